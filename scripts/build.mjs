@@ -1,0 +1,56 @@
+// Builds the workbench, the classroom timer and the service into dist/, but only when a source has changed since.
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+
+const SOURCES = ['src', 'hush-grove', 'public', 'index.html', 'package-lock.json'];
+const CONFIGS = ['vite.config.ts', 'vite.service.config.ts', 'hush-grove/vite.config.ts'];
+const STAMP = 'dist/built-from';
+const COMPRESSIBLE = /\.(js|css|html|svg|json|txt|xml)$/;
+
+async function filesBelow(path) {
+  if (!existsSync(path)) return [];
+  const entries = await readdir(path, { recursive: true, withFileTypes: true }).catch(() => null);
+  return entries
+    ? entries.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name))
+    : [path];
+}
+
+async function fingerprint() {
+  const hash = createHash('sha1');
+  const files = (await Promise.all([...SOURCES, ...CONFIGS].map(filesBelow))).flat();
+  const shipped = files.filter((file) => !/\.test\.tsx?$/.test(file)).sort();
+  const contents = await Promise.all(shipped.map(async (file) => [file, '\0', await readFile(file)]));
+  for (const part of contents.flat()) hash.update(part);
+  return hash.digest('hex');
+}
+
+/** The service sends these instead of compressing at every request. */
+async function compress(folder) {
+  const brotli = (text) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 10 } });
+  const files = (await filesBelow(folder)).filter((file) => COMPRESSIBLE.test(file));
+  await Promise.all(
+    files.map(async (file) => {
+      const text = await readFile(file);
+      if (text.length < 1000) return;
+      await writeFile(`${file}.br`, await brotli(text));
+      await writeFile(`${file}.gz`, await promisify(gzip)(text, { level: 9 }));
+    }),
+  );
+}
+
+export async function buildIfChanged() {
+  const now = await fingerprint();
+  const before = await readFile(STAMP, 'utf8').catch(() => '');
+  if (before === now) return;
+  const { build } = await import('vite');
+  await Promise.all(CONFIGS.map((configFile) => build({ configFile, logLevel: 'error' })));
+  await Promise.all(['dist/workbench', 'dist/hush-grove'].map(compress));
+  await mkdir('dist', { recursive: true });
+  await writeFile(STAMP, now);
+}
+
+if (process.argv[1] === import.meta.filename) await buildIfChanged();
