@@ -1,0 +1,4 @@
+import type { Api } from './endpoint.ts';
+
+/** Every area with a service side; each declares its endpoints. */
+export const areas: ((api: Api) => void)[] = [];

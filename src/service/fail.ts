@@ -1,0 +1,17 @@
+/** A refusal meant for people: the message is Chinese and shown as it is. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly code: string;
+  readonly details: unknown;
+
+  constructor(status: number, code: string, message: string, details?: unknown) {
+    super(message);
+    this.status = status;
+    this.code = code;
+    this.details = details;
+  }
+}
+
+export function fail(status: number, code: string, message: string, details?: unknown): never {
+  throw new Refusal(status, code, message, details);
+}

@@ -1,0 +1,18 @@
+import { resolve } from 'node:path';
+
+export interface Settings {
+  port: number;
+  host: string;
+  dataDir: string;
+  /** A PostgreSQL server; without it the service starts its own engine in the data folder. */
+  databaseUrl: string | undefined;
+}
+
+export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
+  return {
+    port: Number(environment.PORT || 4173),
+    host: environment.HOST || '127.0.0.1',
+    dataDir: resolve(environment.DATA_DIR || 'data'),
+    databaseUrl: environment.DATABASE_URL || undefined,
+  };
+}
