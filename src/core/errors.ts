@@ -1,0 +1,74 @@
+import { isRecord } from './is-record.ts';
+import type { DataMode } from './transport.ts';
+
+export interface ApiErrorInfo {
+  code: string | null;
+  message: string;
+  requestId: string | null;
+  details: unknown;
+}
+
+/** The service answered with a failure. */
+export class KelvoApiError extends Error {
+  override readonly name = 'KelvoApiError';
+  readonly status: number;
+  readonly code: string | null;
+  readonly requestId: string | null;
+  readonly details: unknown;
+
+  constructor(info: ApiErrorInfo, status: number) {
+    super(info.message);
+    this.status = status;
+    this.code = info.code;
+    this.requestId = info.requestId;
+    this.details = info.details;
+  }
+}
+
+/** A write was refused before it was sent: the page shown may not write, or nobody is signed in. */
+export class PreviewWriteBlockedError extends Error {
+  override readonly name = 'PreviewWriteBlockedError';
+  readonly method: string;
+  readonly path: string;
+  readonly dataMode: DataMode;
+
+  constructor(method: string, path: string, dataMode: DataMode) {
+    super(`${dataMode} 页面禁止执行 ${method} 写请求`);
+    this.method = method;
+    this.path = path;
+    this.dataMode = dataMode;
+  }
+}
+
+/** An answer was asked for under an account, role or session that is no longer the selected one. */
+export class AccountContextChangedError extends Error {
+  override readonly name = 'AccountContextChangedError';
+
+  constructor() {
+    super('账号上下文已变化，已忽略过期响应');
+  }
+}
+
+function nonEmptyText(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}
+
+/** Reads the error part of a failed answer. `body` is its parsed JSON, or nothing. */
+export function parseErrorEnvelope(response: Response, body: unknown, fallbackMessage: string): ApiErrorInfo {
+  const bodyError = isRecord(body) ? body.error : undefined;
+  const error = isRecord(bodyError) ? bodyError : {};
+  return {
+    code: nonEmptyText(error.code),
+    message: nonEmptyText(error.message) ?? nonEmptyText(bodyError) ?? fallbackMessage,
+    requestId: typeof error.requestId === 'string' ? error.requestId : response.headers.get('X-Request-Id'),
+    details: error.details ?? null,
+  };
+}
+
+export function throwApiError(response: Response, body: unknown, fallbackMessage: string): never {
+  throw new KelvoApiError(parseErrorEnvelope(response, body, fallbackMessage), response.status);
+}
+
+export function isAbortError(error: unknown): boolean {
+  return isRecord(error) && error.name === 'AbortError';
+}

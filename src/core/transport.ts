@@ -1,0 +1,196 @@
+import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
+import { answerGuestRead, isGuestPreview, requestGuestLogin } from './guest-preview.ts';
+import { isRecord } from './is-record.ts';
+import { randomUuid } from './random-uuid.ts';
+import { reportApiError } from './report-api-error.ts';
+import {
+  getSelectedAccountId,
+  getSelectedRoleContextId,
+  isRequestContextCurrent,
+  isSessionKeyCurrent,
+  readRequestContext,
+} from './request-context.ts';
+
+/** Whether the page shown may write: only `LIVE` may. */
+export type DataMode = 'LIVE' | 'PREVIEW' | 'PLACEHOLDER';
+
+export interface ContextScope {
+  accountId: string;
+  roleContextId: string | null;
+}
+
+type RequestTarget = string | URL | Request;
+
+const ACCOUNT_HEADER = 'X-Kelvo-Account-Context';
+const ROLE_HEADER = 'X-Kelvo-Role-Context';
+
+export const ACCOUNT_UNAVAILABLE_EVENT = 'kelvo:account-unavailable';
+
+/** A development build with the demo switch: it runs without a service. */
+export const isDemoBuild = import.meta.env?.DEV === true && import.meta.env.VITE_DEMO_MODE === '1';
+
+let resolveDataMode: (pagePath: string) => DataMode = () => 'LIVE';
+let pageBase = '/';
+
+/** The route table tells here, once at start, which pages may write. */
+export function registerRouteStatusResolver(resolver: (pagePath: string) => DataMode, basePath = '/'): void {
+  resolveDataMode = resolver;
+  pageBase = `/${basePath}`.replace(/\/+/g, '/').replace(/\/$/, '') || '/';
+}
+
+function pathBelowBase(pathname: string): string {
+  if (pageBase === '/') return pathname || '/';
+  if (pathname === pageBase) return '/';
+  return pathname.startsWith(`${pageBase}/`) ? pathname.slice(pageBase.length) : pathname;
+}
+
+export function currentDataMode(): DataMode {
+  if (typeof location === 'undefined') return 'LIVE';
+  if (isDemoBuild && new URLSearchParams(location.search).get('preview') === '1') return 'PREVIEW';
+  return resolveDataMode(pathBelowBase(location.pathname));
+}
+
+/** Looks at the page shown, never at the address requested. */
+export function assertWriteAllowed(path: string, method = 'GET', mode: DataMode = currentDataMode()): void {
+  const verb = method.toUpperCase();
+  if (verb === 'GET' || verb === 'HEAD' || verb === 'OPTIONS') return;
+  if (isGuestPreview()) {
+    requestGuestLogin();
+    throw new PreviewWriteBlockedError(verb, path, 'PREVIEW');
+  }
+  if (mode !== 'LIVE') throw new PreviewWriteBlockedError(verb, path, mode);
+}
+
+export function contextHeaders(): Record<string, string> {
+  const accountId = getSelectedAccountId();
+  const roleContextId = getSelectedRoleContextId();
+  return {
+    ...(accountId && { [ACCOUNT_HEADER]: accountId }),
+    ...(roleContextId && { [ROLE_HEADER]: roleContextId }),
+  };
+}
+
+/** The headers of an explicit scope, or those of the selection. A scope without role sends an empty role. */
+export function scopeContextHeaders(scope?: ContextScope): Record<string, string> {
+  return scope ? { [ACCOUNT_HEADER]: scope.accountId, [ROLE_HEADER]: scope.roleContextId ?? '' } : contextHeaders();
+}
+
+function targetPath(target: RequestTarget): string {
+  if (typeof target === 'string') return target;
+  return target instanceof URL ? target.pathname : target.url;
+}
+
+const REQUEST_ID = /^req_[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
+
+function requestHeaders(target: RequestTarget, init: RequestInit): Headers {
+  const headers = new Headers(target instanceof Request ? target.headers : undefined);
+  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+  if (!REQUEST_ID.test(headers.get('X-Request-Id') ?? '')) headers.set('X-Request-Id', `req_${randomUuid()}`);
+  for (const [name, value] of Object.entries(contextHeaders())) {
+    if (!headers.has(name)) headers.set(name, value);
+  }
+  return headers;
+}
+
+interface TransportOptions {
+  /** The request probes an account that is not selected yet: only a new session makes its answer stale. */
+  accountContextCandidate?: boolean;
+}
+
+/**
+ * The guarded fetch: refuses writes where none are allowed, answers guests locally, names the selected
+ * account and role, and throws away an answer that arrives after they changed.
+ */
+export async function apiFetch(
+  target: RequestTarget,
+  init: RequestInit = {},
+  { accountContextCandidate = false }: TransportOptions = {},
+): Promise<Response> {
+  const path = targetPath(target);
+  assertWriteAllowed(path, init.method ?? (target instanceof Request ? target.method : 'GET'));
+  if (isGuestPreview()) return answerGuestRead(path);
+
+  const headers = requestHeaders(target, init);
+  const snapshot = readRequestContext();
+  const isCurrent = accountContextCandidate
+    ? () => isSessionKeyCurrent(snapshot.sessionKey)
+    : () => isRequestContextCurrent(snapshot);
+  const assertCurrent = () => {
+    if (!isCurrent()) throw new AccountContextChangedError();
+  };
+
+  const response = await fetch(target, { ...init, headers });
+  assertCurrent();
+  const concernsSelection = !accountContextCandidate && headers.get(ACCOUNT_HEADER) === snapshot.accountId;
+  if (response.status === 403 && concernsSelection) void announceUnavailableAccount(response.clone(), isCurrent);
+  return guardBody(response, assertCurrent);
+}
+
+/** The session gate starts again when the service no longer knows the selected account. */
+async function announceUnavailableAccount(response: Response, isCurrent: () => boolean): Promise<void> {
+  const body: unknown = await response.json().catch(() => null);
+  const error = isRecord(body) ? body.error : null;
+  if (typeof window === 'undefined' || !isRecord(error) || error.code !== 'ACCOUNT_UNAVAILABLE' || !isCurrent()) return;
+  window.dispatchEvent(new Event(ACCOUNT_UNAVAILABLE_EVENT));
+}
+
+const BODY_READERS = new Set<unknown>(['arrayBuffer', 'blob', 'formData', 'json', 'text']);
+
+/** The same answer, but a body that was read after the selection changed is thrown away. */
+function guardBody(response: Response, assertCurrent: () => void): Response {
+  return new Proxy(response, {
+    get(answer, name) {
+      // Members of a platform object answer only to the object itself, not to its proxy.
+      const member: unknown = Reflect.get(answer, name, answer);
+      if (typeof member !== 'function') return member;
+      if (name === 'clone') return () => guardBody(answer.clone(), assertCurrent);
+      if (!BODY_READERS.has(name)) return member.bind(answer);
+      return async () => {
+        const body: unknown = await member.call(answer);
+        assertCurrent();
+        return body;
+      };
+    },
+  });
+}
+
+/** The platform's fetch, for the few calls that must work on every page and without a session. */
+export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
+  return fetch(target, init);
+}
+
+export function readJson(response: Response): Promise<unknown> {
+  return response.json().catch((error: unknown) => {
+    if (error instanceof SyntaxError) return undefined;
+    throw error;
+  });
+}
+
+/**
+ * A client of one area: JSON in, the answer's `data` out. Failures are shown here, once, and thrown on:
+ * a page never shows them as a toast again. `fallbackMessage` stands in when the service gives none.
+ */
+export function createDataClient(fallbackMessage: string) {
+  const request = createDataClientWithResponse(fallbackMessage);
+  return async (target: RequestTarget, init?: RequestInit): Promise<unknown> => (await request(target, init)).data;
+}
+
+/** The same, with the answer beside the data, for callers that read its headers. */
+export function createDataClientWithResponse(fallbackMessage: string) {
+  return async (target: RequestTarget, init: RequestInit = {}): Promise<{ data: unknown; response: Response }> => {
+    try {
+      const headers = new Headers({ Accept: 'application/json' });
+      // Files and forms bring a type of their own.
+      if (typeof init.body === 'string') headers.set('Content-Type', 'application/json');
+      for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+
+      const response = await apiFetch(target, { credentials: 'include', cache: 'no-store', ...init, headers });
+      const body = await readJson(response);
+      if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
+      return { data: body.data, response };
+    } catch (error) {
+      if (!isAbortError(error)) reportApiError(error);
+      throw error;
+    }
+  };
+}

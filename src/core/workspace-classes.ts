@@ -1,0 +1,130 @@
+import { demoClasses } from './demo-class.ts';
+import { isDemoData } from './guest-preview.ts';
+import { isRecord } from './is-record.ts';
+import { readRequestContext } from './request-context.ts';
+import { apiFetch, type ContextScope, readJson, scopeContextHeaders } from './transport.ts';
+
+export type ClassGroupType = 'CLASS' | 'CLUB';
+
+export interface ClassRecord {
+  id: string;
+  code: string | null;
+  name: string;
+  status: string;
+  type: ClassGroupType;
+  version: number;
+  studentCount: number;
+  archivedStudentCount: number | null;
+  assignedRole: string | null;
+}
+
+export type ClassListResult =
+  | { kind: 'ready'; classes: ClassRecord[] }
+  | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string };
+
+export const CLASS_LIST_CACHE_TTL_MS = 15_000;
+
+const classListResultCache = new Map<string, { arrivedAt: number; result: ClassListResult }>();
+const classListInFlight = new Map<string, Promise<ClassListResult>>();
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+const finite = (value: unknown): number | null => (Number.isFinite(Number(value)) ? Number(value) : null);
+
+/** A row without id or name is no class. Counts may come as text. */
+export function normalizeClassRecord(row: unknown): ClassRecord | null {
+  if (!isRecord(row) || typeof row.id !== 'string' || typeof row.name !== 'string') return null;
+  const version = Number(row.version);
+  return {
+    id: row.id,
+    code: textOrNull(row.code),
+    name: row.name,
+    status: textOrNull(row.status) ?? 'ACTIVE',
+    type: row.type === 'CLUB' ? 'CLUB' : 'CLASS',
+    version: Number.isSafeInteger(version) && version > 0 ? version : 1,
+    studentCount: finite(row.student_count) ?? 0,
+    archivedStudentCount: row.archived_student_count == null ? null : finite(row.archived_student_count),
+    assignedRole: textOrNull(row.assigned_role),
+  };
+}
+
+export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<ClassListResult> {
+  try {
+    const response = await apiFetch(
+      '/api/kelvo/v1/roster/classes',
+      {
+        method: 'GET',
+        credentials: 'include',
+        cache: 'no-store',
+        headers: { Accept: 'application/json', ...scopeContextHeaders(scope) },
+      },
+      { accountContextCandidate: scope !== undefined },
+    );
+    const body = await readJson(response);
+    const answer = isRecord(body) ? body : {};
+    if (!response.ok || answer.ok !== true || !Array.isArray(answer.data)) {
+      const error = isRecord(answer.error) ? answer.error : {};
+      return {
+        kind: 'unavailable',
+        message: textOrNull(error.message) || '暂时无法读取班级数据',
+        httpStatus: response.status,
+        ...(typeof error.code === 'string' && { code: error.code }),
+      };
+    }
+    return { kind: 'ready', classes: answer.data.flatMap((row) => normalizeClassRecord(row) ?? []) };
+  } catch (error) {
+    return { kind: 'unavailable', message: error instanceof Error ? error.message : '暂时无法连接班级服务' };
+  }
+}
+
+function cacheKey(scope?: ContextScope): string {
+  const headers = scopeContextHeaders(scope);
+  return JSON.stringify([
+    readRequestContext().sessionKey,
+    headers['X-Kelvo-Account-Context'] ?? null,
+    headers['X-Kelvo-Role-Context'] ?? null,
+  ]);
+}
+
+/**
+ * The classes of the selection, or of the scope given. Screens that ask at the same time share one read,
+ * and its result serves for 15 seconds. An abort frees only its caller.
+ */
+export async function listWorkspaceClasses(signal?: AbortSignal, scope?: ContextScope): Promise<ClassListResult> {
+  if (isDemoData()) return { kind: 'ready', classes: demoClasses() };
+
+  const key = cacheKey(scope);
+  const cached = classListResultCache.get(key);
+  if (cached && Date.now() - cached.arrivedAt < CLASS_LIST_CACHE_TTL_MS) {
+    return withAbortSignal(Promise.resolve(cached.result), signal);
+  }
+  return withAbortSignal(classListInFlight.get(key) ?? startRead(key, scope), signal);
+}
+
+function startRead(key: string, scope?: ContextScope): Promise<ClassListResult> {
+  const read = fetchWorkspaceClasses(scope).then((result) => {
+    // After `clearClassListCache` this read is an old one: it may not know the class just created.
+    if (classListInFlight.get(key) === read) {
+      classListInFlight.delete(key);
+      if (result.kind === 'ready') classListResultCache.set(key, { arrivedAt: Date.now(), result });
+    }
+    return result;
+  });
+  classListInFlight.set(key, read);
+  return read;
+}
+
+/** After each write to the roster, so that the next call sees it. */
+export function clearClassListCache(): void {
+  classListResultCache.clear();
+  classListInFlight.clear();
+}
+
+export function withAbortSignal<Result>(pending: Promise<Result>, signal?: AbortSignal): Promise<Result> {
+  if (!signal) return pending;
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(new DOMException('Aborted', 'AbortError'));
+    if (signal.aborted) return abort();
+    signal.addEventListener('abort', abort, { once: true });
+    pending.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
+  });
+}
