@@ -1,0 +1,43 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { reloadWithAssetRefresh, reportClientError } from '#core/telemetry/client-errors.ts';
+import { Button } from './Button.tsx';
+import { StatusPanel } from './StatusPanel.tsx';
+import { Yabao } from './Yabao.tsx';
+
+type Props = { title?: string; description?: string; children: ReactNode };
+
+/** Shows a failure panel in place of a screen that broke, until the page is reloaded. */
+export class ErrorBoundary extends Component<Props, { failed: boolean }> {
+  override state = { failed: false };
+
+  static getDerivedStateFromError() {
+    return { failed: true };
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    console.error('页面渲染出现未处理的异常', error, componentStack);
+    reloadWithAssetRefresh(error);
+    reportClientError({
+      message: error instanceof Error ? error.message : error == null ? '渲染异常' : String(error),
+      stack: error instanceof Error ? error.stack : undefined,
+      componentStack: componentStack ?? undefined,
+    });
+  }
+
+  override render() {
+    if (!this.state.failed) return this.props.children;
+    return (
+      <div className="grid min-h-80 place-items-center p-4">
+        <StatusPanel
+          tone="error"
+          illustration={<Yabao mood="worry" />}
+          title={this.props.title ?? '页面出现异常'}
+          description={
+            this.props.description ?? '刚才的渲染出现了未处理的错误；已保存的数据不受影响，重新加载即可恢复。'
+          }
+          action={<Button onClick={() => window.location.reload()}>重新加载</Button>}
+        />
+      </div>
+    );
+  }
+}

@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { classNames } from './class-names.ts';
+
+export type PageHeaderProps = { title: ReactNode; description?: ReactNode; actions?: ReactNode };
+
+export function PageHeader({ title, description, actions }: PageHeaderProps) {
+  return (
+    <header className="mb-5 flex flex-wrap items-end justify-between gap-x-6 gap-y-3 max-md:my-4 max-md:px-4">
+      <div className="min-w-0">
+        <h1 className="font-semibold text-ink text-page">{title}</h1>
+        {description ? <p className="mt-0.5 max-w-[38em] text-small">{description}</p> : null}
+      </div>
+      {actions ? <div className="ml-auto flex flex-wrap justify-end gap-2">{actions}</div> : null}
+    </header>
+  );
+}
+
+export type PageShellProps = {
+  title?: ReactNode;
+  description?: ReactNode;
+  /** In place of the header made of title and description, as a PageHeader with actions. */
+  header?: ReactNode;
+  /** Pickers of what the page is about: class, term, date. */
+  scope?: ReactNode;
+  viewSwitcher?: ReactNode;
+  actions?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+};
+
+/** The frame of every page. The desktop layout finds its regions by their data attributes. */
+export function PageShell({
+  title,
+  description,
+  header,
+  scope,
+  viewSwitcher,
+  actions,
+  className,
+  children,
+}: PageShellProps) {
+  return (
+    <div data-desktop-page-shell data-desktop-page-surface className={classNames('min-w-0', className)}>
+      {header ?? <PageHeader title={title} description={description} />}
+      {scope ? (
+        <section
+          aria-label="页面范围"
+          className="mb-4 flex flex-wrap items-end gap-3 rounded-sheet border border-line bg-sheet px-5 py-4 max-md:mb-2 max-md:rounded-none max-md:border-x-0 max-md:px-4 max-md:py-2"
+        >
+          {scope}
+        </section>
+      ) : null}
+      {viewSwitcher ? (
+        <section aria-label="页面视图" className="mb-4 max-md:mb-2 max-md:px-4">
+          {viewSwitcher}
+        </section>
+      ) : null}
+      <div data-desktop-page-content className="flex min-w-0 flex-col gap-4 max-md:gap-2">
+        {children}
+      </div>
+      {actions ? (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
+        <footer
+          data-desktop-page-actions
+          role="group"
+          aria-label="页面操作"
+          className="mt-4 flex flex-wrap justify-end gap-2 border-line border-t pt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-20 max-md:m-0 max-md:flex-nowrap max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:last:*:flex-1"
+        >
+          {actions}
+        </footer>
+      ) : null}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { classNames } from './class-names.ts';
+
+/** One subject on one white sheet. On phones it runs from edge to edge. */
+export function Sheet({ className, ...rest }: ComponentProps<'section'>) {
+  return (
+    <section
+      {...rest}
+      className={classNames(
+        'min-w-0 rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+        className,
+      )}
+    />
+  );
+}
+
+/** The sheet's first line: heading, a kicker above it, a count beside it, actions (children) at the right. */
+export function SheetHead({
+  title,
+  kicker,
+  count,
+  children,
+}: {
+  title: ReactNode;
+  kicker?: ReactNode;
+  count?: ReactNode;
+  children?: ReactNode;
+}) {
+  return (
+    <header className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-2 px-5 py-2.5 max-md:px-4">
+      <div className="min-w-0">
+        {kicker ? <p className="text-ink-3 text-note">{kicker}</p> : null}
+        <h2 className="font-semibold text-ink text-lead">{title}</h2>
+      </div>
+      {count ? <span className="text-ink-3 text-note">{count}</span> : null}
+      {children ? <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{children}</div> : null}
+    </header>
+  );
+}
+
+/** A part of a sheet, set off from the one before by a line. */
+export function SheetPart({ className, ...rest }: ComponentProps<'div'>) {
+  return <div {...rest} className={classNames('border-line border-t px-5 py-4 max-md:px-4', className)} />;
+}

@@ -1,0 +1,10 @@
+import { classNames } from './class-names.ts';
+
+/** The turning ring; it takes the colour and, unless told otherwise, the size of an icon. */
+export function Spinner({ className = 'size-4' }: { className?: string }) {
+  return (
+    <svg viewBox="0 0 24 24" fill="none" aria-hidden="true" className={classNames('shrink-0 animate-spin', className)}>
+      <path d="M12 3a9 9 0 1 0 9 9" stroke="currentColor" strokeWidth="2" strokeLinecap="round" />
+    </svg>
+  );
+}
