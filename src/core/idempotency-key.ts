@@ -1,4 +1,4 @@
-import { randomUuid } from './random-uuid.ts';
+import { randomUuidV4 } from './random-uuid.ts';
 
 /**
  * Keeps one key for one write: tried again with the same body it is the same write, and the service does it
@@ -8,7 +8,7 @@ export function createIdempotencyKeeper(prefix = '') {
   let kept: { body: string; key: string } | null = null;
   return {
     keyFor(body: string): string {
-      if (kept?.body !== body) kept = { body, key: `${prefix}${randomUuid()}` };
+      if (kept?.body !== body) kept = { body, key: `${prefix}${randomUuidV4()}` };
       return kept.key;
     },
     forget(): void {

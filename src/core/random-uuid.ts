@@ -1,5 +1,5 @@
 /** A version-4 UUID. Browsers offer `crypto.randomUUID` on https and localhost only; schools also use plain http. */
-export function randomUuid(): string {
+export function randomUuidV4(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40;

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { randomUuid } from './random-uuid.ts';
+import { randomUuidV4 } from './random-uuid.ts';
 
 /**
  * Which account, role and class this browser tab works in. Every change of account or role raises the
@@ -176,7 +176,7 @@ export function claimContextOwner(ownerId: string): boolean {
     forgetWorkspaceHint(storage);
   }
   storage.setItem(OWNER_KEY, ownerId);
-  storage.setItem(SESSION_KEY, randomUuid());
+  storage.setItem(SESSION_KEY, randomUuidV4());
   bumpGeneration(storage);
   if (changed) announce(ACCOUNT_EVENT, ROLE_EVENT, CLASS_EVENT);
   else announce(ACCOUNT_EVENT);

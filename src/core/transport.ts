@@ -1,7 +1,7 @@
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { answerGuestRead, isGuestPreview, requestGuestLogin } from './guest-preview.ts';
 import { isRecord } from './is-record.ts';
-import { randomUuid } from './random-uuid.ts';
+import { randomUuidV4 } from './random-uuid.ts';
 import { reportApiError } from './report-api-error.ts';
 import {
   getSelectedAccountId,
@@ -85,7 +85,7 @@ const REQUEST_ID = /^req_[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-
 function requestHeaders(target: RequestTarget, init: RequestInit): Headers {
   const headers = new Headers(target instanceof Request ? target.headers : undefined);
   for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
-  if (!REQUEST_ID.test(headers.get('X-Request-Id') ?? '')) headers.set('X-Request-Id', `req_${randomUuid()}`);
+  if (!REQUEST_ID.test(headers.get('X-Request-Id') ?? '')) headers.set('X-Request-Id', `req_${randomUuidV4()}`);
   for (const [name, value] of Object.entries(contextHeaders())) {
     if (!headers.has(name)) headers.set(name, value);
   }

@@ -1,0 +1,48 @@
+import { createContext, useContext } from 'react';
+import type { BusinessAccount } from '#core/accounts.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { SchoolContext } from './school-context.ts';
+
+/** The signed-in user as the service gives it; further fields pass through. */
+export interface SessionUser {
+  id: number;
+  email: string;
+  /** The owner key of what this browser keeps for the user; without it the decimal `id`. */
+  publicId?: string;
+  accountLabel?: string;
+  publicCode: string | null;
+  gender: string | null;
+  displayName?: string | null;
+  avatarUrl?: string | null;
+  defaultSubject?: string | null;
+  profileVersion?: number;
+}
+
+export interface SessionContextValue {
+  /** Absent for guests, in demo builds and on single-sign-on pages. */
+  session?: SessionUser;
+  /** A demo build. Not the same as guest preview. */
+  preview: boolean;
+  schoolContext?: SchoolContext;
+  availableAccounts: readonly BusinessAccount[];
+  initialClasses?: readonly ClassRecord[];
+  initialClassesAccountId?: string;
+  updateSessionProfile: (profile: Partial<SessionUser>) => void;
+  refreshSession: () => Promise<void>;
+}
+
+export const SessionContext = createContext<SessionContextValue>({
+  preview: false,
+  availableAccounts: [],
+  updateSessionProfile: () => {},
+  refreshSession: async () => {},
+});
+
+export function useSession(): SessionContextValue {
+  return useContext(SessionContext);
+}
+
+/** Names the user in everything that a browser keeps per person. */
+export function sessionOwnerId(user: Pick<SessionUser, 'id' | 'publicId'>): string {
+  return user.publicId || String(user.id);
+}

@@ -1,0 +1,117 @@
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { apiFetch } from '#core/transport.ts';
+
+export interface ClientError {
+  message: string;
+  stack?: string;
+  componentStack?: string;
+  /** Where it happened; the page shown when absent. */
+  route?: string;
+  [extra: string]: unknown;
+}
+
+const SEND_DELAY_MS = 2_000;
+const MAX_QUEUED = 20;
+const RELOAD_WINDOW_MS = 30_000;
+
+let queue: ClientError[] = [];
+const seenSinceLastSend = new Set<string>();
+
+/** Tells the service of an error, soon and at most once per batch. Never throws. */
+export function reportClientError(event: ClientError): void {
+  try {
+    const key = `${event.route ?? ''}|${event.message.slice(0, 120)}`;
+    if (seenSinceLastSend.has(key)) return;
+    seenSinceLastSend.add(key);
+    if (queue.length >= MAX_QUEUED) queue.shift();
+    queue.push({ route: location.pathname, browser: browserFamily(navigator.userAgent), ...event });
+    if (queue.length === 1) setTimeout(sendQueue, SEND_DELAY_MS);
+  } catch {
+    // Telling of an error must not become one.
+  }
+}
+
+function sendQueue(): void {
+  const events = queue;
+  queue = [];
+  seenSinceLastSend.clear();
+  if (isGuestPreview()) return; // the refused write would open the login dialog
+  apiFetch('/api/kelvo/v1/telemetry/errors', {
+    method: 'POST',
+    credentials: 'include',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ events }),
+  }).catch(() => {});
+}
+
+export function browserFamily(userAgent: string): string {
+  const names = (part: string) => userAgent.includes(part);
+  if (names('Chrome') && !names('Edg')) return 'chrome';
+  if (names('Safari') && !names('Chrome')) return 'safari';
+  if (names('Edg')) return 'edge';
+  return names('Firefox') ? 'firefox' : 'other';
+}
+
+export function errorTelemetryPayload(error: unknown, extra: Partial<ClientError> = {}): ClientError {
+  return error instanceof Error
+    ? { message: error.message, stack: error.stack, ...extra }
+    : { message: error == null ? 'unknown error' : String(error), ...extra };
+}
+
+/** What browsers say when a page's module is gone: after a release, an old page asks for files that no longer exist. */
+const MODULE_LOAD_PHRASES = [
+  'Failed to fetch dynamically imported module',
+  'Importing a module script failed',
+  'Loading chunk',
+  'ChunkLoadError',
+];
+const MODULE_FILE = /(^|\/)assets\/[^/?#]+\.js([?#\s]|$)/i;
+
+let reloadAdviceShown = false;
+
+function describe(error: unknown): string {
+  if (error instanceof Error) return `${error.name}: ${error.message}`;
+  if (isRecord(error)) return [error.name, error.message].filter((part) => typeof part === 'string').join(': ');
+  return String(error ?? '');
+}
+
+function wasReloadedJustNow(key: string): boolean {
+  const reloadedAt = Number(sessionStorage.getItem(key));
+  return reloadedAt > 0 && Number.isFinite(reloadedAt) && Date.now() - reloadedAt < RELOAD_WINDOW_MS;
+}
+
+/** For the window's handlers: reloads the page, once in 30 seconds, when the error is a failed module load. */
+export function reloadOnModuleLoadFailure(error: unknown, details: { message?: string; url?: string } = {}): boolean {
+  const subject = `${describe(error)} ${details.message ?? ''} ${details.url ?? ''}`;
+  const named = MODULE_LOAD_PHRASES.some((phrase) => subject.toLowerCase().includes(phrase.toLowerCase()));
+  if (!named && !MODULE_FILE.test(subject)) return false;
+  try {
+    if (!wasReloadedJustNow('kv-chunk-reload')) {
+      sessionStorage.setItem('kv-chunk-reload', String(Date.now()));
+      location.reload();
+    } else if (!reloadAdviceShown) {
+      reloadAdviceShown = true;
+      alert('页面已更新，请手动刷新');
+    }
+  } catch {
+    // Without storage a reload could repeat for ever.
+  }
+  return true;
+}
+
+/** For the error boundary: the same, past any cache. */
+export function reloadWithAssetRefresh(error: unknown): void {
+  const message = error instanceof Error ? error.message : String(error ?? '');
+  if (!MODULE_LOAD_PHRASES.some((phrase) => message.includes(phrase))) return;
+  try {
+    if (wasReloadedJustNow('kelvo:stale-chunk-reload-at')) return;
+    const now = String(Date.now());
+    sessionStorage.setItem('kelvo:stale-chunk-reload-at', now);
+    const address = new URL(location.href);
+    address.searchParams.set('_asset_refresh', now);
+    location.replace(address.href);
+  } catch {
+    // The boundary's own panel offers the reload.
+  }
+}

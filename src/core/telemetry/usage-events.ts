@@ -1,0 +1,100 @@
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { apiFetch, isDemoBuild } from '#core/transport.ts';
+
+interface UsageEvent {
+  eventName: string;
+  result: 'SUCCESS' | 'FAILURE' | null;
+  route: string | null;
+  eventId: string;
+  schemaVersion: 1;
+  clientSurface: 'teacher_web';
+  clientOccurredAt: string;
+  [extra: string]: unknown;
+}
+
+const PATH = '/api/kelvo/v1/platform/usage-events';
+const MAX_QUEUED = 50;
+const SEND_DELAY_MS = 5_000;
+const RETRY_DELAY_MS = 15_000;
+
+let queue: UsageEvent[] = [];
+let sendTimer: ReturnType<typeof setTimeout> | undefined;
+
+function newId(): string {
+  if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
+  return `web-${Date.now()}-${Math.random().toString(36).slice(2, 14)}`;
+}
+
+function record(eventName: string, result: UsageEvent['result'], extra: Record<string, unknown> = {}): void {
+  if (isDemoBuild || queue.length >= MAX_QUEUED) return;
+  queue.push({
+    eventName,
+    result,
+    route: location.pathname || null,
+    eventId: newId(),
+    schemaVersion: 1,
+    clientSurface: 'teacher_web',
+    clientOccurredAt: new Date().toISOString(),
+    ...extra,
+  });
+  sendTimer ??= setTimeout(() => void sendBatch(takeQueue()), SEND_DELAY_MS);
+}
+
+function takeQueue(): UsageEvent[] {
+  clearTimeout(sendTimer);
+  sendTimer = undefined;
+  const batch = queue;
+  queue = [];
+  return batch;
+}
+
+async function sendBatch(events: UsageEvent[], isRetry = false): Promise<void> {
+  // A guest's write would be refused and open the login dialog.
+  if (events.length === 0 || isGuestPreview()) return;
+  try {
+    await apiFetch(PATH, {
+      method: 'POST',
+      credentials: 'include',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ events }),
+    });
+  } catch {
+    if (!isRetry) setTimeout(() => void sendBatch(events, true), RETRY_DELAY_MS);
+  }
+}
+
+/** Records what a teacher did. A name that ends in "_failed" is a failure. Never throws. */
+export function trackUsage(eventName: string, extra?: Record<string, unknown>): void {
+  try {
+    record(eventName, eventName.endsWith('_failed') ? 'FAILURE' : 'SUCCESS', extra);
+  } catch {
+    // Counting must not disturb the work.
+  }
+}
+
+/** Records that the action of this name failed. Never throws. */
+export function trackUsageFailure(eventName: string): void {
+  try {
+    record(eventName, 'FAILURE', { attemptId: newId() });
+  } catch {
+    // Counting must not disturb the work.
+  }
+}
+
+export function trackPageView(route?: string): void {
+  try {
+    record('page_view', null, route === undefined ? {} : { route });
+  } catch {
+    // Counting must not disturb the work.
+  }
+}
+
+/** Once at start: what is still queued leaves with the page. */
+export function flushUsageEventsOnPageHide(): void {
+  window.addEventListener('pagehide', () => {
+    const events = takeQueue();
+    if (events.length === 0) return;
+    const body = new Blob([JSON.stringify({ events })], { type: 'application/json' });
+    if (!navigator.sendBeacon?.(PATH, body)) void sendBatch(events);
+  });
+}
