@@ -1,0 +1,23 @@
+/** What will stand on a page that isn't there yet, by route id. */
+export const routePreviewNotes: Record<string, string> = {
+  'class.groups': '分组、座位与课堂协作会复用同一个班级成员名册。',
+  'growth.evaluate': '快速评价将调用成长领域唯一的行为与积分写入服务。',
+  'growth.badges': '徽章和荣誉将基于真实成长记录生成，当前不写入业务数据。',
+  'growth.portfolio': '成长档案将聚合行为、任务、成绩和项目成果，不复制源数据。',
+  'growth.reports': '成长报告将从成长档案生成教师、学生和家长视图。',
+  'tasks.registrations': '活动报名将作为任务的一种收集方式接入。',
+  'tasks.collections': '信息收集将复用任务发布、提交和提醒流程。',
+  'tasks.review': '提交批改将读取任务提交记录，不另建一套作业数据。',
+  'projects.clubs': '社团未来作为一种 Space 类型接入成员、任务和成果能力。',
+  'projects.all': '项目空间将承载成员、任务、日志、作品和成果。',
+  'projects.logs': '过程日志将归属于项目空间并保留作者与时间线。',
+  'projects.works': '作品只保存一份，项目、学生档案和报告提供不同视图。',
+  'projects.competitions': '竞赛将串联报名、作品提交、成绩与证书流程。',
+  'projects.outcomes': '成果页将聚合作品、获奖证书和经验总结。',
+  'data.class': '班级看板将读取名册、考勤、任务和成长的权威数据。',
+  'data.students': '学生分析只提供聚合视图，不维护第二份学生数据。',
+  'tools.display': '课堂大屏将组合点名、计时和课堂反馈能力。',
+  'tools.transfer': '课件传递将接入受控文件服务，不在页面保存文件密钥。',
+  'tools.seating': '座位表将复用班级的真实学生名册。',
+  'tools.more': '更多课堂工具将在验证后按注册机制逐项开放。',
+};
