@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { classNames } from './class-names.ts';
+
+/** Figures that belong together: a solid line around, dashed lines inside. Four in a row, or two by two. */
+export function FigureGrid({ columns = 4, children }: { columns?: 2 | 4; children: ReactNode }) {
+  return (
+    <div
+      className={classNames(
+        'grid grid-cols-2 overflow-hidden rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+        columns === 4 && 'lg:grid-cols-4',
+      )}
+    >
+      {children}
+    </div>
+  );
+}
+
+/** One cell. With `to` the whole cell is the link. */
+export function Figure({
+  label,
+  value,
+  unit,
+  icon,
+  to,
+  children,
+}: {
+  label: ReactNode;
+  value: ReactNode;
+  /** Behind the number: "/ 45", "%", "人". */
+  unit?: ReactNode;
+  icon?: ReactNode;
+  to?: string;
+  /** Notes below the number. */
+  children?: ReactNode;
+}) {
+  // The lines at the left and top edges lie under the grid's own edge and are cut off.
+  const cell = '-mt-px -ml-px min-w-0 border-line-strong border-t border-l border-dashed px-4 py-3';
+  const content = (
+    <>
+      <span className="flex items-center gap-1.5 text-ink-2 text-small [&>svg]:size-3.5 [&>svg]:text-ink-3">
+        {icon}
+        {label}
+      </span>
+      <span className="block text-ink">
+        <span className="font-semibold text-figure">{value}</span>
+        {unit ? <span className="ml-1 text-[14px] text-ink-3">{unit}</span> : null}
+      </span>
+      {children ? <span className="block text-ink-3 text-note">{children}</span> : null}
+    </>
+  );
+  if (!to) return <div className={cell}>{content}</div>;
+  return (
+    <Link to={to} className={classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2')}>
+      {content}
+    </Link>
+  );
+}

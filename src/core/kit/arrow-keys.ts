@@ -1,0 +1,7 @@
+/** Where an arrow key leads in a row of `count` options, around both ends; null for any other key. */
+export function arrowTarget(key: string, index: number, count: number): number | null {
+  if (index < 0 || count === 0) return null;
+  if (key === 'ArrowRight' || key === 'ArrowDown') return (index + 1) % count;
+  if (key === 'ArrowLeft' || key === 'ArrowUp') return (index - 1 + count) % count;
+  return null;
+}
