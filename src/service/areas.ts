@@ -1,4 +1,5 @@
+import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import type { Api } from './endpoint.ts';
 
 /** Every area with a service side; each declares its endpoints. */
-export const areas: ((api: Api) => void)[] = [];
+export const areas: ((api: Api) => void)[] = [rosterEndpoints];

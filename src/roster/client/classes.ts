@@ -1,0 +1,84 @@
+import { isDemoData } from '#core/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { readAnswer } from '#core/read-answer.ts';
+import {
+  CLASS_CONTEXT_VERSION,
+  type ClassGroupType,
+  type ClassPatch,
+  type ClassRecycleBinItem,
+  type ClassSpaceContext,
+  classGroupType,
+  classRecycleBin,
+  createdClass,
+  type RecycledClass,
+  type RenamedClass,
+  recycledClass,
+  renamedClass,
+} from '../contract.ts';
+import { ROSTER, rosterRequest, rosterWrite } from './request.ts';
+
+const pathOf = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
+
+/** The id of the new class. */
+export async function createClass(name: string, code: string, groupType?: ClassGroupType): Promise<string> {
+  const body = JSON.stringify({ name, code, groupType });
+  const answer = await rosterRequest(`${ROSTER}/classes`, { method: 'POST', body });
+  return readAnswer(createdClass, answer, '班级创建成功，但未返回班级标识').id;
+}
+
+export async function updateClass(classId: string, patch: ClassPatch): Promise<RenamedClass> {
+  const answer = await rosterWrite('PATCH', pathOf(classId), patch);
+  return readAnswer(renamedClass, answer, '班级已更新，但服务端返回的数据格式无效');
+}
+
+/** Moves a class of a school to the recycle bin. */
+export async function archiveClass(
+  classId: string,
+  body: { expectedVersion: number; reason: string },
+): Promise<RecycledClass> {
+  const answer = await rosterWrite('POST', `${pathOf(classId)}/archive`, body);
+  return readAnswer(recycledClass, answer, '班级已移入回收站，但服务端返回的数据格式无效');
+}
+
+/** Moves a class of a personal account, which knows no roles, to the recycle bin. */
+export async function deletePersonalClass(classId: string, body: { expectedVersion: number }): Promise<RecycledClass> {
+  const noRole = { 'X-Kelvo-Role-Context': '' };
+  const answer = await rosterWrite('POST', `${pathOf(classId)}/delete`, body, noRole);
+  return readAnswer(recycledClass, answer, '个人班级已移入回收站，但服务端返回的数据格式无效');
+}
+
+export async function listClassRecycleBin(signal?: AbortSignal): Promise<ClassRecycleBinItem[]> {
+  const answer = await rosterRequest(`${ROSTER}/classes-recycle-bin`, { signal });
+  return readAnswer(classRecycleBin, answer, '班级回收站返回了无效数据').items;
+}
+
+export async function restoreClass(classId: string, expectedVersion: number): Promise<void> {
+  await rosterWrite('POST', `${pathOf(classId)}/restore`, { expectedVersion });
+}
+
+export async function purgeClass(classId: string, expectedVersion: number): Promise<void> {
+  await rosterWrite('POST', `${pathOf(classId)}/purge`, { expectedVersion });
+}
+
+/** What the present user may do in a class. */
+export async function getClassSpaceContext(classId: string, signal?: AbortSignal): Promise<ClassSpaceContext> {
+  if (isDemoData()) {
+    const { demoClassSpaceContext } = await import('#core/demo-data.ts');
+    const context = demoClassSpaceContext(classId);
+    if (context) return context;
+  }
+  const answer = await rosterRequest(`${pathOf(classId)}/context`, { signal });
+  if (!isContextOf(classId, answer)) throw new Error('班级空间契约格式无效');
+  return answer;
+}
+
+function isContextOf(classId: string, answer: unknown): answer is ClassSpaceContext {
+  if (!isRecord(answer) || answer.contractVersion !== CLASS_CONTEXT_VERSION || !isRecord(answer.space)) return false;
+  const { id, type, authorization } = answer.space;
+  return (
+    id === classId &&
+    classGroupType.safeParse(type).success &&
+    isRecord(authorization) &&
+    Array.isArray(authorization.allowedActions)
+  );
+}

@@ -1,0 +1,53 @@
+import { isAbortError, parseErrorEnvelope } from '#core/errors.ts';
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { reportApiError } from '#core/report-api-error.ts';
+import { apiFetch, readJson } from '#core/transport.ts';
+import { clearClassListCache } from '#core/workspace-classes.ts';
+
+export const ROSTER = '/api/kelvo/v1/roster';
+
+/** The message is meant for the person at the screen. */
+export class RosterRequestError extends Error {
+  override readonly name = 'RosterRequestError';
+  readonly httpStatus: number;
+
+  constructor(message: string, httpStatus: number) {
+    super(message);
+    this.httpStatus = httpStatus;
+  }
+}
+
+/** The answer's `data`. A failure has been shown once when it reaches the caller. */
+export async function rosterRequest(path: string, init: RequestInit = {}): Promise<unknown> {
+  const isWrite = (init.method ?? 'GET') !== 'GET';
+  if (isWrite && isDemoData()) {
+    requestGuestLogin();
+    const refusal = new RosterRequestError(DEMO_READ_ONLY_MESSAGE, 403);
+    reportApiError(refusal);
+    throw refusal;
+  }
+  const headers = new Headers({ Accept: 'application/json' });
+  if (init.body) headers.set('Content-Type', 'application/json');
+  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+  try {
+    const response = await apiFetch(path, { credentials: 'include', cache: 'no-store', ...init, headers });
+    if (isWrite) clearClassListCache();
+    const body = await readJson(response);
+    if (response.ok && isRecord(body) && body.ok === true && 'data' in body) return body.data;
+    throw new RosterRequestError(parseErrorEnvelope(response, body, '名册服务暂时不可用').message, response.status);
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    if (isWrite) clearClassListCache();
+    reportApiError(error);
+    throw error;
+  }
+}
+
+/** A write with a body, done once however often the network repeats it. */
+export function rosterWrite(method: 'POST' | 'PATCH' | 'PUT', path: string, body: unknown, headers?: HeadersInit) {
+  const sent = new Headers(headers);
+  if (!sent.has('Idempotency-Key')) sent.set('Idempotency-Key', randomUuidV4());
+  return rosterRequest(path, { method, headers: sent, body: JSON.stringify(body) });
+}

@@ -1,0 +1,179 @@
+import * as z from 'zod/mini';
+import { normalizeEnrollmentType } from '#core/enrollment-type.ts';
+import { isRecord } from '#core/is-record.ts';
+
+/**
+ * Classes and students as they travel. What a screen can do without is read with a default, so that one odd
+ * field never hides a student; a record without its id or name is refused.
+ */
+
+/** A list without the entries that don't fit. */
+const listOf = <Entry extends z.core.$ZodType>(entry: Entry) =>
+  z.pipe(
+    z.array(z.unknown()),
+    z.transform((entries) =>
+      entries.flatMap((value): z.output<Entry>[] => {
+        const result = z.safeParse(entry, value);
+        return result.success ? [result.data] : [];
+      }),
+    ),
+  );
+
+const text = z.catch(z.string(), '');
+const texts = z.catch(listOf(z.string()), []);
+const textOrNull = z.catch(z.nullable(z.string()), null);
+const count = z.catch(z.number(), 0);
+const version = z.catch(z.number(), 1);
+const truthy = z.pipe(z.optional(z.unknown()), z.transform(Boolean));
+
+const wholeNumber = z.union([
+  z.int(),
+  z.pipe(z.string().check(z.regex(/^\d+$/)), z.pipe(z.transform(Number), z.int())), // some answers write numbers as text
+]);
+
+// Classes
+
+export const LONGEST_CLASS_NAME = 20;
+export const LONGEST_CLASS_CODE = 100;
+export const SHORTEST_REASON = 2;
+export const LONGEST_REASON = 500;
+
+export const classGroupType = z.enum(['CLASS', 'CLUB']);
+export const workspaceKind = z.enum(['PERSONAL', 'ORGANIZATION']);
+
+const expectedVersion = z.int().check(z.minimum(1));
+const className = z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_CLASS_NAME), z.regex(/^\P{Cc}*$/u));
+const reason = z.string().check(z.trim(), z.minLength(SHORTEST_REASON), z.maxLength(LONGEST_REASON));
+
+export const newClass = z.object({
+  name: className,
+  code: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_CLASS_CODE)),
+  groupType: z._default(classGroupType, 'CLASS'),
+});
+export const classPatch = z.object({ name: className, expectedVersion });
+export const versionOnly = z.object({ expectedVersion });
+export const versionAndReason = z.object({ expectedVersion, reason });
+
+export const createdClass = z.object({ id: z.string().check(z.minLength(1)) });
+
+export const renamedClass = z.object({ id: z.string(), name: z.string(), code: textOrNull, version: wholeNumber });
+
+export const recycledClass = z.object({
+  id: z.string(),
+  status: z.literal('RECYCLED'),
+  version: wholeNumber,
+  purgeAfter: z.string(),
+});
+
+export const classRecycleBinItem = z.object({
+  id: z.string(),
+  classId: z.string(),
+  name: z.string(),
+  code: textOrNull,
+  workspaceKind,
+  reason: textOrNull,
+  deletedAt: z.string(),
+  purgeAfter: z.string(),
+  /** The class version to send back when restoring or purging. */
+  version: wholeNumber,
+});
+export const classRecycleBin = z.object({ items: listOf(classRecycleBinItem) });
+
+export const CLASS_CONTEXT_VERSION = '1.0.0';
+
+export interface ClassSpaceContext {
+  contractVersion: typeof CLASS_CONTEXT_VERSION;
+  workspace: { kind: WorkspaceKind; id: string; name: string; timeZone: string };
+  space: {
+    id: string;
+    type: ClassGroupType;
+    name: string;
+    owner: { kind: WorkspaceKind; id: string };
+    status: string;
+    supportedCapabilities: ('MEMBERS' | 'ATTENDANCE')[];
+    /** Pages enable their controls by `allowedActions`. */
+    authorization: { spaceId: string; allowedActions: ClassAction[]; policyVersion: string };
+  };
+}
+
+export const CLASS_ACTIONS = [
+  'SPACE_VIEW',
+  'SPACE_EDIT',
+  'SPACE_ARCHIVE',
+  'MEMBER_VIEW',
+  'MEMBER_MANAGE',
+  'ATTENDANCE_VIEW',
+  'ATTENDANCE_MANAGE',
+] as const;
+
+export type ClassAction = (typeof CLASS_ACTIONS)[number];
+export type ClassGroupType = z.infer<typeof classGroupType>;
+export type WorkspaceKind = z.infer<typeof workspaceKind>;
+export type NewClass = z.infer<typeof newClass>;
+export type ClassPatch = z.infer<typeof classPatch>;
+export type RenamedClass = z.infer<typeof renamedClass>;
+export type RecycledClass = z.infer<typeof recycledClass>;
+export type ClassRecycleBinItem = z.infer<typeof classRecycleBinItem>;
+
+// Students
+
+/** Snake-case names are read too; a camel-case name beside one wins. */
+function withCamelCaseNames(row: unknown) {
+  if (!isRecord(row)) return row;
+  const renamed = Object.entries(row).map(([name, value]) => [
+    name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase()),
+    value,
+  ]);
+  return { ...Object.fromEntries(renamed), ...row };
+}
+
+/** One row of a class list. */
+export const rosterStudent = z.pipe(
+  z.transform(withCamelCaseNames),
+  z.object({
+    id: z.string(),
+    fullName: z.string(),
+    studentNo: text,
+    gender: textOrNull,
+    academicGroup: textOrNull,
+    enrollmentStatus: textOrNull,
+    status: z.catch(z.string(), 'UNKNOWN'),
+    provisional: truthy,
+  }),
+);
+export const rosterStudents = listOf(rosterStudent);
+
+/** One student read by id. */
+export const studentRecord = z.object({
+  id: z.string(),
+  studentNo: text,
+  fullName: z.string(),
+  preferredName: textOrNull,
+  dormitory: textOrNull,
+  enrollmentStatus: textOrNull,
+  enrollmentType: z.pipe(z.optional(z.unknown()), z.transform(normalizeEnrollmentType)),
+  residencyType: textOrNull,
+  gender: textOrNull,
+  birthDate: textOrNull,
+  nationalStudentId: textOrNull,
+  guardianName: textOrNull,
+  guardianRelation: textOrNull,
+  guardianPhone: textOrNull,
+  /** `ethnicity`, `nativePlace`, `politicalStatus`, `homeAddress`, `enrollmentYear`, `boarding` and others. */
+  extendedInfo: z.catch(z.record(z.string(), z.unknown()), {}),
+  status: z.catch(z.string(), 'ACTIVE'),
+  version,
+  provisional: truthy,
+  classPositions: texts,
+  clubTags: texts,
+  clubMembershipTags: texts,
+  class: z.catch(
+    z.nullable(z.object({ id: z.string(), name: z.string(), membershipId: text, membershipVersion: version })),
+    null,
+  ),
+  identifiers: z.catch(listOf(z.object({ type: z.string(), issuer: z.string(), lastFour: text })), []),
+  gradeSummary: z.catch(z.nullable(z.object({ examCount: count, latestExamOn: textOrNull })), null),
+});
+
+export type RosterStudent = z.infer<typeof rosterStudent>;
+export type StudentRecord = z.infer<typeof studentRecord>;

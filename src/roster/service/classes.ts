@@ -1,0 +1,84 @@
+import { and, count, eq, sql } from 'drizzle-orm';
+import { openAcademicYear } from '#core/service/catalogue.ts';
+import { gradeLevels } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { NewClass } from '../contract.ts';
+import { gradeName } from '../model/grade-name.ts';
+import { compareNames } from '../model/name-order.ts';
+import { classAccess, classes, classMemberships, classStaff } from './tables.ts';
+
+/** What a teacher is called in a class, the most trusted role first. */
+const ROLE_NAMES: Record<string, string> = {
+  HOMEROOM: '班主任',
+  ORG_ADMIN: '管理员',
+  SUBJECT: '任课教师',
+  ASSISTANT: '协作教师',
+};
+
+/** The classes that the user reaches, in the form that the class picker reads. */
+export async function listClasses(db: Db, ctx: AccountContext) {
+  const reached = db
+    .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
+    .from(classAccess)
+    .where(and(eq(classAccess.userId, ctx.user.id), eq(classAccess.accountId, ctx.account.id)))
+    .groupBy(classAccess.classId)
+    .as('reached');
+  const members = (status: 'ACTIVE' | 'ARCHIVED') =>
+    sql<number>`(${db
+      .select({ count: count() })
+      .from(classMemberships)
+      .where(and(eq(classMemberships.classId, classes.id), eq(classMemberships.status, status)))})`.mapWith(Number);
+  const rows = await db
+    .select({
+      id: classes.id,
+      code: classes.code,
+      name: classes.name,
+      status: classes.status,
+      type: classes.type,
+      version: classes.version,
+      student_count: members('ACTIVE'),
+      archived_student_count: members('ARCHIVED'),
+      roles: reached.roles,
+    })
+    .from(classes)
+    .innerJoin(reached, eq(reached.classId, classes.id))
+    .where(eq(classes.status, 'ACTIVE'));
+
+  return rows
+    .sort((a, b) => a.type.localeCompare(b.type) || compareNames(a.name, b.name) || a.id.localeCompare(b.id))
+    .map(({ roles, ...row }) => ({
+      ...row,
+      assigned_role: Object.entries(ROLE_NAMES).find(([role]) => roles.includes(role))?.[1] ?? null,
+    }));
+}
+
+/** The user becomes the homeroom teacher of the new class. */
+export async function createClass(db: Db, ctx: AccountContext, { name, code, groupType }: NewClass) {
+  const accountId = ctx.account.id;
+  const enrollmentYear = /^20\d\d(?=-)/.exec(code)?.[0];
+  const [made] = await db
+    .insert(classes)
+    .values({
+      accountId,
+      type: groupType,
+      name,
+      code,
+      academicYearId: enrollmentYear ? await openAcademicYear(db, accountId, Number(enrollmentYear)) : null,
+      gradeLevelId: await gradeOf(db, accountId, name),
+    })
+    .returning({ id: classes.id });
+  const { id } = made as { id: string };
+  await db.insert(classStaff).values({ classId: id, userId: ctx.user.id, role: 'OWNER', duty: 'HOMEROOM' });
+  return { id };
+}
+
+async function gradeOf(db: Db, accountId: string, className: string) {
+  const grade = gradeName(className);
+  if (!grade) return null;
+  const [level] = await db
+    .select({ id: gradeLevels.id })
+    .from(gradeLevels)
+    .where(and(eq(gradeLevels.accountId, accountId), eq(gradeLevels.name, grade)));
+  return level?.id ?? null;
+}
