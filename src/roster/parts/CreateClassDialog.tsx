@@ -1,0 +1,163 @@
+import { ArrowRight } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { useFormValidation, validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
+import { Select } from '#core/kit/Select.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { toastSuccess } from '#core/toasts.tsx';
+import { createClass } from '../client/classes.ts';
+import { type ClassGroupType, LONGEST_CLASS_CODE } from '../contract.ts';
+import preparingAClass from './preparing-a-class.svg';
+
+const thisYear = new Date().getFullYear();
+const ENROLLMENT_YEAR_CHOICES = Array.from({ length: 14 }, (_, index) => String(thisYear + 3 - index));
+
+const CLASS_GROUP_TYPES: { value: ClassGroupType; label: string; description: string }[] = [
+  { value: 'CLASS', label: '行政班', description: '一个学生同时只能属于一个在读行政班' },
+  { value: 'CLUB', label: '流动班', description: '跨行政班收学生，如走班、社团课；学生保留原行政班' },
+];
+
+const EMPTY = { className: '', enrollmentYear: String(thisYear), groupType: 'CLASS' as ClassGroupType };
+
+function fieldMessage(field: string, text: string) {
+  if (field === 'className') return validateClassName(text);
+  return validateEnrollmentYear(text) && '请选择入学年份。';
+}
+
+export function CreateClassDialog({
+  open,
+  onOpenChange,
+  onCreated,
+}: {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  onCreated: () => void;
+}) {
+  const [draft, setDraft] = useState(EMPTY);
+  const [isSubmitting, setSubmitting] = useState(false);
+  const [failure, setFailure] = useState('');
+  const { errors, onBlur, onChange, validateFields, reset } = useFormValidation(fieldMessage);
+  const { className, enrollmentYear, groupType } = draft;
+
+  function close() {
+    if (!isSubmitting) {
+      setFailure('');
+      reset();
+    }
+    onOpenChange(false);
+  }
+
+  async function submit() {
+    if (isSubmitting || Object.keys(validateFields({ className, enrollmentYear })).length > 0) return;
+    setSubmitting(true);
+    setFailure('');
+    const name = className.trim();
+    try {
+      await createClass(name, `${enrollmentYear}-${name}`.slice(0, LONGEST_CLASS_CODE), groupType);
+    } catch (error) {
+      trackUsageFailure('class_created');
+      setFailure(error instanceof Error ? error.message : '班级新建失败，请稍后重试');
+      return;
+    } finally {
+      setSubmitting(false);
+    }
+    trackUsage('class_created');
+    toastSuccess('班级已新建');
+    setDraft(EMPTY);
+    reset();
+    onOpenChange(false);
+    onCreated();
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onClose={close}
+      title="新建班级"
+      description="一个清晰的班级档案，是后续名册、考勤和教学工作的起点。"
+      width="lg"
+      onSubmit={submit}
+    >
+      <div className="grid gap-6 md:grid-cols-2">
+        <div className="flex flex-col gap-3">
+          <img
+            src={preparingAClass}
+            alt="教师与学生一起准备班级的手绘插画"
+            className="w-full rounded-sheet object-cover max-md:h-32"
+          />
+          <p className="font-semibold text-primary text-small max-md:hidden">新建班级</p>
+          <p className="-mt-2 text-small max-md:hidden">输入班级名称与入学年份，创建后即可开展名册、考勤与教学安排。</p>
+        </div>
+        <div className="flex flex-col gap-3">
+          <Field label="班级名称" error={errors.className}>
+            <TextInput
+              value={className}
+              placeholder={`${enrollmentYear || '入学年份'}默认班级`}
+              onChange={(event) => {
+                setDraft({ ...draft, className: event.target.value });
+                onChange('className');
+              }}
+              onBlur={() => onBlur('className', className)}
+            />
+          </Field>
+          <Field label="入学年份" error={errors.enrollmentYear}>
+            <Select
+              value={enrollmentYear}
+              onChange={(event) => {
+                setDraft({ ...draft, enrollmentYear: event.target.value });
+                onChange('enrollmentYear');
+              }}
+            >
+              <option value="" disabled hidden>
+                请选择入学年份
+              </option>
+              {ENROLLMENT_YEAR_CHOICES.map((year) => (
+                <option key={year} value={year}>
+                  {year} 年
+                </option>
+              ))}
+            </Select>
+          </Field>
+          <fieldset disabled={isSubmitting} className="flex flex-col gap-2">
+            <legend className="mb-1 text-small">班级类型</legend>
+            {CLASS_GROUP_TYPES.map(({ value, label, description }) => (
+              <label
+                key={value}
+                className={classNames(
+                  'flex cursor-pointer gap-2.5 rounded-control border px-3 py-2 transition-colors',
+                  value === groupType ? 'border-primary bg-primary-soft' : 'border-line-strong hover:bg-sunken',
+                )}
+              >
+                <input
+                  type="radio"
+                  name="groupType"
+                  value={value}
+                  checked={value === groupType}
+                  onChange={() => setDraft({ ...draft, groupType: value })}
+                  className="mt-1 accent-primary"
+                />
+                <span>
+                  <span className="block font-semibold text-ink">{label}</span>
+                  <span className="block text-note">{description}</span>
+                </span>
+              </label>
+            ))}
+          </fieldset>
+          {failure && (
+            <p role="alert" className="text-bad text-small">
+              {failure}
+            </p>
+          )}
+          <Button type="submit" block loading={isSubmitting} loadingText="正在新建班级…">
+            新建班级
+            <ArrowRight />
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
