@@ -170,13 +170,16 @@ export function readJson(response: Response): Promise<unknown> {
  * A client of one area: JSON in, the answer's `data` out. Failures are shown here, once, and thrown on:
  * a page never shows them as a toast again. `fallbackMessage` stands in when the service gives none.
  */
-export function createDataClient(fallbackMessage: string) {
-  const request = createDataClientWithResponse(fallbackMessage);
+export function createDataClient(fallbackMessage: string, report: (error: unknown) => void = reportApiError) {
+  const request = createDataClientWithResponse(fallbackMessage, report);
   return async (target: RequestTarget, init?: RequestInit): Promise<unknown> => (await request(target, init)).data;
 }
 
 /** The same, with the answer beside the data, for callers that read its headers. */
-export function createDataClientWithResponse(fallbackMessage: string) {
+export function createDataClientWithResponse(
+  fallbackMessage: string,
+  report: (error: unknown) => void = reportApiError,
+) {
   return async (target: RequestTarget, init: RequestInit = {}): Promise<{ data: unknown; response: Response }> => {
     try {
       const headers = new Headers({ Accept: 'application/json' });
@@ -189,7 +192,7 @@ export function createDataClientWithResponse(fallbackMessage: string) {
       if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
       return { data: body.data, response };
     } catch (error) {
-      if (!isAbortError(error)) reportApiError(error);
+      if (!isAbortError(error)) report(error);
       throw error;
     }
   };

@@ -1,0 +1,65 @@
+import '#core/kit/theme.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { lazy, StrictMode, Suspense } from 'react';
+import { createRoot } from 'react-dom/client';
+import { BrowserRouter } from 'react-router';
+// The registries build on import and stop the start when an id stands twice.
+import './capabilities.ts';
+import './domains.ts';
+import { dataModeForPath } from './routes.ts';
+import './settings-items.ts';
+import './space-types.ts';
+import { installDesktopShellListeners } from './desktop/desktop.ts';
+import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
+import { LoadingScreen } from './LoadingScreen.tsx';
+import { queryClient } from './query-client.ts';
+import { SessionGate } from './session/SessionGate.tsx';
+import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
+import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
+import { Toaster } from './toasts.tsx';
+import { registerRouteStatusResolver } from './transport.ts';
+
+const Workbench = lazy(() => import('#shell/Workbench.tsx'));
+
+registerRouteStatusResolver(dataModeForPath, '/workbench/');
+installDesktopShellListeners();
+
+window.addEventListener('error', ({ error, message }) => {
+  // Never with `filename`: that is a module of ours at every error, and the page would reload under the teacher's hands.
+  reloadOnModuleLoadFailure(error ?? message, { message });
+  reportClientError({
+    message: message || 'unknown runtime error',
+    stack: error instanceof Error ? error.stack : undefined,
+  });
+});
+
+window.addEventListener('unhandledrejection', ({ reason }) => {
+  reloadOnModuleLoadFailure(reason);
+  reportClientError({
+    message: reason instanceof Error ? reason.message : reason == null ? 'unhandled promise rejection' : String(reason),
+    stack: reason instanceof Error ? reason.stack : undefined,
+  });
+});
+
+flushUsageEventsOnPageHide();
+
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <StrictMode>
+    <ErrorBoundary
+      title="应用出现异常"
+      description="工作台刚才遇到了未处理的错误；已保存的数据不受影响，重新加载即可恢复。"
+    >
+      <QueryClientProvider client={queryClient}>
+        <BrowserRouter basename="/workbench">
+          <SessionGate>
+            <Suspense fallback={<LoadingScreen label="正在加载工作台…" />}>
+              <Workbench />
+            </Suspense>
+          </SessionGate>
+        </BrowserRouter>
+      </QueryClientProvider>
+    </ErrorBoundary>
+    {/* Beside the boundary: toasts show even when everything else has failed. */}
+    <Toaster />
+  </StrictMode>,
+);

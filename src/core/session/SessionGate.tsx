@@ -1,0 +1,91 @@
+import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useLocation } from 'react-router';
+import { LoadingScreen } from '#core/LoadingScreen.tsx';
+import { captureChannelAttribution } from '#core/referral/attribution.ts';
+import { captureReferralCode } from '#core/referral/referral-code.ts';
+import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/transport.ts';
+import { type ReadyState, SessionGateModel } from './gate.ts';
+import { pageKindOf } from './page-kind.ts';
+import { SessionContext } from './session.ts';
+import { Unavailable } from './Unavailable.tsx';
+
+const AccountManagement = lazy(() => import('./AccountManagement.tsx'));
+const LoginScreen = lazy(() => import('./LoginScreen.tsx'));
+
+/** Shows the workbench once it is known who uses it, and until then what is missing. */
+export function SessionGate({ children }: { children: ReactNode }) {
+  const [gate] = useState(() => new SessionGateModel());
+  const snapshot = useSyncExternalStore(gate.subscribe, gate.getSnapshot);
+  useLocation(); // a step inside the page may lead to a page of another kind
+  const { invitation, displayAuthorization, singleSignOn, operator } = pageKindOf(window.location);
+  const page = useMemo(
+    () => ({ invitation, displayAuthorization, singleSignOn, operator }),
+    [invitation, displayAuthorization, singleSignOn, operator],
+  );
+
+  useEffect(() => {
+    captureReferralCode();
+    captureChannelAttribution();
+    void gate.bootstrap(page);
+  }, [gate, page]);
+
+  useEffect(() => {
+    window.addEventListener(ACCOUNT_UNAVAILABLE_EVENT, gate.restartForUnavailableAccount);
+    window.addEventListener('kelvo:desktop-revalidated', gate.acceptDesktopRevalidation);
+    return () => {
+      window.removeEventListener(ACCOUNT_UNAVAILABLE_EVENT, gate.restartForUnavailableAccount);
+      window.removeEventListener('kelvo:desktop-revalidated', gate.acceptDesktopRevalidation);
+    };
+  }, [gate]);
+
+  const { state, busy, errorLine } = snapshot;
+  // What was decided for another kind of page admits nobody to this one.
+  if (state.kind === 'loading' || snapshot.page !== page) return <LoadingScreen />;
+  if (state.kind === 'ready') {
+    return (
+      <Admitted gate={gate} state={state}>
+        {children}
+      </Admitted>
+    );
+  }
+  if (state.kind === 'unavailable') return <Unavailable gate={gate} state={state} busy={busy} errorLine={errorLine} />;
+  return (
+    <Suspense fallback={<LoadingScreen />}>
+      {state.kind === 'accountManagement' ? (
+        <AccountManagement gate={gate} state={state} busy={busy} errorLine={errorLine} />
+      ) : (
+        <LoginScreen reason={state.kind} />
+      )}
+    </Suspense>
+  );
+}
+
+function Admitted({ gate, state, children }: { gate: SessionGateModel; state: ReadyState; children: ReactNode }) {
+  const { desktopWarning } = state;
+  const value = useMemo(
+    () => ({
+      session: state.session,
+      preview: state.preview,
+      schoolContext: state.schoolContext,
+      availableAccounts: state.availableAccounts,
+      initialClasses: state.initialClasses,
+      initialClassesAccountId: state.initialClassesAccountId,
+      updateSessionProfile: gate.updateSessionProfile,
+      refreshSession: gate.refreshSession,
+    }),
+    [gate, state],
+  );
+  return (
+    <SessionContext value={value}>
+      {desktopWarning && (
+        <p
+          role="status"
+          className="fixed top-4 right-4 z-70 max-w-80 rounded-pop border border-warn/45 bg-warn-soft px-4 py-2.5 text-small text-warn shadow-pop"
+        >
+          {desktopWarning}
+        </p>
+      )}
+      {children}
+    </SessionContext>
+  );
+}

@@ -1,0 +1,329 @@
+import { type BusinessAccount, listBusinessAccounts } from '#core/accounts.ts';
+import {
+  lockDesktopOfflineData,
+  rememberDesktopNames,
+  signOutDesktop,
+  syncDesktopIdentity,
+} from '#core/desktop/desktop.ts';
+import { parseErrorEnvelope } from '#core/errors.ts';
+import { registerGuestAnswerer, setGuestPreview } from '#core/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { allowWechatReload } from '#core/login/wechat-reload.ts';
+import { sendAcquisitionAttribution } from '#core/referral/attribution.ts';
+import { claimStoredReferral } from '#core/referral/referral-code.ts';
+import {
+  applySelectedContext,
+  claimContextOwner,
+  clearSelectedContext,
+  getSelectedAccountId,
+  getSelectedRoleContextId,
+  isRequestContextCurrent,
+  readRequestContext,
+  resolveStoredAccount,
+} from '#core/request-context.ts';
+import { syncTeacherSubjects } from '#core/teacher-subjects.ts';
+import { isDemoBuild, rawFetch, readJson } from '#core/transport.ts';
+import { type ClassRecord, clearClassListCache } from '#core/workspace-classes.ts';
+import { type AccountContext, resolveAccountContext } from './account-context.ts';
+import type { PageKind } from './page-kind.ts';
+import { probeSession } from './probe.ts';
+import type { SchoolContext } from './school-context.ts';
+import { type SessionUser, sessionOwnerId } from './session.ts';
+
+export interface ReadyState {
+  kind: 'ready';
+  session?: SessionUser;
+  preview: boolean;
+  schoolContext?: SchoolContext;
+  availableAccounts: readonly BusinessAccount[];
+  initialClasses?: readonly ClassRecord[];
+  initialClassesAccountId?: string;
+  desktopWarning?: string;
+}
+
+export interface AccountManagementState {
+  kind: 'accountManagement';
+  session: SessionUser;
+  availableAccounts: readonly BusinessAccount[];
+  message: string;
+}
+
+export type SessionGateState =
+  | { kind: 'loading' }
+  | ReadyState
+  | AccountManagementState
+  | { kind: 'invitation' }
+  | { kind: 'displayAuthorizationLogin' }
+  | { kind: 'unavailable'; message: string; reason?: 'NO_ACCOUNT' };
+
+export interface GateSnapshot {
+  state: SessionGateState;
+  /** The kind of page that the state was decided for. */
+  page: PageKind | null;
+  busy: boolean;
+  /** Shown under the message of a screen where a choice failed. */
+  errorLine: string | null;
+}
+
+const START_PATH = '/workbench/';
+const SOFT_DESKTOP_FAILURES = ['CACHE_UNAVAILABLE', 'UNAVAILABLE'];
+
+const unavailable = (message: string): SessionGateState => ({ kind: 'unavailable', message });
+
+function messageOf(error: unknown, fallback: string): string {
+  return error instanceof Error && error.message ? error.message : fallback;
+}
+
+/**
+ * Decides who uses the workbench. Passes may overlap: each raises the counter, and an older one ends at its next
+ * wait without touching the state. So every `await` below is followed by the question whether the pass still counts.
+ */
+export class SessionGateModel {
+  #snapshot: GateSnapshot = { state: { kind: 'loading' }, page: null, busy: false, errorLine: null };
+  readonly #listeners = new Set<() => void>();
+  #passCounter = 0;
+  #isSwitching = false;
+
+  getSnapshot = (): GateSnapshot => this.#snapshot;
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  #update(change: Partial<GateSnapshot>): void {
+    this.#snapshot = { ...this.#snapshot, ...change };
+    for (const listener of this.#listeners) listener();
+  }
+
+  #setState(state: SessionGateState): void {
+    if (this.#isSwitching && state.kind !== 'accountManagement') {
+      this.#isSwitching = false;
+      this.#update({ state, busy: false });
+    } else {
+      this.#update({ state });
+    }
+  }
+
+  /** Starts a pass for a page of this kind. */
+  async bootstrap(page: PageKind): Promise<void> {
+    const pass = ++this.#passCounter;
+    this.#update({ page, errorLine: null });
+    this.#setState({ kind: 'loading' });
+    setGuestPreview(false);
+    try {
+      const state = await this.#decide(page, () => pass === this.#passCounter);
+      if (!state || pass !== this.#passCounter) return;
+      this.#setState(state);
+      if (state.kind === 'ready' && state.session) void claimStoredReferral();
+    } catch (error) {
+      if (pass === this.#passCounter) this.#setState(unavailable('暂时无法连接 Kelvo 服务'));
+      throw error; // a module that failed to load: the window's handlers know what to do
+    }
+  }
+
+  /** Checks again for the page shown. */
+  restart = (): void => {
+    if (this.#snapshot.page) void this.bootstrap(this.#snapshot.page);
+  };
+
+  /** The selected account is gone for the service. An account switch that runs finds out by itself. */
+  restartForUnavailableAccount = (): void => {
+    if (!this.#isSwitching) this.restart();
+  };
+
+  async #decide(page: PageKind, isPassCurrent: () => boolean): Promise<SessionGateState | undefined> {
+    if (page.singleSignOn) {
+      clearClassListCache();
+      return { kind: 'ready', preview: false, availableAccounts: [] };
+    }
+    if (isDemoBuild) return { kind: 'ready', preview: true, availableAccounts: [] };
+
+    const probe = await probeSession();
+    if (!isPassCurrent()) return undefined;
+    if (probe.kind === 'unavailable') return unavailable(probe.message);
+    if (probe.kind !== 'authenticated') return this.#admitVisitor(page, isPassCurrent);
+
+    const { session } = probe;
+    allowWechatReload();
+    if (!page.operator) void sendAcquisitionAttribution();
+    clearClassListCache();
+    if (page.operator) return { kind: 'ready', session, preview: false, availableAccounts: [] };
+    return this.#admitTeacher(session, isPassCurrent);
+  }
+
+  async #admitVisitor(page: PageKind, isPassCurrent: () => boolean): Promise<SessionGateState | undefined> {
+    const isLocked = await lockDesktopOfflineData();
+    if (!isPassCurrent()) return undefined;
+    if (!isLocked) return unavailable('本地离线资料暂未锁定，请联网后重试。');
+    if (page.invitation) return { kind: 'invitation' };
+    if (page.displayAuthorization) return { kind: 'displayAuthorizationLogin' };
+
+    setGuestPreview(true);
+    const { guestApiResponse } = await import('#core/guest-api.ts');
+    if (!isPassCurrent()) return undefined;
+    registerGuestAnswerer(guestApiResponse);
+    return { kind: 'ready', preview: false, availableAccounts: [] };
+  }
+
+  async #admitTeacher(session: SessionUser, isPassCurrent: () => boolean): Promise<SessionGateState | undefined> {
+    claimContextOwner(sessionOwnerId(session));
+    const list = await listBusinessAccounts();
+    if (!isPassCurrent()) return undefined;
+    if (list.kind === 'unavailable') return unavailable(list.message);
+    const { accounts } = list;
+    if (accounts.length === 0) {
+      return { kind: 'unavailable', reason: 'NO_ACCOUNT', message: '当前登录状态有效，但个人账号尚未初始化完成' };
+    }
+
+    const storedId = getSelectedAccountId();
+    if (storedId && !accounts.some((account) => account.id === storedId)) {
+      const message = '当前组织账号的授权已变化，请选择仍可用的账号。';
+      return { kind: 'accountManagement', session, availableAccounts: accounts, message };
+    }
+    const resolvedId = resolveStoredAccount(accounts);
+    // Personal accounts come first in the list.
+    const account = accounts.find((candidate) => candidate.id === resolvedId) ?? (accounts[0] as BusinessAccount);
+
+    const snapshot = readRequestContext();
+    const isCurrent = () => isPassCurrent() && isRequestContextCurrent(snapshot);
+    let context: AccountContext | undefined;
+    try {
+      context = await resolveAccountContext(account, getSelectedRoleContextId(), isCurrent);
+    } catch (error) {
+      return isCurrent() ? unavailable(messageOf(error, '暂时无法读取当前账号的班级')) : undefined;
+    }
+    if (!context) return undefined;
+
+    const desktop = await this.#alignUser(session, accounts, account, context);
+    if (!isCurrent()) return undefined;
+    if (desktop.failure) return unavailable(desktop.failure);
+    if (this.#applyContext(account, context, false)) return undefined;
+    return {
+      kind: 'ready',
+      session,
+      preview: false,
+      schoolContext: context.schoolContext,
+      availableAccounts: accounts,
+      initialClasses: context.classes,
+      initialClassesAccountId: account.id,
+      desktopWarning: desktop.warning,
+    };
+  }
+
+  /** Brings what this browser keeps for the user in step with the account chosen. */
+  async #alignUser(
+    session: SessionUser,
+    accounts: readonly BusinessAccount[],
+    account: BusinessAccount,
+    { classes }: AccountContext,
+  ): Promise<{ failure?: string; warning?: string }> {
+    const ownerId = sessionOwnerId(session);
+    syncTeacherSubjects(ownerId, session.defaultSubject);
+    rememberDesktopNames(ownerId, accounts, account.id, classes);
+    const result = await syncDesktopIdentity({
+      accountId: ownerId,
+      workspaceIds: accounts.map(({ id }) => id),
+      workspaceId: account.id,
+      classIds: classes.map(({ id }) => id),
+    });
+    if (result.ok) return {};
+    if (SOFT_DESKTOP_FAILURES.includes(result.code)) {
+      return { warning: '离线资料暂不可用，当前在线工作台仍可使用。' };
+    }
+    return { failure: result.message || '本地离线资料身份同步失败，请重试。' };
+  }
+
+  /** Stores the selection. Says whether the page goes elsewhere. */
+  #applyContext(account: BusinessAccount, context: AccountContext, returnHomeWhenReady: boolean): boolean {
+    const target = applySelectedContext({
+      scope: {
+        accountId: account.id,
+        roleContextId: context.roleContextId,
+        classContextId: context.classContextId,
+      },
+      accountKind: account.kind,
+      classCount: context.classes.length,
+      pathname: location.pathname,
+      search: location.search,
+      homePath: START_PATH,
+      returnHomeWhenReady,
+      navigate: (path) => location.replace(path),
+    });
+    return target !== undefined;
+  }
+
+  async switchToAccount(accountId: string): Promise<void> {
+    const { state } = this.#snapshot;
+    if (state.kind !== 'accountManagement' || this.#isSwitching || this.#snapshot.busy) return;
+    const account = state.availableAccounts.find((candidate) => candidate.id === accountId);
+    if (!account) return;
+
+    const pass = ++this.#passCounter;
+    const snapshot = readRequestContext();
+    const isCurrent = () => this.#isSwitching && pass === this.#passCounter && isRequestContextCurrent(snapshot);
+    this.#isSwitching = true;
+    this.#update({ busy: true, errorLine: null });
+    let isLeaving = false;
+    try {
+      const context = await resolveAccountContext(account, getSelectedRoleContextId(), isCurrent);
+      if (!context) return;
+      const desktop = await this.#alignUser(state.session, state.availableAccounts, account, context);
+      if (!isCurrent()) return;
+      if (desktop.failure) throw new Error(desktop.failure);
+      isLeaving = this.#applyContext(account, context, true);
+    } catch (error) {
+      if (isCurrent()) this.#update({ errorLine: messageOf(error, '账号切换失败，请保留当前账号后重试。') });
+    } finally {
+      if (!isLeaving && pass === this.#passCounter) {
+        this.#isSwitching = false;
+        this.#update({ busy: false });
+      }
+    }
+  }
+
+  async signOutAndRestart(): Promise<void> {
+    if (this.#snapshot.busy) return;
+    this.#update({ busy: true, errorLine: null });
+    try {
+      const response = await rawFetch('/api/logout', {
+        method: 'POST',
+        credentials: 'include',
+        headers: { Accept: 'application/json' },
+      });
+      const body = await readJson(response);
+      if (!response.ok || (isRecord(body) && body.ok === false)) {
+        throw new Error(parseErrorEnvelope(response, body, '切换账号失败，请稍后重试').message);
+      }
+      if (!(await signOutDesktop())) throw new Error('本地离线资料退出清理失败，请重试。');
+      clearSelectedContext();
+      location.replace(START_PATH);
+    } catch (error) {
+      this.#update({ busy: false, errorLine: messageOf(error, '切换账号失败，请稍后重试') });
+    }
+  }
+
+  #updateSession(change: (session: SessionUser) => SessionUser): void {
+    const { state } = this.#snapshot;
+    if (state.kind === 'ready' && state.session) this.#setState({ ...state, session: change(state.session) });
+  }
+
+  updateSessionProfile = (profile: Partial<SessionUser>): void => {
+    this.#updateSession((session) => ({ ...session, ...profile }));
+  };
+
+  refreshSession = async (): Promise<void> => {
+    const probe = await probeSession();
+    if (probe.kind === 'authenticated') this.#updateSession(() => probe.session);
+  };
+
+  /** The desktop wrapper has refreshed its offline copies after a reconnect. */
+  acceptDesktopRevalidation = (event: Event): void => {
+    const detail: unknown = event instanceof CustomEvent ? event.detail : null;
+    const failedKinds = isRecord(detail) ? detail.failedKinds : null;
+    const { state } = this.#snapshot;
+    if (state.kind !== 'ready' || !state.desktopWarning || (Array.isArray(failedKinds) && failedKinds.length > 0))
+      return;
+    this.#setState({ ...state, desktopWarning: undefined });
+  };
+}
