@@ -90,5 +90,5 @@ export function IconButton({
   size = 'icon',
   ...rest
 }: Omit<ButtonProps, 'size' | 'block'> & { label: string; size?: 'icon' | 'icon-sm' }) {
-  return <Button variant={variant} size={size} aria-label={label} title={label} loadingText={label} {...rest} />;
+  return <Button variant={variant} size={size} aria-label={label} data-tooltip={label} loadingText={label} {...rest} />;
 }

@@ -7,7 +7,8 @@ export function Sheet({ className, ...rest }: ComponentProps<'section'>) {
     <section
       {...rest}
       className={classNames(
-        'min-w-0 rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+        // overflow-clip, not hidden: a table's head inside must still stick to the page.
+        'min-w-0 overflow-clip rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
         className,
       )}
     />

@@ -15,7 +15,7 @@ export function Table({
   ...rest
 }: ComponentProps<'table'> & { dense?: boolean; scroll?: boolean }) {
   const table = <table {...rest} data-dense={dense || undefined} className={classNames('kit-table', className)} />;
-  return scroll ? <div className="overflow-x-auto">{table}</div> : table;
+  return scroll ? <div className="overflow-x-auto [--top-bar:0px]">{table}</div> : table;
 }
 
 /** What a table's row becomes on phones: who, a note, the state at the right. With `to` or `onClick` it can be pressed. */

@@ -1,0 +1,37 @@
+import { classNames } from './class-names.ts';
+import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
+import { useFloatingParts } from './floating.ts';
+
+const widths = { sm: 'max-w-100', md: 'max-w-120', lg: 'max-w-180', xl: 'max-w-224' };
+
+export const scrim =
+  'fixed inset-0 z-50 bg-scrim transition-opacity duration-240 data-ending-style:opacity-0 data-starting-style:opacity-0';
+
+/** One task over the page: 400, 480, 720 or 896 wide. Its content lives only while it is open. */
+export function Dialog({
+  open,
+  width = 'md',
+  ...frame
+}: FloatingFrameProps & { open: boolean; width?: keyof typeof widths }) {
+  const parts = useFloatingParts(open);
+  if (!parts) return null;
+  const { BaseDialog } = parts;
+  return (
+    <BaseDialog.Root open={open} onOpenChange={(next) => !next && !frame.busy && frame.onClose()}>
+      <BaseDialog.Portal>
+        <BaseDialog.Backdrop className={scrim} />
+        <BaseDialog.Viewport className="fixed inset-0 z-50 flex items-center justify-center p-4">
+          <BaseDialog.Popup
+            className={classNames(
+              'flex max-h-full w-full flex-col rounded-dialog bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
+              'data-starting-style:translate-y-1 data-ending-style:opacity-0 data-starting-style:opacity-0',
+              widths[width],
+            )}
+          >
+            <FloatingFrame {...frame} />
+          </BaseDialog.Popup>
+        </BaseDialog.Viewport>
+      </BaseDialog.Portal>
+    </BaseDialog.Root>
+  );
+}

@@ -1,0 +1,82 @@
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { IconButton } from './Button.tsx';
+import { classNames } from './class-names.ts';
+import { useFloatingParts } from './floating.ts';
+
+export type FloatingFrameProps = {
+  onClose: () => void;
+  title: ReactNode;
+  description?: ReactNode;
+  /** Buttons, the main one last. */
+  footer?: ReactNode;
+  /** Makes it a form: the footer's `type="submit"` button and Enter in a field call this. */
+  onSubmit?: () => void;
+  /** While it works, nothing closes it. */
+  busy?: boolean;
+  children?: ReactNode;
+};
+
+/** Head, body and foot of a dialog or drawer. When the body scrolls, the others stay, set off by a line. */
+export function FloatingFrame({
+  onClose,
+  title,
+  description,
+  footer,
+  onSubmit,
+  busy = false,
+  children,
+}: FloatingFrameProps) {
+  const parts = useFloatingParts(true);
+  if (!parts) return null;
+  const { BaseDialog } = parts;
+  const content = (
+    <>
+      <header className="border-transparent border-b px-6 pt-6 pb-3.5 in-data-scrolls:border-line max-md:px-4 max-md:pt-5">
+        <BaseDialog.Title className="pr-10 font-semibold text-dialog text-ink">{title}</BaseDialog.Title>
+        {description ? (
+          <BaseDialog.Description className="mt-1 pr-10 text-small">{description}</BaseDialog.Description>
+        ) : null}
+      </header>
+      <div ref={markScrolling} className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-0.5 max-md:px-4">
+        {children}
+      </div>
+      <footer
+        className={classNames(
+          'flex flex-wrap justify-end gap-2 px-6 pb-6 max-md:px-4 max-md:pb-4',
+          Boolean(footer) && 'border-transparent border-t pt-5.5 in-data-scrolls:border-line in-data-scrolls:pt-4',
+        )}
+      >
+        {footer}
+      </footer>
+      {/* Last, so that the first field gets the focus and not this. */}
+      <IconButton label="关闭" disabled={busy} onClick={onClose} className="absolute top-4.5 right-4.5 max-md:right-2">
+        <X />
+      </IconButton>
+    </>
+  );
+  const look = 'relative flex min-h-0 flex-1 flex-col';
+  if (!onSubmit) return <div className={look}>{content}</div>;
+  return (
+    <form
+      noValidate
+      className={look}
+      onSubmit={(event) => {
+        event.preventDefault();
+        // A dialog may stand inside another form's React tree.
+        event.stopPropagation();
+        if (!busy) onSubmit();
+      }}
+    >
+      {content}
+    </form>
+  );
+}
+
+function markScrolling(body: HTMLElement | null) {
+  const observer = new ResizeObserver(() => {
+    if (body) body.parentElement?.toggleAttribute('data-scrolls', body.scrollHeight > body.clientHeight);
+  });
+  if (body) observer.observe(body);
+  return () => observer.disconnect();
+}

@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react';
+import { classNames } from './class-names.ts';
+import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
+
+export const floatingBox =
+  'rounded-pop border border-line bg-raised text-ink-2 shadow-pop outline-none transition-[opacity,translate] duration-180 ' +
+  'data-starting-style:translate-y-1 data-starting-style:opacity-0 data-ending-style:opacity-0';
+
+/** A card at its button. Children given as a function get `close`. */
+export function Popover({
+  trigger,
+  label,
+  align = 'start',
+  className,
+  children,
+}: {
+  trigger: FloatingTrigger;
+  /** What the card is, for screen readers; needed when it has no heading of its own. */
+  label?: string;
+  align?: 'start' | 'center' | 'end';
+  className?: string;
+  children: ReactNode | ((close: () => void) => ReactNode);
+}) {
+  const { open, setOpen, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'dialog');
+  const parts = useFloatingParts(open);
+  return (
+    <>
+      {button}
+      {parts ? (
+        <parts.BasePopover.Root open={open} onOpenChange={onOpenChange}>
+          <parts.BasePopover.Portal>
+            <parts.BasePopover.Positioner
+              anchor={anchor}
+              align={align}
+              sideOffset={4}
+              collisionPadding={8}
+              className="z-60"
+            >
+              <parts.BasePopover.Popup
+                aria-label={label}
+                finalFocus={anchor}
+                className={classNames(
+                  floatingBox,
+                  'max-h-(--available-height) max-w-(--available-width) overflow-y-auto p-3',
+                  className,
+                )}
+              >
+                {typeof children === 'function' ? children(() => setOpen(false)) : children}
+              </parts.BasePopover.Popup>
+            </parts.BasePopover.Positioner>
+          </parts.BasePopover.Portal>
+        </parts.BasePopover.Root>
+      ) : null}
+    </>
+  );
+}

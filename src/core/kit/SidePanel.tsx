@@ -1,0 +1,58 @@
+import { X } from 'lucide-react';
+import { type ReactNode, useId } from 'react';
+import { IconButton } from './Button.tsx';
+import { Drawer } from './Drawer.tsx';
+import { usePhone } from './use-phone.ts';
+
+/**
+ * A summary beside the page, which stays usable. While one is open, `--side-panel` on the body is its width: the frame
+ * keeps that much free at the right. On phones it is a drawer.
+ */
+export function SidePanel({
+  open,
+  onClose,
+  title,
+  description,
+  footer,
+  children,
+}: {
+  open: boolean;
+  onClose: () => void;
+  title: ReactNode;
+  description?: ReactNode;
+  footer?: ReactNode;
+  children?: ReactNode;
+}) {
+  const phone = usePhone();
+  const titleId = useId();
+  if (phone) {
+    return (
+      <Drawer open={open} onClose={onClose} title={title} description={description} footer={footer}>
+        {children}
+      </Drawer>
+    );
+  }
+  if (!open) return null;
+  return (
+    <aside
+      data-side-panel
+      aria-labelledby={titleId}
+      onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
+      className="fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet"
+    >
+      <header className="flex items-start gap-2 py-3 pr-2 pl-5">
+        <div className="min-w-0 flex-1">
+          <h2 id={titleId} className="font-semibold text-ink text-small">
+            {title}
+          </h2>
+          {description ? <p className="text-note">{description}</p> : null}
+        </div>
+        <IconButton label="关闭" onClick={onClose}>
+          <X />
+        </IconButton>
+      </header>
+      <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-4">{children}</div>
+      {footer ? <footer className="border-line border-t px-5 py-3">{footer}</footer> : null}
+    </aside>
+  );
+}

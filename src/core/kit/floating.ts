@@ -1,0 +1,73 @@
+import {
+  type ComponentProps,
+  cloneElement,
+  type MouseEvent,
+  type ReactElement,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+
+type FloatingParts = typeof import('./floating-parts.ts');
+
+/** Long after the first screen is usable, yet before most people open their first menu. */
+const preloadDelayMs = 3000;
+
+let parts: FloatingParts | null = null;
+const listeners = new Set<() => void>();
+
+async function loadParts() {
+  if (parts) return;
+  parts = await import('./floating-parts.ts');
+  for (const listener of listeners) listener();
+}
+
+function preloadParts() {
+  // Whoever presses tries again and then sees why it failed.
+  loadParts().catch(() => {});
+}
+
+function subscribe(listener: () => void) {
+  if (!parts && listeners.size === 0) setTimeout(preloadParts, preloadDelayMs);
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** What floats is its own chunk of 60 kB: null until it has come, which `wanted` hastens. */
+export function useFloatingParts(wanted: boolean): FloatingParts | null {
+  useEffect(() => {
+    if (wanted) void loadParts();
+  }, [wanted]);
+  return useSyncExternalStore(subscribe, () => parts);
+}
+
+export type FloatingTrigger = ReactElement<ComponentProps<'button'>>;
+
+/** The button that opens a popover or menu, and what the floating part needs to know about it. */
+export function useFloatingTrigger(trigger: FloatingTrigger, popup: 'dialog' | 'menu') {
+  const [open, setOpen] = useState(false);
+  const anchor = useRef<HTMLButtonElement>(null);
+
+  const button = cloneElement(trigger, {
+    ref: anchor,
+    'aria-haspopup': popup,
+    'aria-expanded': open,
+    onPointerEnter: preloadParts,
+    onClick: (event: MouseEvent<HTMLButtonElement>) => {
+      trigger.props.onClick?.(event);
+      if (!event.defaultPrevented) setOpen(!open);
+    },
+  });
+
+  function onOpenChange(next: boolean, details: { reason: string; event: Event; cancel: () => void }) {
+    const { event } = details;
+    const goesTo = event instanceof FocusEvent ? event.relatedTarget : event.target;
+    // A press on the button itself is answered by its own onClick.
+    const onButton = goesTo instanceof Node && anchor.current?.contains(goesTo);
+    if (!next && onButton && (details.reason === 'outside-press' || details.reason === 'focus-out')) details.cancel();
+    else setOpen(next);
+  }
+
+  return { open, setOpen, button, anchor, onOpenChange };
+}

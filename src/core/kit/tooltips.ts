@@ -1,0 +1,49 @@
+const delayMs = 300;
+const gap = 6;
+
+/** Shows the text of `data-tooltip` at the element under the pointer or with keyboard focus. Called once, at start-up. */
+export function startTooltips(): void {
+  const tip = document.createElement('div');
+  // The name or text of the element itself already tells screen readers.
+  tip.setAttribute('aria-hidden', 'true');
+  tip.className = 'kit-tooltip';
+  let owner: Element | null = null;
+  let timer = 0;
+
+  function hide() {
+    window.clearTimeout(timer);
+    owner = null;
+    tip.remove();
+  }
+
+  function aim(event: Event) {
+    const element = event.target instanceof Element ? event.target.closest('[data-tooltip]') : null;
+    if (element === owner) return;
+    hide();
+    if (!element) return;
+    owner = element;
+    timer = window.setTimeout(() => show(element), delayMs);
+  }
+
+  function show(element: Element) {
+    const text = element.getAttribute('data-tooltip');
+    if (!text || !element.isConnected) return;
+    tip.textContent = text;
+    document.body.append(tip);
+    const box = element.getBoundingClientRect();
+    const room = document.documentElement.clientWidth - tip.offsetWidth - gap;
+    const left = box.left + (box.width - tip.offsetWidth) / 2;
+    const above = box.top - tip.offsetHeight - gap;
+    tip.style.left = `${Math.max(gap, Math.min(left, room))}px`;
+    tip.style.top = `${above >= gap ? above : box.bottom + gap}px`;
+  }
+
+  document.addEventListener('pointerover', (event) => event.pointerType !== 'touch' && aim(event));
+  document.addEventListener('focusin', (event) => {
+    if (event.target instanceof Element && event.target.matches(':focus-visible')) aim(event);
+  });
+  for (const type of ['focusout', 'pointerdown', 'keydown', 'scroll', 'wheel']) {
+    document.addEventListener(type, hide, { capture: true, passive: true });
+  }
+  document.documentElement.addEventListener('pointerleave', hide);
+}
