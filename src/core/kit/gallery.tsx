@@ -22,11 +22,14 @@ import { Checkbox, Radio, Switch } from './Checkbox.tsx';
 import { Chip } from './Chip.tsx';
 import { ConfirmButton } from './ConfirmButton.tsx';
 import { CountUp } from './CountUp.tsx';
+import { DateInput } from './DateInput.tsx';
+import { DatePicker } from './DatePicker.tsx';
 import { Dialog } from './Dialog.tsx';
 import { Drawer } from './Drawer.tsx';
 import { Field } from './Field.tsx';
 import { Figure, FigureGrid } from './FigureGrid.tsx';
 import { InfoHint } from './InfoHint.tsx';
+import { LimitedTextarea } from './LimitedField.tsx';
 import { Menu, MenuCheckbox, MenuItem, MenuLine } from './Menu.tsx';
 import { PageHeader } from './PageShell.tsx';
 import { PasswordInput } from './PasswordInput.tsx';
@@ -69,6 +72,7 @@ function Gallery() {
         <div>
           <Buttons />
           <Choices />
+          <Dates />
           <Loading />
         </div>
         <div>
@@ -203,6 +207,8 @@ function Choices() {
 }
 
 function Fields() {
+  const [note, setNote] = useState('上午请假，家长已来电');
+  const [day, setDay] = useState('2026-05-12');
   return (
     <Group title="输入" note="高 36 · 手机 44">
       <div className="grid grid-cols-2 gap-3">
@@ -219,13 +225,19 @@ function Fields() {
           <TextInput defaultValue="青禾实验学校" disabled />
         </Field>
         <Field label="考勤备注">
-          <Textarea defaultValue="上午请假，家长已来电" />
+          <LimitedTextarea maxLength={20} value={note} onValueChange={setNote} />
         </Field>
         <Field label="切换班级">
           <Select>
             <option>初二3班</option>
             <option>初二5班</option>
           </Select>
+        </Field>
+        <Field label="考勤日期">
+          <DateInput value={day} onChange={setDay} clearable />
+        </Field>
+        <Field label="说明" hint="不限字数">
+          <Textarea />
         </Field>
         <Field label="密码">
           <PasswordInput defaultValue="not-a-secret" />
@@ -395,6 +407,17 @@ function Panels() {
         description="新的通知会显示在这里，这一行很长很长很长很长很长很长，只显示一行。"
         action={reload}
       />
+    </Group>
+  );
+}
+
+function Dates() {
+  const [day, setDay] = useState(new Date(2026, 4, 15));
+  return (
+    <Group title="日期选择" note="格 40 · 宽 304">
+      <div className="w-fit rounded-pop border border-line bg-raised p-3 shadow-pop">
+        <DatePicker selected={day} onSelect={setDay} />
+      </div>
     </Group>
   );
 }

@@ -1,0 +1,80 @@
+import { Calendar } from 'lucide-react';
+import { Button } from './Button.tsx';
+import { classNames } from './class-names.ts';
+import { DatePicker } from './DatePicker.tsx';
+import { fieldBox, useFieldControl } from './Field.tsx';
+import { localDateString } from './form-validation.ts';
+import { Popover } from './Popover.tsx';
+
+/** A field that holds one day as YYYY-MM-DD and opens the date picker. With `clearable` the day can be taken out again. */
+export function DateInput({
+  value,
+  onChange,
+  min,
+  max,
+  clearable = false,
+  placeholder = '选择日期',
+  className,
+  ...rest
+}: {
+  value: string;
+  onChange: (value: string) => void;
+  min?: string;
+  max?: string;
+  clearable?: boolean;
+  placeholder?: string;
+  disabled?: boolean;
+  id?: string;
+  className?: string;
+  'aria-label'?: string;
+}) {
+  const { 'aria-required': _, ...control } = useFieldControl(rest);
+  return (
+    <Popover
+      label={placeholder}
+      trigger={
+        <button
+          type="button"
+          {...control}
+          className={classNames(
+            fieldBox,
+            'flex h-control items-center justify-between gap-2 px-2.5 text-left aria-expanded:border-primary aria-expanded:ring-1 aria-expanded:ring-primary',
+            className,
+          )}
+        >
+          <span className={value ? 'truncate' : 'truncate text-ink-3'}>{value || placeholder}</span>
+          <Calendar className="text-ink-3" />
+        </button>
+      }
+    >
+      {(close) => {
+        const choose = (day: string) => {
+          onChange(day);
+          close();
+        };
+        return (
+          <>
+            <DatePicker
+              selected={parseDay(value)}
+              onSelect={(day) => choose(localDateString(day))}
+              disabled={(day) => {
+                const text = localDateString(day);
+                return (min !== undefined && text < min) || (max !== undefined && text > max);
+              }}
+            />
+            {clearable && value ? (
+              <Button variant="ghost" size="sm" block onClick={() => choose('')}>
+                清除日期
+              </Button>
+            ) : null}
+          </>
+        );
+      }}
+    </Popover>
+  );
+}
+
+function parseDay(text: string): Date | undefined {
+  const [year, month, day] = text.split('-').map(Number);
+  return year && month && day ? new Date(year, month - 1, day) : undefined;
+}

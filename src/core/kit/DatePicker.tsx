@@ -1,0 +1,173 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { IconButton } from './Button.tsx';
+import { holidayLabel, isSameDay, isSameMonth, monthGrid } from './calendar-days.ts';
+import { classNames } from './class-names.ts';
+
+const weekdays = ['日', '一', '二', '三', '四', '五', '六'];
+const dayName = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'full' });
+
+export type DatePickerProps = {
+  selected?: Date;
+  onSelect: (day: Date) => void;
+  defaultMonth?: Date;
+  month?: Date;
+  onMonthChange?: (month: Date) => void;
+  disabled?: boolean | ((day: Date) => boolean);
+  className?: string;
+};
+
+/** A month to pick one day from, with festivals. Its title leads to the months of the year. */
+export function DatePicker({
+  selected,
+  onSelect,
+  defaultMonth,
+  month,
+  onMonthChange,
+  disabled = false,
+  className,
+}: DatePickerProps) {
+  const [today] = useState(() => new Date());
+  const [mode, setMode] = useState<'days' | 'months'>('days');
+  const [ownMonth, setOwnMonth] = useState(selected ?? defaultMonth ?? today);
+  const [lastSelected, setLastSelected] = useState(selected);
+  const grid = useRef<HTMLDivElement>(null);
+  // Where the arrow keys have led; null while the keyboard isn't used.
+  const [active, setActive] = useState<Date | null>(null);
+
+  if (selected?.getTime() !== lastSelected?.getTime()) {
+    setLastSelected(selected);
+    if (selected) setOwnMonth(selected);
+  }
+  const shown = month ?? ownMonth;
+  const year = shown.getFullYear();
+  const days = monthGrid(shown);
+
+  useEffect(() => {
+    if (active) grid.current?.querySelector<HTMLElement>(`[data-day="${active.toDateString()}"]`)?.focus();
+  }, [active]);
+
+  function show(next: Date) {
+    setOwnMonth(next);
+    onMonthChange?.(next);
+  }
+
+  function turn(pages: number) {
+    show(mode === 'days' ? new Date(year, shown.getMonth() + pages, 1) : new Date(year + pages, shown.getMonth(), 1));
+  }
+
+  function moveTo(event: KeyboardEvent, from: Date) {
+    const steps: Record<string, [months: number, days: number]> = {
+      ArrowLeft: [0, -1],
+      ArrowRight: [0, 1],
+      ArrowUp: [0, -7],
+      ArrowDown: [0, 7],
+      PageUp: [-1, 0],
+      PageDown: [1, 0],
+    };
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const next = new Date(from.getFullYear(), from.getMonth() + step[0], from.getDate() + step[1]);
+    if (!isSameMonth(next, shown)) show(next);
+    setActive(next);
+  }
+
+  const isDisabled = (day: Date) => (typeof disabled === 'function' ? disabled(day) : disabled);
+  const inTabOrder =
+    [active ?? undefined, selected, today].find((day) => day && days.some((cell) => isSameDay(day, cell))) ??
+    new Date(year, shown.getMonth(), 1);
+
+  return (
+    <div className={classNames('w-70', className)}>
+      <div className="flex items-center gap-0.5 pb-1">
+        <button
+          type="button"
+          onClick={() => setMode(mode === 'days' ? 'months' : 'days')}
+          aria-expanded={mode === 'months'}
+          className="mr-auto h-9 rounded-control px-1 font-semibold text-[14px] text-ink hover:bg-sunken"
+        >
+          {mode === 'days' ? `${year}年${shown.getMonth() + 1}月` : year}
+        </button>
+        <IconButton label="上一个月" size="icon-sm" onClick={() => turn(-1)}>
+          <ChevronLeft />
+        </IconButton>
+        <button
+          type="button"
+          onClick={() => {
+            show(new Date());
+            setMode('days');
+          }}
+          className="h-small rounded-control px-2 text-small hover:bg-sunken hover:text-ink"
+        >
+          今天
+        </button>
+        <IconButton label="下一个月" size="icon-sm" onClick={() => turn(1)}>
+          <ChevronRight />
+        </IconButton>
+      </div>
+      {mode === 'months' ? (
+        <div className="grid grid-cols-4 gap-y-2">
+          {Array.from({ length: 12 }, (_, index) => {
+            const first = new Date(year, index, 1);
+            const chosen = isSameMonth(selected, first);
+            return (
+              <button
+                key={first.getTime()}
+                type="button"
+                aria-pressed={chosen}
+                onClick={() => {
+                  show(first);
+                  setMode('days');
+                }}
+                className={classNames(
+                  'mx-auto size-14 rounded-full text-[14px]',
+                  chosen ? 'bg-primary font-semibold text-on-primary' : 'text-ink hover:bg-sunken',
+                )}
+              >
+                {index + 1}月
+              </button>
+            );
+          })}
+        </div>
+      ) : (
+        <div ref={grid} className="grid grid-cols-7">
+          {weekdays.map((name) => (
+            <span key={name} aria-hidden="true" className="pb-2 text-center text-[12px]/[18px] text-ink-3">
+              {name}
+            </span>
+          ))}
+          {days.map((day) => {
+            const chosen = isSameDay(selected, day);
+            const isToday = isSameDay(today, day);
+            const festival = chosen ? undefined : holidayLabel(day);
+            return (
+              <button
+                key={day.getTime()}
+                type="button"
+                data-day={day.toDateString()}
+                aria-label={[dayName.format(day), festival].filter(Boolean).join(' ')}
+                aria-pressed={chosen}
+                aria-current={isToday ? 'date' : undefined}
+                tabIndex={isSameDay(inTabOrder, day) ? 0 : -1}
+                disabled={isDisabled(day)}
+                onClick={() => onSelect(day)}
+                onKeyDown={(event) => moveTo(event, day)}
+                className={classNames(
+                  'flex size-10 flex-col items-center justify-center rounded-full text-[14px]/[16px] disabled:opacity-40',
+                  chosen && 'bg-primary font-semibold text-on-primary',
+                  !chosen && 'text-ink enabled:hover:bg-sunken',
+                  !chosen && isToday && 'border-[1.5px] border-primary font-semibold',
+                  !chosen && !isSameMonth(day, shown) && 'opacity-60',
+                )}
+              >
+                {day.getDate()}
+                {festival ? <span className="font-normal text-[10px]/[11px] text-bad">{festival}</span> : null}
+              </button>
+            );
+          })}
+        </div>
+      )}
+    </div>
+  );
+}
