@@ -1,10 +1,36 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+
+const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
+
+/** The workbench's frame is fetched beside the entry and not after it. */
+function preloadWorkbench(): Plugin {
+  return {
+    name: 'preload-workbench',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { bundle = {}, chunk: entry }) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+        const workbench = chunks.find((chunk) => chunk.facadeModuleId?.endsWith('/src/shell/Workbench.tsx'));
+        if (!workbench) return [];
+        const known = new Set(entry?.imports);
+        return [workbench.fileName, ...workbench.imports]
+          .filter((fileName) => fileName !== entry?.fileName && !known.has(fileName))
+          .map((fileName) => ({
+            tag: 'link',
+            attrs: { rel: 'modulepreload', crossorigin: true, href: `/workbench/${fileName}` },
+            injectTo: 'head',
+          }));
+      },
+    },
+  };
+}
 
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), preloadWorkbench()],
+  server: { proxy: { '/api': service, '/assets/channel-attribution': service } },
   build: { outDir: 'dist/workbench', emptyOutDir: true, target: 'es2022', modulePreload: { polyfill: false } },
 });

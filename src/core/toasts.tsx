@@ -48,7 +48,7 @@ const ICONS = Object.fromEntries(
     <span
       key={kind}
       aria-hidden
-      className={`grid size-4 place-items-center rounded-full text-badge font-semibold text-white ${kind === 'loading' ? 'animate-spin' : ''}`}
+      className={`grid size-4 place-items-center rounded-full text-badge font-semibold text-[#fff] ${kind === 'loading' ? 'animate-spin' : ''}`}
       style={{ background: colour }}
     >
       {symbol}
