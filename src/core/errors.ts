@@ -72,3 +72,8 @@ export function throwApiError(response: Response, body: unknown, fallbackMessage
 export function isAbortError(error: unknown): boolean {
   return isRecord(error) && error.name === 'AbortError';
 }
+
+/** The text to show for a failure beside the field or button that it concerns. */
+export function messageOf(error: unknown, fallback: string): string {
+  return error instanceof Error && error.message ? error.message : fallback;
+}

@@ -177,3 +177,47 @@ export const studentRecord = z.object({
 
 export type RosterStudent = z.infer<typeof rosterStudent>;
 export type StudentRecord = z.infer<typeof studentRecord>;
+
+// Changes of students
+
+export const LONGEST_STUDENT_TEXT = 191;
+export const MOST_TAGS = 12;
+export const LONGEST_TAG = 20;
+
+const shortText = z.string().check(z.trim(), z.maxLength(LONGEST_STUDENT_TEXT));
+const changeable = <Value extends z.core.$ZodType>(value: Value) => z.optional(z.nullable(value));
+const tags = z
+  .array(z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TAG)))
+  .check(z.maxLength(MOST_TAGS));
+
+/** A missing field stays as it is, null empties it. */
+const basicInfoFields = {
+  nationalStudentId: changeable(shortText),
+  guardianName: changeable(shortText),
+  guardianRelation: changeable(shortText),
+  guardianPhone: changeable(shortText),
+  dormitory: changeable(shortText),
+  birthDate: changeable(z.iso.date()),
+  gender: changeable(z.enum(['MALE', 'FEMALE', 'UNKNOWN'])),
+  enrollmentStatus: changeable(z.enum(['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'])),
+  enrollmentType: changeable(z.enum(['NORMAL', 'RESTORED', 'TRANSFERRED'])),
+  residencyType: changeable(z.enum(['DAY', 'BOARDING', 'HALF_DAY'])),
+  /** Merged key by key. */
+  extendedInfo: changeable(z.record(z.string(), z.unknown())),
+  clubTags: z.optional(tags),
+};
+export const basicInfoChange = z.object({ ...basicInfoFields, expectedVersion });
+export const classPositionsChange = z.object({ expectedMembershipVersion: expectedVersion, classPositions: tags });
+export const studentTransfer = z.object({
+  targetClassId: z.uuid(),
+  expectedStudentVersion: expectedVersion,
+  expectedMembershipVersion: expectedVersion,
+  reason,
+});
+export const studentArchiving = z.object({ expectedStudentVersion: expectedVersion, reason });
+export const studentRestoring = z.object({ targetClassId: z.uuid(), expectedStudentVersion: expectedVersion, reason });
+export const studentDeletion = z.object({ expectedStudentVersion: expectedVersion, confirmationName: z.string() });
+
+export type BasicInfoChange = z.infer<typeof basicInfoChange>;
+/** What editors send: fields as read from a record, some of them changed. */
+export type BasicInfo = Partial<Pick<StudentRecord, keyof typeof basicInfoFields>>;

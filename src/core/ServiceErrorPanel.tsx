@@ -1,0 +1,35 @@
+import { RefreshCw } from 'lucide-react';
+import { describeServiceError } from './describe-service-error.ts';
+import { Button } from './kit/Button.tsx';
+import { StatusPanel } from './kit/StatusPanel.tsx';
+
+/** Says why the service refused, where its answer would stand, and offers to read again. */
+export function ServiceErrorPanel({
+  error,
+  fallbackMessage,
+  retryLabel = '重新读取',
+  onRetry,
+  compact,
+}: {
+  error: unknown;
+  fallbackMessage: string;
+  retryLabel?: string;
+  onRetry: () => void;
+  compact?: boolean;
+}) {
+  const { tone, title, description } = describeServiceError(error, fallbackMessage);
+  return (
+    <StatusPanel
+      tone={tone}
+      title={title}
+      description={description}
+      compact={compact}
+      action={
+        <Button variant="secondary" size={compact ? 'sm' : 'md'} onClick={onRetry}>
+          <RefreshCw />
+          {retryLabel}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,114 @@
+import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
+import { isAbortError } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
+import { ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+
+export type StudentRecordResult = { kind: 'ready'; student: StudentRecord } | { kind: 'unavailable'; message: string };
+
+export type ClassStudentsResult =
+  { kind: 'ready'; students: RosterStudent[] } | { kind: 'unavailable'; message: string; httpStatus?: number };
+
+const pathOf = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
+
+const messageOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
+
+/** Never throws but for aborts. */
+export async function getStudentRecord(studentId: string, signal?: AbortSignal): Promise<StudentRecordResult> {
+  if (isDemoData()) {
+    const { demoStudentRecord } = await import('#core/demo-data.ts');
+    const student = demoStudentRecord(studentId);
+    if (student) return { kind: 'ready', student };
+  }
+  try {
+    const result = studentRecord.safeParse(await rosterRequest(pathOf(studentId), { signal }));
+    if (!result.success) return { kind: 'unavailable', message: '学生档案数据格式无效' };
+    return { kind: 'ready', student: result.data };
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    return { kind: 'unavailable', message: messageOf(error, '暂时无法读取学生档案') };
+  }
+}
+
+/** Never throws but for aborts. */
+export async function listClassStudents(
+  classId: string,
+  signal?: AbortSignal,
+  status: 'ACTIVE' | 'ARCHIVED' = 'ACTIVE',
+): Promise<ClassStudentsResult> {
+  if (isDemoData()) {
+    const { DEMO_CLASS_ID, demoClassStudents } = await import('#core/demo-data.ts');
+    if (classId === DEMO_CLASS_ID) return { kind: 'ready', students: demoClassStudents(status) };
+  }
+  const offlineScope = desktopScopeToken(classId);
+  try {
+    const path = `${ROSTER}/classes/${encodeURIComponent(classId)}/students?status=${status}`;
+    const answer = rosterStudents.safeParse(await rosterRequest(path, { signal }));
+    if (!answer.success) return { kind: 'unavailable', message: '学生数据格式无效' };
+    const result: ClassStudentsResult = { kind: 'ready', students: answer.data };
+    writeDesktopCache('roster', result, offlineScope);
+    return result;
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    const message = messageOf(error, '暂时无法连接学生服务');
+    if (!(error instanceof RosterRequestError)) return { kind: 'unavailable', message };
+    const { httpStatus } = error;
+    if (httpStatus === 401 || httpStatus === 403) lockDesktopScope(offlineScope);
+    return { kind: 'unavailable', message, httpStatus };
+  }
+}
+
+/** Only the fields given are changed; null empties one. */
+export async function updateStudentBasicInfo(
+  studentId: string,
+  expectedVersion: number,
+  fields: BasicInfo,
+): Promise<{ version: number }> {
+  const answer = await rosterWrite('PATCH', `${pathOf(studentId)}/basic-info`, { ...fields, expectedVersion });
+  return answer as { version: number };
+}
+
+export async function updateStudentClassPositions(
+  classId: string,
+  studentId: string,
+  expectedMembershipVersion: number,
+  classPositions: string[],
+): Promise<{ classPositions: string[]; membershipVersion: number }> {
+  const path = `${ROSTER}/classes/${encodeURIComponent(classId)}/students/${encodeURIComponent(studentId)}/class-positions`;
+  const answer = await rosterWrite('PATCH', path, { expectedMembershipVersion, classPositions });
+  return answer as { classPositions: string[]; membershipVersion: number };
+}
+
+export async function transferStudent(
+  studentId: string,
+  body: {
+    targetClassId: string;
+    expectedStudentVersion: number;
+    expectedMembershipVersion: number;
+    reason: string;
+  },
+): Promise<void> {
+  await rosterWrite('POST', `${pathOf(studentId)}/transfer`, body);
+}
+
+export async function archiveStudent(
+  studentId: string,
+  body: { expectedStudentVersion: number; reason: string },
+): Promise<void> {
+  await rosterWrite('POST', `${pathOf(studentId)}/archive`, body);
+}
+
+export async function restoreStudent(
+  studentId: string,
+  body: { targetClassId: string; expectedStudentVersion: number; reason: string },
+): Promise<void> {
+  await rosterWrite('POST', `${pathOf(studentId)}/restore`, body);
+}
+
+/** `confirmationName` is the student's full name as the teacher typed it. */
+export async function permanentlyDeleteStudent(
+  studentId: string,
+  body: { expectedStudentVersion: number; confirmationName: string },
+): Promise<void> {
+  await rosterWrite('POST', `${pathOf(studentId)}/permanent-delete`, body);
+}

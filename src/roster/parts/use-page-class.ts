@@ -1,0 +1,46 @@
+import { useEffect } from 'react';
+import { useSearchParams } from 'react-router';
+import { useLoad } from '#core/load.tsx';
+import {
+  getSelectedClassId,
+  pickClassContext,
+  setSelectedClassId,
+  useSelectedAccountId,
+} from '#core/request-context.ts';
+import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+
+const NO_CLASSES: ClassRecord[] = [];
+
+async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
+  const result = await listWorkspaceClasses(signal);
+  if (result.kind === 'ready') return result.classes;
+  throw Object.assign(new Error(result.message), { httpStatus: result.httpStatus, code: result.code });
+}
+
+/**
+ * The class that a page is about: the one its address names, else the one last used in this tab, else the first.
+ * The address then names it too, so that a link or a reload leads to the same class.
+ */
+export function usePageClass() {
+  const [query, setQuery] = useSearchParams();
+  const accountId = useSelectedAccountId();
+  const load = useLoad(['workspace-classes', accountId], readClasses);
+  const classes = load.data ?? NO_CLASSES;
+  const asked = query.get('classId');
+  const classId = pickClassContext(
+    classes.map(({ id }) => id),
+    asked,
+    getSelectedClassId(),
+  );
+
+  useEffect(() => {
+    if (!load.data) return;
+    setSelectedClassId(classId);
+    if (!classId || classId === asked) return;
+    const next = new URLSearchParams(query);
+    next.set('classId', classId);
+    setQuery(next, { replace: true });
+  }, [load.data, classId, asked, query, setQuery]);
+
+  return { load, classes, currentClass: classes.find(({ id }) => id === classId) };
+}

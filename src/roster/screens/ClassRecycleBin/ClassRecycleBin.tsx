@@ -1,0 +1,155 @@
+import { ArrowLeft, Clock, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Sheet } from '#core/kit/Sheet.tsx';
+import { ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { Tag } from '#core/kit/StatusBadge.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { Loaded, useLoad } from '#core/load.tsx';
+import { listClassRecycleBin, purgeClass, restoreClass } from '../../client/classes.ts';
+import type { ClassRecycleBinItem } from '../../contract.ts';
+import { PurgeClassDialog } from './PurgeClassDialog.tsx';
+
+const shanghaiTime = new Intl.DateTimeFormat('zh-CN', {
+  dateStyle: 'medium',
+  timeStyle: 'short',
+  timeZone: 'Asia/Shanghai',
+});
+const timeText = (time: string) => shanghaiTime.format(new Date(time));
+
+export default function ClassRecycleBin() {
+  const load = useLoad(['class-recycle-bin'], listClassRecycleBin);
+  const [goneIds, setGoneIds] = useState<ReadonlySet<string>>(new Set());
+  const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set());
+  const [lastResult, setLastResult] = useState<string>();
+  const [purging, setPurging] = useState<ClassRecycleBinItem>();
+  const [isAsking, setAsking] = useState(false);
+  const [purgeFailure, setPurgeFailure] = useState('');
+
+  /** Takes the class out of the list, or returns why `change` failed. Other rows stay usable meanwhile. */
+  async function removeBy(
+    change: typeof restoreClass,
+    item: ClassRecycleBinItem,
+    texts: { done: string; failed: string },
+  ) {
+    setBusyIds((busy) => new Set(busy).add(item.id));
+    try {
+      await change(item.classId, item.version);
+      setGoneIds((gone) => new Set(gone).add(item.id));
+      setLastResult(texts.done);
+    } catch (error) {
+      const failure = messageOf(error, texts.failed);
+      setLastResult(failure);
+      return failure;
+    } finally {
+      setBusyIds((busy) => new Set([...busy].filter((id) => id !== item.id)));
+    }
+  }
+
+  async function purge(item: ClassRecycleBinItem) {
+    setPurgeFailure('');
+    const texts = { done: `“${item.name}”及其班级数据已永久删除。`, failed: '永久删除失败。' };
+    const failure = await removeBy(purgeClass, item, texts);
+    if (failure) setPurgeFailure(failure);
+    else setAsking(false);
+  }
+
+  return (
+    <PageShell
+      header={
+        <>
+          <Link to="/class/roster" className={buttonLook('ghost', 'sm')}>
+            <ArrowLeft />
+            返回学生名册
+          </Link>
+          <PageHeader
+            title="班级回收站"
+            description="个人班级保留 7 天，组织班级保留 3 个月；到期后系统自动永久删除。"
+          />
+        </>
+      }
+    >
+      <p role="status" className="text-small max-md:px-4">
+        {lastResult ?? loadText(load)}
+      </p>
+      <Loaded load={load} name="回收站" skeleton={<ListSkeleton />}>
+        {(listed) => {
+          const items = listed.filter(({ id }) => !goneIds.has(id));
+          if (items.length === 0) {
+            return <StatusPanel title="没有待恢复的班级" description="移入回收站的班级会显示在这里。" />;
+          }
+          return (
+            <Sheet>
+              <ul className="divide-y divide-line">
+                {items.map((item) => (
+                  <li key={item.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3 max-md:px-4">
+                    <div className="min-w-0 flex-1">
+                      <p className="flex items-center gap-2 font-semibold text-ink">
+                        {item.name}
+                        <Tag>{item.workspaceKind === 'PERSONAL' ? '个人账号' : '组织账号'}</Tag>
+                      </p>
+                      <p className="text-note">
+                        删除于 {timeText(item.deletedAt)}
+                        {item.reason && ` · ${item.reason}`}
+                      </p>
+                      <p className="flex items-center gap-1 text-note text-warn">
+                        <Clock className="size-3.5" />
+                        {timeText(item.purgeAfter)} 后自动永久删除
+                      </p>
+                    </div>
+                    <Button
+                      variant="secondary"
+                      size="sm"
+                      disabled={busyIds.has(item.id)}
+                      onClick={() =>
+                        removeBy(restoreClass, item, {
+                          done: `“${item.name}”已恢复到班级列表。`,
+                          failed: '班级恢复失败。',
+                        })
+                      }
+                    >
+                      恢复
+                    </Button>
+                    <Button
+                      variant="danger"
+                      size="sm"
+                      disabled={busyIds.has(item.id)}
+                      onClick={() => {
+                        setPurging(item);
+                        setPurgeFailure('');
+                        setPurgeFailure('');
+                        setAsking(true);
+                      }}
+                    >
+                      <Trash2 />
+                      永久删除
+                    </Button>
+                  </li>
+                ))}
+              </ul>
+            </Sheet>
+          );
+        }}
+      </Loaded>
+      {purging && (
+        <PurgeClassDialog
+          name={purging.name}
+          open={isAsking}
+          isBusy={busyIds.has(purging.id)}
+          failure={purgeFailure}
+          onClose={() => setAsking(false)}
+          onConfirm={() => purge(purging)}
+        />
+      )}
+    </PageShell>
+  );
+}
+
+function loadText({ data, error }: { data?: ClassRecycleBinItem[]; error: unknown }) {
+  if (error) return messageOf(error, '回收站暂时不可用。');
+  if (!data) return '正在读取回收站…';
+  return data.length > 0 ? `回收站中有 ${data.length} 个班级。` : '回收站是空的。';
+}

@@ -1,0 +1,187 @@
+import { Ellipsis, FileInput, Pencil, Plus, Trash2, Undo2 } from 'lucide-react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { Link, useSearchParams } from 'react-router';
+import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { Button, IconButton } from '#core/kit/Button.tsx';
+import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { useSelectedAccountId } from '#core/request-context.ts';
+import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { useSession } from '#core/session/session.ts';
+import type { ImportMode } from '../../parts/student-import/StudentImportWizard.tsx';
+import { usePageClass } from '../../parts/use-page-class.ts';
+import { useDialogs } from './use-dialogs.ts';
+import { useRosterPermissions } from './use-roster-permissions.ts';
+
+const CreateClassDialog = lazy(async () => ({
+  default: (await import('../../parts/CreateClassDialog.tsx')).CreateClassDialog,
+}));
+const EditClassDialog = lazy(async () => ({ default: (await import('./EditClassDialog.tsx')).EditClassDialog }));
+const DeleteClassDialog = lazy(async () => ({ default: (await import('./DeleteClassDialog.tsx')).DeleteClassDialog }));
+const ManageRosterDialog = lazy(async () => ({
+  default: (await import('./ManageRosterDialog.tsx')).ManageRosterDialog,
+}));
+
+export default function ClassRoster() {
+  const [query, setQuery] = useSearchParams();
+  const { load, currentClass } = usePageClass();
+  const { canEditClass, canDeleteClass, canManageMembers } = useRosterPermissions(currentClass?.id);
+  const { availableAccounts } = useSession();
+  const accountId = useSelectedAccountId();
+  const isPersonal = availableAccounts.some(({ id, kind }) => id === accountId && kind === 'PERSONAL');
+
+  const { open, openings, show, close } = useDialogs<'create' | 'edit' | 'delete' | 'import'>();
+  const [importMode, setImportMode] = useState<ImportMode>('paste');
+
+  function showImport(mode: ImportMode) {
+    if (isGuestPreview()) return requestGuestLogin();
+    setImportMode(mode);
+    show('import');
+  }
+
+  // Other pages lead here with this query when a class has no students yet.
+  const isAskedToImport = query.get('manage') === 'roster' && currentClass !== undefined && canManageMembers;
+  useEffect(() => {
+    if (!isAskedToImport) return;
+    setImportMode('paste');
+    show('import');
+    const rest = new URLSearchParams(query);
+    rest.delete('manage');
+    setQuery(rest, { replace: true });
+  }, [isAskedToImport, query, setQuery, show]);
+
+  async function leaveDeletedClass() {
+    const { data: remaining } = await load.refetch();
+    if (remaining?.length !== 0) return;
+    const rest = new URLSearchParams(query);
+    rest.delete('classId');
+    setQuery(rest, { replace: true });
+  }
+
+  return (
+    <PageShell
+      header={
+        <PageHeader
+          title="学生名册"
+          description="行政班是学生主归属；社团与兴趣组织建立独立成员关系。"
+          actions={
+            <>
+              {currentClass && canEditClass && (
+                <Button variant="secondary" onClick={() => (isGuestPreview() ? requestGuestLogin() : show('edit'))}>
+                  <Pencil />
+                  编辑班级
+                </Button>
+              )}
+              {currentClass && canManageMembers && (
+                <Button variant="secondary" onClick={() => showImport('paste')}>
+                  <FileInput />
+                  导入学生
+                </Button>
+              )}
+              <Menu
+                trigger={
+                  <IconButton variant="secondary" label="更多班级操作">
+                    <Ellipsis />
+                  </IconButton>
+                }
+              >
+                <MenuItem to="/class/recycle-bin">
+                  <Undo2 />
+                  回收站
+                </MenuItem>
+                {currentClass && canDeleteClass && (
+                  <>
+                    <MenuLine />
+                    <MenuItem danger onClick={() => show('delete')}>
+                      <Trash2 />
+                      删除班级
+                    </MenuItem>
+                  </>
+                )}
+              </Menu>
+              <Button onClick={() => show('create')}>
+                <Plus />
+                新建班级
+              </Button>
+            </>
+          }
+        />
+      }
+    >
+      {load.isError && (
+        <ServiceErrorPanel error={load.error} fallbackMessage="班级服务暂时不可用。" onRetry={load.refetch} />
+      )}
+      {load.isPending && <RosterSkeleton />}
+      {currentClass && <ClassShortcuts classId={currentClass.id} />}
+
+      <Suspense>
+        {openings.create && (
+          <CreateClassDialog
+            open={open === 'create'}
+            onOpenChange={(next) => !next && close()}
+            onCreated={load.refetch}
+          />
+        )}
+        {currentClass && openings.edit && (
+          <EditClassDialog
+            key={openings.edit}
+            record={currentClass}
+            open={open === 'edit'}
+            onClose={close}
+            onReload={load.refetch}
+          />
+        )}
+        {currentClass && openings.delete && (
+          <DeleteClassDialog
+            key={openings.delete}
+            record={currentClass}
+            isPersonal={isPersonal}
+            open={open === 'delete'}
+            onClose={close}
+            onDeleted={leaveDeletedClass}
+            onReload={load.refetch}
+          />
+        )}
+        {currentClass && openings.import && (
+          <ManageRosterDialog
+            key={openings.import}
+            record={currentClass}
+            initialMode={importMode}
+            open={open === 'import'}
+            onClose={close}
+            onImported={load.refetch}
+          />
+        )}
+      </Suspense>
+    </PageShell>
+  );
+}
+
+function RosterSkeleton() {
+  return (
+    <div role="status" aria-label="正在读取班级" className="flex flex-col gap-4">
+      <CardSkeleton />
+      <div className="grid grid-cols-3 gap-4">
+        <CardSkeleton />
+        <CardSkeleton />
+        <CardSkeleton />
+      </div>
+      <ListSkeleton rows={4} />
+    </div>
+  );
+}
+
+/** For screen readers, which would otherwise pass the whole roster on the way to these. */
+function ClassShortcuts({ classId }: { classId: string }) {
+  const query = `?classId=${classId}`;
+  return (
+    <section aria-label="当前班级概览" className="sr-only">
+      <nav aria-label="班级快捷入口">
+        <Link to={`/class/attendance${query}`}>考勤</Link>
+        <Link to={`/tasks/assignments${query}`}>任务</Link>
+        <Link to={`/class/followups${query}`}>事项跟进</Link>
+      </nav>
+    </section>
+  );
+}

@@ -1,0 +1,122 @@
+import { Trash2, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { toastSuccess } from '#core/toasts.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { archiveClass, deletePersonalClass } from '../../client/classes.ts';
+import { LONGEST_REASON, SHORTEST_REASON } from '../../contract.ts';
+
+export function DeleteClassDialog({
+  record,
+  isPersonal,
+  open,
+  onClose,
+  onDeleted,
+  onReload,
+}: {
+  record: ClassRecord;
+  /** A teacher deletes a class of their own without a reason, a school's class only when it is empty. */
+  isPersonal: boolean;
+  open: boolean;
+  onClose: () => void;
+  onDeleted: () => Promise<void>;
+  onReload: () => void;
+}) {
+  const [name] = useState(record.name); // after the deletion the page shows another class
+  const [reason, setReason] = useState('');
+  const [reasonError, setReasonError] = useState('');
+  const [isRunning, setRunning] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const hasStudents = !isPersonal && record.studentCount > 0;
+
+  async function remove() {
+    const givenReason = reason.trim();
+    if (!isPersonal && (givenReason.length < SHORTEST_REASON || givenReason.length > LONGEST_REASON)) {
+      return setReasonError('请填写 2 至 500 个字符的删除原因。');
+    }
+    setRunning(true);
+    setReasonError('');
+    setFailure(undefined);
+    const expectedVersion = record.version;
+    try {
+      if (isPersonal) await deletePersonalClass(record.id, { expectedVersion });
+      else await archiveClass(record.id, { expectedVersion, reason: givenReason });
+      await onDeleted();
+      onClose();
+      toastSuccess('已删除');
+    } catch (error) {
+      setFailure(error);
+    } finally {
+      setRunning(false);
+    }
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onClose={onClose}
+      busy={isRunning}
+      title={`删除“${name}”`}
+      description={
+        isPersonal
+          ? '班级将移入回收站并保留 7 天。在到期前可恢复，也可在回收站中立即永久删除。'
+          : '班级将移入组织回收站并保留 3 个月。在到期前可恢复，也可由有权限的教师永久删除。'
+      }
+      footer={
+        <>
+          <Button variant="secondary" disabled={isRunning} onClick={onClose}>
+            取消
+          </Button>
+          <ConfirmButton
+            variant="danger"
+            confirmText="确认移入回收站？"
+            onConfirm={remove}
+            disabled={hasStudents}
+            loading={isRunning}
+            loadingText="正在移入…"
+          >
+            <Trash2 />
+            移入回收站
+          </ConfirmButton>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {hasStudents && (
+          <p role="alert" className="flex gap-2 rounded-control bg-warn-soft px-3 py-2 text-small text-warn">
+            <TriangleAlert className="mt-0.5 shrink-0" />
+            当前还有 {record.studentCount} 名在班学生。请先完成转班或归档学生。
+          </p>
+        )}
+        {!isPersonal && (
+          <Field label="删除原因" required error={reasonError}>
+            <LimitedTextarea
+              value={reason}
+              onValueChange={setReason}
+              maxLength={LONGEST_REASON}
+              placeholder="例如：误建的重复班级"
+              disabled={isRunning}
+            />
+          </Field>
+        )}
+        {failure !== undefined && (
+          <ServiceErrorPanel
+            compact
+            error={failure}
+            fallbackMessage="班级删除失败。"
+            retryLabel="重新读取班级"
+            onRetry={() => {
+              setFailure(undefined);
+              onReload();
+            }}
+          />
+        )}
+      </div>
+    </Dialog>
+  );
+}

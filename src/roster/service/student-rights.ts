@@ -1,0 +1,33 @@
+import { and, asc, eq, ne } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { can } from '#service/rights.ts';
+import { classMemberships, students } from './tables.ts';
+
+/** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
+export async function demandForStudent(db: Db, ctx: AccountContext, action: string, studentId: string) {
+  const homes = await classesOf(db, ctx, studentId);
+  for (const { classId } of homes) if (await can(db, ctx, action, { classId })) return;
+  fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+}
+
+/** Asks the right in the class that keeps the student's file: the standard class, or else the clubs. */
+export async function demandForStudentFile(db: Db, ctx: AccountContext, action: string, studentId: string) {
+  const homes = await classesOf(db, ctx, studentId);
+  const keepers = homes.filter((home) => home.classType === homes[0]?.classType);
+  for (const { classId } of keepers) if (await can(db, ctx, action, { classId })) return;
+  fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+}
+
+/** The classes of a student of this account, the standard one first; of an archived one those that still list them. */
+async function classesOf(db: Db, ctx: AccountContext, studentId: string) {
+  const homes = await db
+    .select({ classId: classMemberships.classId, classType: classMemberships.classType })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(and(eq(students.id, studentId), eq(students.accountId, ctx.account.id), ne(classMemberships.status, 'LEFT')))
+    .orderBy(asc(classMemberships.classType)); // CLASS before CLUB
+  if (homes.length === 0) fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
+  return homes;
+}

@@ -1,0 +1,56 @@
+import { and, asc, eq, ne, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { RosterStudent, StudentRecord } from '../contract.ts';
+import { sortStudents } from '../model/student-order.ts';
+import { classes, classMemberships, students } from './tables.ts';
+
+/** The students of a class by number. Archived ones are listed by the class that they were in last. */
+export async function listStudents(db: Db, classId: string, status: 'ACTIVE' | 'ARCHIVED'): Promise<RosterStudent[]> {
+  const rows = await db
+    .select({
+      id: students.id,
+      studentNo: students.studentNo,
+      fullName: students.fullName,
+      gender: students.gender,
+      academicGroup: students.academicGroup,
+      enrollmentStatus: students.enrollmentStatus,
+      status: students.status,
+      provisional: sql<boolean>`${students.status} = 'PROVISIONAL'`,
+    })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, status)));
+  return sortStudents(rows, 'STUDENT_NO', 'ASC');
+}
+
+export async function getStudent(db: Db, studentId: string): Promise<StudentRecord> {
+  const [student] = await db.select().from(students).where(eq(students.id, studentId));
+  if (!student) return fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
+  const memberships = await db
+    .select({
+      type: classMemberships.classType,
+      positions: classMemberships.classPositions,
+      class: {
+        id: classes.id,
+        name: classes.name,
+        membershipId: classMemberships.id,
+        membershipVersion: classMemberships.version,
+      },
+    })
+    .from(classMemberships)
+    .innerJoin(classes, eq(classes.id, classMemberships.classId))
+    .where(and(eq(classMemberships.studentId, studentId), ne(classMemberships.status, 'LEFT')))
+    .orderBy(asc(classMemberships.classType), asc(classes.name));
+  const home = memberships.find(({ type }) => type === 'CLASS') ?? memberships[0];
+  const { accountId: _, academicGroup: _group, createdAt: _createdAt, archivedAt: _archivedAt, ...record } = student;
+  return {
+    ...record,
+    provisional: student.status === 'PROVISIONAL',
+    classPositions: home?.positions ?? [],
+    clubMembershipTags: memberships.filter(({ type }) => type === 'CLUB').map((club) => club.class.name),
+    class: home?.class ?? null,
+    identifiers: [],
+    gradeSummary: null,
+  };
+}
