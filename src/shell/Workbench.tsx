@@ -1,0 +1,127 @@
+import { type ComponentType, lazy, Suspense, useEffect, useLayoutEffect } from 'react';
+import {
+  type Location,
+  Navigate,
+  Route,
+  type RouteObject,
+  Routes,
+  useLocation,
+  useNavigate,
+  useRoutes,
+} from 'react-router';
+import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
+import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
+import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
+import { ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
+import { consoleLayouts } from './pages.ts';
+import { takeReturnPath } from './return-path.ts';
+
+/** The root of every screen: each page of the route table in its frame. */
+export default function AppRoot() {
+  useReturnAfterSignIn();
+  useDesktopIdentity();
+  const hasDemoRemains = useDemoRemainsCleared();
+  return hasDemoRemains ? <ModuleLoadingFallback /> : <Screens />;
+}
+
+/** The settings open over the page they were called from, which stays as it is. */
+function Screens() {
+  const location = useLocation();
+  const background: Location | undefined = location.state?.backgroundLocation;
+  return (
+    <>
+      {useRoutes(pageRoutes, background ?? location)}
+      {background ? (
+        <Routes>
+          <Route path="/settings" element={routeElement('settings')} />
+        </Routes>
+      ) : null}
+    </>
+  );
+}
+
+type Frame = 'none' | 'teacher' | keyof typeof consoleLayouts;
+
+function frameOf({ status, shell }: RouteDescriptor): Frame {
+  if (status === 'RETIRED' || shell === 'public') return 'none';
+  return shell && shell in consoleLayouts ? (shell as keyof typeof consoleLayouts) : 'teacher';
+}
+
+function pagesIn(frame: Frame): RouteObject[] {
+  return RouteRegistry.all
+    .filter((route) => frameOf(route) === frame)
+    .map((route) => ({ id: route.id, path: route.path, element: routeElement(route.component) }));
+}
+
+const pageRoutes: RouteObject[] = [
+  ...pagesIn('none'),
+  { element: <WorkbenchShell />, children: pagesIn('teacher') },
+  ...Object.entries(consoleLayouts).map(([shell, load]) => ({
+    element: <ConsoleFrame Layout={lazy(load)} />,
+    children: pagesIn(shell as Frame),
+  })),
+  { path: '*', element: <Navigate to="/" replace /> },
+];
+
+// The first page is fetched while the session is still being checked.
+preloadRouteModule(findRouteByPath(window.location.pathname.replace(/^\/workbench/, ''))?.component ?? '');
+
+function ConsoleFrame({ Layout }: { Layout: ComponentType }) {
+  return (
+    <Suspense fallback={<ModuleLoadingFallback />}>
+      <Layout />
+    </Suspense>
+  );
+}
+
+/** Somebody who signs in from the guest preview must not stay on its demo class. Returns whether she still is. */
+function useDemoRemainsCleared(): boolean {
+  const { session } = useSession();
+  const { pathname, search, hash, state } = useLocation();
+  const navigate = useNavigate();
+  const query = new URLSearchParams(search);
+  const remains =
+    Boolean(session) && (isDemoId(query.get('classId')) || isDemoId(getSelectedClassId()) || query.get('demo') === '1');
+
+  useLayoutEffect(() => {
+    if (!remains) return;
+    setSelectedClassId(null);
+    const rest = new URLSearchParams(search);
+    rest.delete('classId');
+    rest.delete('demo');
+    // Through the router even when the address stays the same, so that this runs once more and finds nothing.
+    navigate({ pathname, search: rest.toString(), hash }, { replace: true, state });
+  }, [remains, pathname, search, hash, state, navigate]);
+
+  return remains;
+}
+
+function useReturnAfterSignIn(): void {
+  const { session } = useSession();
+  useEffect(() => {
+    const target = session && takeReturnPath();
+    const { pathname, search } = window.location;
+    if (target && target !== pathname + search) window.location.replace(target);
+  }, [session]);
+}
+
+/** Tells the desktop app whose offline data it may keep. */
+function useDesktopIdentity(): void {
+  const { session, availableAccounts, initialClasses, initialClassesAccountId } = useSession();
+  const workspaceId = useSelectedAccountId() ?? availableAccounts[0]?.id;
+  useEffect(() => {
+    if (!session || !workspaceId || availableAccounts.length === 0) return;
+    if (!initialClasses && !initialClassesAccountId) return;
+    const accountId = sessionOwnerId(session);
+    const classes = initialClassesAccountId === workspaceId ? initialClasses : undefined;
+    if (classes) rememberDesktopNames(accountId, availableAccounts, workspaceId, classes);
+    void trySyncDesktopIdentity({
+      accountId,
+      workspaceIds: availableAccounts.map((account) => account.id),
+      workspaceId,
+      classIds: classes?.map((record) => record.id),
+    });
+  }, [session, availableAccounts, initialClasses, initialClassesAccountId, workspaceId]);
+}

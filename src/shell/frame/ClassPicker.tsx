@@ -1,0 +1,33 @@
+import { Select } from '#core/kit/Select.tsx';
+import { setSelectedClassId, useSelectedClassId } from '#core/request-context.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+
+export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
+  const selectedId = useSelectedClassId();
+  if (classes.length === 0) return null;
+  const shown = classes.find((record) => record.id === selectedId) ?? classes[0];
+  return (
+    <Select
+      aria-label="我的班级"
+      title="我的班级"
+      value={shown?.id}
+      onChange={(event) => openClass(event.target.value)}
+      className="max-w-52 shrink-0 font-semibold [&>select]:field-sizing-content"
+    >
+      {classes.map((record) => (
+        <option key={record.id} value={record.id}>
+          {record.type === 'CLUB' ? `${record.name} · 流动班` : record.name}
+        </option>
+      ))}
+    </Select>
+  );
+}
+
+/** Loads the page afresh for the class, so that nothing of the former one stays. */
+function openClass(classId: string): void {
+  setSelectedClassId(classId);
+  const query = new URLSearchParams(location.search);
+  query.set('classId', classId);
+  history.replaceState(history.state, '', `${location.pathname}?${query}`);
+  location.reload();
+}

@@ -1,0 +1,80 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { IconButton } from '#core/kit/Button.tsx';
+import { SidebarNav } from '../navigation/SidebarNav.tsx';
+import { Brand } from './Brand.tsx';
+
+/** The navigation on screens without room for the sidebar. */
+export function MobileDrawer({
+  canInviteTeachers,
+  foot,
+  onClose,
+}: {
+  canInviteTeachers: boolean;
+  foot: ReactNode;
+  onClose: () => void;
+}) {
+  const panel = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const before = document.activeElement;
+    focusable(panel.current)[0]?.focus();
+    return () => {
+      const opener = document.querySelector<HTMLElement>('[data-opens-drawer]');
+      const back = before instanceof HTMLElement && before !== document.body && before.isConnected ? before : opener;
+      back?.focus();
+    };
+  }, []);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Escape') onClose();
+    if (event.key !== 'Tab') return;
+    const stops = focusable(panel.current);
+    const first = stops[0] ?? panel.current;
+    const last = stops.at(-1) ?? panel.current;
+    const active = document.activeElement;
+    const isOutside = !panel.current?.contains(active);
+    if (!isOutside && active !== (event.shiftKey ? first : last)) return;
+    event.preventDefault();
+    (event.shiftKey ? last : first)?.focus();
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the panel closes it, as Escape and its button do
+    <div
+      className="fixed inset-0 z-50 bg-scrim lg:hidden"
+      onKeyDown={onKeyDown}
+      onMouseDown={(event) => {
+        if (event.target === event.currentTarget) onClose();
+      }}
+    >
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-label="主导航"
+        tabIndex={-1}
+        className="flex h-full w-72 max-w-[calc(100vw-2rem)] flex-col border-line border-r bg-canvas"
+      >
+        <div className="flex h-17 shrink-0 items-center justify-between pr-3 pl-5">
+          <Brand />
+          <IconButton label="关闭导航" onClick={onClose}>
+            <X className="size-5" />
+          </IconButton>
+        </div>
+        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-4">
+          <SidebarNav canInviteTeachers={canInviteTeachers} onNavigate={onClose} />
+        </div>
+        <div className="px-3 pb-3">{foot}</div>
+      </div>
+    </div>
+  );
+}
+
+/** What can take the focus and is to be seen. */
+function focusable(panel: HTMLElement | null): HTMLElement[] {
+  const stops = panel?.querySelectorAll<HTMLElement>(
+    ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])',
+  );
+  return [...(stops ?? [])].filter((element) => element.getClientRects().length > 0);
+}

@@ -1,0 +1,81 @@
+import { Bell, Calendar, Menu } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { requestGuestLogin } from '#core/guest-preview.ts';
+import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { useSession } from '#core/session/session.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { FeatureSearch } from '../search/FeatureSearch.tsx';
+import { teacherSearchEntries } from '../search/teacher-search-entries.ts';
+import { AssistantCard } from './AssistantCard.tsx';
+import { Breadcrumb } from './Breadcrumb.tsx';
+import { ClassPicker } from './ClassPicker.tsx';
+import { termText } from './term-text.ts';
+
+export function TopBar({
+  classes,
+  workspaceName,
+  onOpenDrawer,
+}: {
+  classes: readonly ClassRecord[];
+  workspaceName: string;
+  onOpenDrawer: () => void;
+}) {
+  const { session, preview, schoolContext } = useSession();
+  const term = termText(schoolContext);
+  return (
+    <header
+      data-desktop-topbar
+      className="sticky top-0 z-20 flex h-(--top-bar) items-center gap-4 border-line border-b bg-canvas px-6 text-ink-2 max-lg:gap-3 max-md:gap-1 max-md:px-2"
+    >
+      <IconButton
+        label="打开导航"
+        data-opens-drawer
+        data-settings-return-focus
+        onClick={onOpenDrawer}
+        className="lg:hidden"
+      >
+        <Menu className="size-5" />
+      </IconButton>
+      <ClassPicker classes={classes} />
+      <Divided>
+        <Breadcrumb workspaceName={workspaceName} />
+      </Divided>
+      {term ? (
+        <Divided>
+          <p className="flex items-center gap-1.5 truncate text-ink-3 text-small">
+            <Calendar aria-hidden="true" className="size-3.5" />
+            {term}
+          </p>
+        </Divided>
+      ) : null}
+      <div data-desktop-search="true" className="mx-auto w-80 min-w-40 shrink max-md:hidden">
+        <FeatureSearch routes={teacherSearchEntries} placeholder="搜索功能" />
+      </div>
+      <div className="flex shrink-0 items-center gap-1 max-md:ml-auto">
+        {preview ? <StatusBadge className="max-md:hidden">演示数据，真实业务接入中</StatusBadge> : null}
+        <AssistantCard />
+        {session || preview ? (
+          <Link to="/notifications" aria-label="通知" title="通知" className={buttonLook('ghost', 'icon')}>
+            <Bell className="size-4.5 max-md:size-5" />
+          </Link>
+        ) : (
+          <Button variant="secondary" onClick={requestGuestLogin}>
+            <span className="max-sm:hidden">演示数据 · </span>登录
+          </Button>
+        )}
+      </div>
+    </header>
+  );
+}
+
+/** Set off from what stands before it by a short line. */
+function Divided({ children }: { children: ReactNode }) {
+  return (
+    <div className="flex min-w-0 items-center gap-4 max-sm:hidden">
+      <span aria-hidden="true" className="h-5 w-px shrink-0 bg-line-strong" />
+      {children}
+    </div>
+  );
+}

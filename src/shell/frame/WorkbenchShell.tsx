@@ -1,0 +1,114 @@
+import { lazy, Suspense, useEffect, useLayoutEffect, useState } from 'react';
+import { Outlet, useLocation } from 'react-router';
+import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
+import { findRouteByPath } from '#core/routes.ts';
+import { useSession } from '#core/session/session.ts';
+import { trackPageView } from '#core/telemetry/usage-events.ts';
+import { toastError } from '#core/toasts.tsx';
+import { AccountMenu } from '../account/AccountMenu.tsx';
+import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
+import { GuestArea } from './GuestArea.tsx';
+import { MobileDrawer } from './MobileDrawer.tsx';
+import { Sidebar } from './Sidebar.tsx';
+import { TopBar } from './TopBar.tsx';
+import { useAccountMenu } from './use-account-menu.ts';
+import { useSidebarCollapsed } from './use-sidebar-collapsed.ts';
+import { useWorkspaceClasses } from './use-workspace-classes.ts';
+
+/** The frame of every teacher page: sidebar, top bar, and the page between them. */
+export function WorkbenchShell() {
+  const { session, preview } = useSession();
+  const isGuest = !session && !preview;
+  const { pathname, search } = useLocation();
+  const { workspaceName, ...account } = useAccountMenu();
+  const classes = useWorkspaceClasses(isGuest ? undefined : account.currentAccountId, search);
+  const [collapsed, toggleCollapsed] = useSidebarCollapsed();
+  const [drawerOpen, setDrawerOpen] = useState(false);
+  const closeDrawer = () => setDrawerOpen(false);
+
+  useEffect(() => trackPageView(pathname), [pathname]);
+  useDesktopFailureNotices();
+
+  const page = (
+    <ErrorBoundary
+      key={pathname}
+      title="当前页面出现异常"
+      description="这个页面刚才遇到了未处理的错误；左侧导航仍然可用，重新加载即可恢复。"
+    >
+      <Outlet />
+    </ErrorBoundary>
+  );
+
+  return (
+    <div data-desktop-app-shell>
+      <Sidebar
+        collapsed={collapsed}
+        onToggle={toggleCollapsed}
+        canInviteTeachers={account.canInviteTeachers}
+        foot={isGuest ? <LoginButton short={collapsed} /> : <AccountMenu {...account} compact={collapsed} />}
+      />
+      <div
+        data-desktop-content
+        data-sidebar-state={collapsed ? 'collapsed' : 'expanded'}
+        className={classNames('min-h-dvh pr-(--side-panel)', collapsed ? 'lg:pl-17' : 'lg:pl-64')}
+      >
+        <TopBar classes={classes} workspaceName={workspaceName} onOpenDrawer={() => setDrawerOpen(true)} />
+        <main
+          data-page-shell="teacher"
+          data-desktop-main
+          data-desktop-page={findRouteByPath(pathname)?.id}
+          data-guest-preview={isGuest || undefined}
+          className="px-6 pt-6 pb-22 max-md:px-0 max-md:pt-0"
+        >
+          {isGuest ? <GuestArea>{page}</GuestArea> : page}
+        </main>
+      </div>
+      <ClassroomDock />
+      {drawerOpen ? (
+        <MobileDrawer
+          canInviteTeachers={account.canInviteTeachers}
+          onClose={closeDrawer}
+          foot={isGuest ? <LoginButton /> : <AccountMenu {...account} onNavigate={closeDrawer} />}
+        />
+      ) : null}
+      {isGuest ? <GuestLogin /> : null}
+    </div>
+  );
+}
+
+function LoginButton({ short = false }: { short?: boolean }) {
+  return (
+    <Button block onClick={requestGuestLogin} className={short ? 'px-0' : undefined}>
+      {short ? '登录' : '登录 / 注册'}
+    </Button>
+  );
+}
+
+const LoginDialog = lazy(async () => ({ default: (await import('#core/login/LoginDialog.tsx')).LoginDialog }));
+
+/** Opens the login whenever something asks for it. It stays mounted, so that half a phone number survives closing. */
+function GuestLogin() {
+  const [open, setOpen] = useState<boolean>();
+  // Before the page's own effects: leading a guest back to an open page asks for the login at once.
+  useLayoutEffect(() => onGuestLoginRequired(() => setOpen(true)), []);
+  if (open === undefined) return null;
+  return (
+    <Suspense>
+      <LoginDialog open={open} onOpenChange={setOpen} />
+    </Suspense>
+  );
+}
+
+function useDesktopFailureNotices(): void {
+  useEffect(() => {
+    const show = (event: Event) => {
+      const message = event instanceof CustomEvent ? event.detail?.message : undefined;
+      toastError(typeof message === 'string' && message.trim() ? message : '本地离线资料状态更新失败，请重试。');
+    };
+    window.addEventListener('kelvo:desktop-auth-revocation-failed', show);
+    return () => window.removeEventListener('kelvo:desktop-auth-revocation-failed', show);
+  }, []);
+}

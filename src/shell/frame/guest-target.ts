@@ -1,0 +1,19 @@
+import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
+
+type Address = { pathname: string; search: string; hash: string };
+
+/**
+ * Guests see the pages of the navigation, each in its plain form. Returns where an address outside of these leads,
+ * or nothing when the guest may stay.
+ */
+export function guestTarget({ pathname, search, hash }: Address): string | undefined {
+  const route = findRouteByPath(pathname);
+  const isPlain = !hash && [...new URLSearchParams(search).keys()].every((key) => key === 'classId');
+  if (route?.navigation && isPlain) return undefined;
+  const open = route ? listNavigationRoutes(route.domainId) : [];
+  const nearest =
+    open.find((candidate) => candidate === route) ??
+    open.find((candidate) => pathname.startsWith(`${candidate.path}/`)) ??
+    open[0];
+  return nearest?.path ?? '/';
+}

@@ -1,0 +1,59 @@
+import { useRef, useState } from 'react';
+import type { BusinessAccount } from '#core/accounts.ts';
+import {
+  getSelectedClassId,
+  isRequestContextCurrent,
+  pickClassContext,
+  readRequestContext,
+  storeSelectedContext,
+} from '#core/request-context.ts';
+import { resolveAccountContext } from '#core/session/account-context.ts';
+import { getSchoolFoundationContext } from '#core/session/school-context.ts';
+import { toastError } from '#core/toasts.tsx';
+import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+
+/** Changes the account, or the role within it. A change ends with the page loaded afresh, so nothing old stays. */
+export function useAccountSwitch() {
+  const running = useRef(false);
+  const [switching, setSwitching] = useState(false);
+
+  async function switchTo(account: BusinessAccount, chosenRoleId?: string): Promise<void> {
+    if (running.current) return;
+    running.current = true;
+    setSwitching(true);
+    const context = readRequestContext();
+    const isCurrent = () => isRequestContextCurrent(context);
+    try {
+      const target = chosenRoleId
+        ? await resolveRoleContext(account, chosenRoleId, isCurrent)
+        : await resolveAccountContext(account, null, isCurrent);
+      if (target) {
+        const { roleContextId, classContextId } = target;
+        storeSelectedContext({ accountId: account.id, roleContextId, classContextId });
+        location.replace('/workbench/');
+        return;
+      }
+    } catch (error) {
+      const failed = chosenRoleId ? '角色切换失败，请保留当前账号后重试。' : '账号切换失败，请保留当前账号后重试。';
+      if (isCurrent()) toastError((error instanceof Error && error.message) || failed);
+    }
+    running.current = false;
+    setSwitching(false);
+  }
+
+  return { switching, switchTo };
+}
+
+/** Nothing once the selection has changed meanwhile: that change wins over this one. */
+async function resolveRoleContext(account: BusinessAccount, roleContextId: string, isCurrent: () => boolean) {
+  const scope = { accountId: account.id, roleContextId };
+  const school = await getSchoolFoundationContext(scope);
+  if (!isCurrent()) return undefined;
+  if (!school) throw new Error('暂时无法读取目标角色的授权范围');
+  const listed = await listWorkspaceClasses(undefined, scope);
+  if (!isCurrent()) return undefined;
+  if (listed.kind !== 'ready') throw new Error(listed.message || '暂时无法读取目标角色的班级');
+  const classIds = listed.classes.map((record) => record.id);
+  const asked = new URLSearchParams(location.search).get('classId');
+  return { roleContextId, classContextId: pickClassContext(classIds, asked, getSelectedClassId()) };
+}

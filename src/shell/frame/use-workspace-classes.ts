@@ -1,0 +1,69 @@
+import { useEffect, useRef, useState } from 'react';
+import { demoClasses } from '#core/demo-class.ts';
+import { rememberDesktopNames, updateDesktopWorkspaceClasses } from '#core/desktop/desktop.ts';
+import {
+  getSelectedClassId,
+  isRequestContextCurrent,
+  pickClassContext,
+  readRequestContext,
+  setSelectedClassId,
+} from '#core/request-context.ts';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+
+/**
+ * The classes of the account in use, read again as the teacher moves about; and the selected class, kept in step
+ * with them and with the address.
+ */
+export function useWorkspaceClasses(accountId: string | undefined, search: string): readonly ClassRecord[] {
+  const { session, preview, availableAccounts, initialClasses } = useSession();
+  const isGuest = !session && !preview;
+  const [classes, setClasses] = useState<readonly ClassRecord[]>(initialClasses ?? (isGuest ? demoClasses() : []));
+  const startsWith = useRef(initialClasses);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another query means another view, whose classes may have changed
+  useEffect(() => {
+    if (isGuest) return;
+    const show = (listed: readonly ClassRecord[]) => {
+      setClasses(listed);
+      if (accountId) void updateDesktopWorkspaceClasses(accountId, idsOf(listed));
+    };
+    if (startsWith.current) {
+      show(startsWith.current);
+      startsWith.current = undefined;
+      return;
+    }
+    const context = readRequestContext();
+    const leaving = new AbortController();
+    listWorkspaceClasses(leaving.signal).then(
+      (result) => {
+        if (!isRequestContextCurrent(context)) return;
+        if (result.kind === 'ready') show(result.classes);
+        else setClasses([]);
+      },
+      () => {
+        if (!leaving.signal.aborted && isRequestContextCurrent(context)) setClasses([]);
+      },
+    );
+    return () => leaving.abort();
+  }, [accountId, search, isGuest]);
+
+  useEffect(() => {
+    if (session && accountId) {
+      rememberDesktopNames(sessionOwnerId(session), availableAccounts, accountId, classes);
+    }
+  }, [session, accountId, availableAccounts, classes]);
+
+  useEffect(() => {
+    if (isGuest || classes.length === 0) return;
+    const stored = getSelectedClassId();
+    const picked = pickClassContext(idsOf(classes), new URLSearchParams(search).get('classId'), stored);
+    if (picked !== stored) setSelectedClassId(picked);
+  }, [isGuest, classes, search]);
+
+  return classes;
+}
+
+function idsOf(classes: readonly ClassRecord[]): string[] {
+  return classes.map((record) => record.id);
+}

@@ -1,0 +1,35 @@
+import { RouteRegistry, routeStatusLabel } from '#core/routes.ts';
+
+/** The path with the class in its query, so that the page opens for this class. */
+export function withClassId(path: string, classId: string | null | undefined): string {
+  if (!classId) return path;
+  const [pathname = '', query = ''] = splitOnce(path, '?');
+  const parameters = new URLSearchParams(query);
+  parameters.set('classId', classId);
+  return `${pathname}?${parameters}`;
+}
+
+function splitOnce(text: string, mark: string): string[] {
+  const at = text.indexOf(mark);
+  return at < 0 ? [text] : [text.slice(0, at), text.slice(at + 1)];
+}
+
+/** A word for a page that isn't fully open, none for one that is. */
+export function routeStatusTag(routeId: string): string | undefined {
+  const status = RouteRegistry.get(routeId)?.status ?? 'PLACEHOLDER';
+  return status === 'LIVE' ? undefined : routeStatusLabel(status);
+}
+
+/** What a lesson needs at hand; the desktop app shows these as its dock. */
+export const classroomDockRoutes = [
+  'workbench.home',
+  'class.roster',
+  'tools.timetable',
+  'tools.seating',
+  'tools.random-picker',
+  'tools.timer',
+].flatMap((id) => {
+  const route = RouteRegistry.get(id);
+  const open = route?.status === 'LIVE' || route?.status === 'BETA';
+  return route && open && route.navigation !== false && !route.requiresInvitationAccess ? [route] : [];
+});

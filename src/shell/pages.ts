@@ -1,0 +1,24 @@
+import type { ComponentType } from 'react';
+
+/** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
+export type PageModule = { default: ComponentType };
+
+/**
+ * The module of each page, by the component key of the route table. To open a page, add its line.
+ * A key without a line shows the read-only preview of its route.
+ */
+export const pages: Record<string, () => Promise<PageModule>> = {
+  'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
+  'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
+  'data-hub': () => import('#core/preview/DataHub.tsx'),
+  'feature-placeholder': () => import('#core/preview/FeaturePlaceholderPage.tsx'),
+  'legacy-school-route': () => import('#core/preview/LegacySchoolRouteRedirect.tsx'),
+  // Until there is an introduction, a teacher without a class begins where she can create one.
+  onboarding: () => import('./dashboard/Dashboard.tsx'),
+};
+
+/** The frames of the consoles, by the `shell` of the route table. Without one its pages stand in the teacher's frame. */
+export const consoleLayouts: {
+  'school-admin'?: () => Promise<PageModule>;
+  'platform-admin'?: () => Promise<PageModule>;
+} = {};

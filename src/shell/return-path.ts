@@ -1,0 +1,20 @@
+const KEY = 'kelvoReturnTo';
+
+/** The address within the site that a remembered path means. The public resource pages lie outside the workbench. */
+export function resolveReturnPath(path: string, base: string): string {
+  const absolute = path.startsWith('/') ? path : `/${path}`;
+  const root = `/${base.replace(/^\/+|\/+$/g, '')}`;
+  const isWhole = [root, '/resources'].some((start) => absolute === start || absolute.startsWith(`${start}/`));
+  return isWhole ? absolute : root + absolute;
+}
+
+/** Where the user wanted to go before signing in; asked once, then forgotten. */
+export function takeReturnPath(): string | undefined {
+  try {
+    const stored = sessionStorage.getItem(KEY);
+    sessionStorage.removeItem(KEY);
+    return stored ? resolveReturnPath(stored, '/workbench/') : undefined;
+  } catch {
+    return undefined;
+  }
+}

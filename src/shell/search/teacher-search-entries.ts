@@ -1,0 +1,9 @@
+import { DomainRegistry } from '#core/domains.ts';
+import { RouteRegistry } from '#core/routes.ts';
+import { buildFeatureSearchEntries } from './feature-search.ts';
+
+export const teacherSearchEntries = buildFeatureSearchEntries(
+  RouteRegistry.all,
+  new Map(DomainRegistry.all.map((domain) => [domain.id, domain.label])),
+  'teacher',
+);
