@@ -25,7 +25,6 @@ export const users = pgTable('users', {
   mustChangePassword: boolean('must_change_password').notNull().default(false),
   registrationMethod: text('registration_method', { enum: ['EMAIL', 'PHONE', 'WECHAT', 'SSO', 'OTHER'] }).notNull(),
   createdAt: now('created_at'),
-  lastActiveAt: instant('last_active_at'),
   deletedAt: instant('deleted_at'),
 });
 
@@ -78,14 +77,12 @@ export const organizationMembers = pgTable('organization_members', {
   createdAt: now('created_at'),
 });
 
+/** Owns all business data. Its name is that of its teacher or school. */
 export const accounts = pgTable('accounts', {
   id: id(),
   kind: text('kind', { enum: ['PERSONAL', 'ORGANIZATION'] }).notNull(),
   ownerUserId: integer('owner_user_id'),
   organizationId: uuid('organization_id'),
-  name: text('name').notNull(),
-  displayName: text('display_name').notNull(),
-  avatarUrl: text('avatar_url'),
   timeZone: text('time_zone').notNull().default('Asia/Shanghai'),
   createdAt: now('created_at'),
 });

@@ -14,7 +14,6 @@ create table users (
   must_change_password boolean not null default false,
   registration_method text not null check (registration_method in ('EMAIL', 'PHONE', 'WECHAT', 'SSO', 'OTHER')),
   created_at timestamptz not null default now(),
-  last_active_at timestamptz,
   deleted_at timestamptz
 );
 create index users_created_at on users (created_at);
@@ -71,15 +70,12 @@ create table organization_members (
 );
 create index organization_members_user on organization_members (user_id);
 
--- The owner of all business data: a teacher's own space, or a school's.
+-- The owner of all business data: a teacher's own space, or a school's. Its name is that of the teacher or school.
 create table accounts (
   id uuid primary key default gen_random_uuid(),
   kind text not null check (kind in ('PERSONAL', 'ORGANIZATION')),
   owner_user_id integer unique references users,
   organization_id uuid unique references organizations,
-  name text not null,
-  display_name text not null,
-  avatar_url text,
   time_zone text not null default 'Asia/Shanghai',
   created_at timestamptz not null default now(),
   check ((kind = 'PERSONAL') = (owner_user_id is not null)),

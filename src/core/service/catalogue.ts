@@ -1,0 +1,87 @@
+import { and, eq, gte, lte } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { academicYears, gradeLevels, subjects, terms } from './tables.ts';
+
+const GRADES = '一年级 二年级 三年级 四年级 五年级 六年级 七年级 八年级 九年级 高一 高二 高三'.split(' ');
+
+const SUBJECTS = [
+  ['YUWEN', '语文', '语'],
+  ['SHUXUE', '数学', '数'],
+  ['YINGYU', '英语', '英'],
+  ['WULI', '物理', '物'],
+  ['HUAXUE', '化学', '化'],
+  ['SHENGWU', '生物', '生'],
+  ['DAOFA', '道德与法治', '道法'],
+  ['LISHI', '历史', '史'],
+  ['DILI', '地理', '地'],
+  ['TIYU', '体育', '体'],
+  ['YINYUE', '音乐', '音'],
+  ['MEISHU', '美术', '美'],
+  ['KEXUE', '科学', '科'],
+  ['XINXI', '信息', '信'],
+  ['ZONGHE', '综合', '综'],
+  ['BANHUI', '班会', '班'],
+] as const;
+
+/** The calendar day that it is now in `timeZone`, as YYYY-MM-DD. */
+export const todayIn = (timeZone: string) => new Date().toLocaleDateString('sv-SE', { timeZone });
+
+/** The calendar year in which the school year of `day` began: school years run from September to August. */
+export function schoolYearOf(day: string) {
+  const year = Number(day.slice(0, 4));
+  return day.slice(5, 7) >= '09' ? year : year - 1;
+}
+
+/** Gives a new account its grades, the usual subjects and the present school year. */
+export async function seedCatalogue(db: Db, accountId: string, timeZone: string) {
+  await db
+    .insert(gradeLevels)
+    .values(GRADES.map((name, index) => ({ accountId, code: `G${index + 1}`, name, sequence: index + 1 })));
+  await db
+    .insert(subjects)
+    .values(
+      SUBJECTS.map(([code, name, shortName], index) => ({ accountId, code, name, shortName, sequence: index + 1 })),
+    );
+  await openAcademicYear(db, accountId, schoolYearOf(todayIn(timeZone)));
+}
+
+/** The id of the school year that begins in `year`, made with its two terms when the account has none yet. */
+export async function openAcademicYear(db: Db, accountId: string, year: number) {
+  const name = `${year}-${year + 1}`;
+  const startsOn = `${year}-09-01`;
+  const endsOn = `${year + 1}-08-31`;
+  const [made] = await db
+    .insert(academicYears)
+    .values({ accountId, code: name, name, startsOn, endsOn })
+    .onConflictDoNothing()
+    .returning({ id: academicYears.id });
+  if (made) {
+    const own = { accountId, academicYearId: made.id };
+    await db.insert(terms).values([
+      { ...own, code: `${name}-1`, name: '第一学期', sequence: 1, startsOn, endsOn: `${year + 1}-01-31` },
+      { ...own, code: `${name}-2`, name: '第二学期', sequence: 2, startsOn: `${year + 1}-02-01`, endsOn },
+    ]);
+    return made.id;
+  }
+  const [present] = await db
+    .select({ id: academicYears.id })
+    .from(academicYears)
+    .where(and(eq(academicYears.accountId, accountId), eq(academicYears.code, name)));
+  return present?.id as string;
+}
+
+/** The school year and term in which `day` falls. */
+export async function termOf(db: Db, accountId: string, day: string) {
+  const find = () =>
+    db
+      .select({ year: { id: academicYears.id, name: academicYears.name }, term: { id: terms.id, name: terms.name } })
+      .from(terms)
+      .innerJoin(academicYears, eq(academicYears.id, terms.academicYearId))
+      .where(and(eq(terms.accountId, accountId), lte(terms.startsOn, day), gte(terms.endsOn, day)))
+      .limit(1);
+  const [found] = await find();
+  if (found) return found;
+  await openAcademicYear(db, accountId, schoolYearOf(day)); // the first visit of a new school year
+  const [opened] = await find();
+  return opened ?? null;
+}

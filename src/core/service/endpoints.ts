@@ -1,0 +1,8 @@
+import type { Api } from '#service/endpoint.ts';
+import { sessionEndpoints } from './session-endpoints.ts';
+import { telemetryEndpoints } from './telemetry-endpoints.ts';
+
+export function coreEndpoints(api: Api) {
+  sessionEndpoints(api);
+  telemetryEndpoints(api);
+}

@@ -1,0 +1,15 @@
+const HIDDEN = '[已隐去]';
+
+const PRIVATE = [
+  /(?<=https?:\/\/[^\s?#]*)[?#][^\s)'"]*/g, // query strings carry tokens
+  /[\w.+-]+@[\w-]+(\.[\w-]+)+/g,
+  /(?<!\d)\d{17}[\dXx](?!\d)/g, // identity cards
+  /(?<!\d)1[3-9]\d(?:[ -]?\d{4}){2}(?!\d)/g, // phone numbers
+  /(?<![\w-])(?=[\w-]*\d)(?=[\w-]*[A-Za-z])[\w-]{32,}(?![\w-])/g, // tokens
+  // A name in an error's text stands in quotes or beside its title.
+  /(?<=["'“‘「《])[\p{Script=Han}·]{2,4}(?=["'”’」》])/gu,
+  /[\p{Script=Han}·]{2,4}(?=(同学|老师|家长))/gu,
+];
+
+/** An error's text without names, numbers and tokens of people. */
+export const redact = (text: string) => PRIVATE.reduce((result, pattern) => result.replace(pattern, HIDDEN), text);

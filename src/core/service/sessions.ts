@@ -1,0 +1,103 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { and, eq, isNull, ne } from 'drizzle-orm';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { Db } from '#service/database/db.ts';
+import type { Session } from '#service/request-context.ts';
+import { deviceName } from './device-name.ts';
+import { sessions, users } from './tables.ts';
+
+const COOKIE = 'kelan_session';
+const MONTH_MS = 30 * 86_400_000;
+const MINUTE_MS = 60_000;
+
+const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
+
+/** What a page asks for by itself while nobody is at the computer: it does not keep a session alive. */
+const ASKED_BY_ITSELF = /^\/api\/kelvo\/v1\/(notifications|platform\/(usage-events|traffic|performance)|telemetry)\b/;
+
+export interface LoginSecurity {
+  rememberSession: boolean;
+  autoLogoutMinutes: number | null;
+}
+
+function setCookie(request: FastifyRequest, reply: FastifyReply, token: string, expires: Date | undefined) {
+  reply.setCookie(COOKIE, token, {
+    path: '/',
+    httpOnly: true,
+    sameSite: 'lax',
+    secure: request.protocol === 'https',
+    expires,
+  });
+}
+
+export async function openSession(
+  db: Db,
+  {
+    userId,
+    security,
+    request,
+    reply,
+  }: { userId: number; security: LoginSecurity; request: FastifyRequest; reply: FastifyReply },
+) {
+  const token = randomBytes(32).toString('base64url');
+  const expiresAt = new Date(Date.now() + MONTH_MS);
+  await db.insert(sessions).values({
+    tokenHash: hashOf(token),
+    userId,
+    deviceName: deviceName(request.headers['user-agent'] ?? ''),
+    ip: request.ip,
+    expiresAt,
+    remembered: security.rememberSession,
+    autoLogoutMinutes: security.autoLogoutMinutes,
+  });
+  setCookie(request, reply, token, security.rememberSession ? expiresAt : undefined);
+}
+
+/** The session of the request's cookie; `expired` when it has ended, null without a cookie. */
+export async function resolveSession(db: Db, request: FastifyRequest): Promise<Session | 'expired' | null> {
+  const token = request.cookies[COOKIE];
+  if (!token) return null;
+  const [row] = await db
+    .select({
+      id: sessions.id,
+      expiresAt: sessions.expiresAt,
+      revokedAt: sessions.revokedAt,
+      lastSeenAt: sessions.lastSeenAt,
+      autoLogoutMinutes: sessions.autoLogoutMinutes,
+      user: { id: users.id, publicId: users.publicId, displayName: users.displayName },
+    })
+    .from(sessions)
+    .innerJoin(users, eq(users.id, sessions.userId))
+    .where(eq(sessions.tokenHash, hashOf(token)));
+  if (!row || row.revokedAt) return 'expired';
+  const now = Date.now();
+  const idleMs = now - row.lastSeenAt.getTime();
+  if (row.expiresAt.getTime() <= now) return 'expired';
+  if (row.autoLogoutMinutes && idleMs >= row.autoLogoutMinutes * MINUTE_MS) return 'expired';
+  if (idleMs >= MINUTE_MS && !ASKED_BY_ITSELF.test(request.url)) {
+    await db
+      .update(sessions)
+      .set({ lastSeenAt: new Date(now) })
+      .where(eq(sessions.id, row.id));
+  }
+  return { id: row.id, user: row.user };
+}
+
+export async function closeSession(db: Db, request: FastifyRequest, reply: FastifyReply) {
+  const token = request.cookies[COOKIE];
+  if (token) {
+    await db
+      .update(sessions)
+      .set({ revokedAt: new Date() })
+      .where(and(eq(sessions.tokenHash, hashOf(token)), isNull(sessions.revokedAt)));
+  }
+  reply.clearCookie(COOKIE, { path: '/' });
+}
+
+/** Ends the user's sessions, all but the one to keep. */
+export async function endSessions(db: Db, userId: number, keep?: string) {
+  await db
+    .update(sessions)
+    .set({ revokedAt: new Date() })
+    .where(and(eq(sessions.userId, userId), isNull(sessions.revokedAt), keep ? ne(sessions.id, keep) : undefined));
+}

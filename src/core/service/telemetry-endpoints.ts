@@ -1,0 +1,182 @@
+import { eq, sql } from 'drizzle-orm';
+import { z } from 'zod';
+import type { Api } from '#service/endpoint.ts';
+import { acquisitionChannel } from './acquisition-channel.ts';
+import { redact } from './redaction.ts';
+import { users } from './tables.ts';
+import { acquisitionTouches, clientErrors, pageViews, performanceSamples, usageEvents } from './telemetry-tables.ts';
+
+const KIB = 1024;
+const FIRST_TOUCH_MS = 86_400_000;
+
+/** PostgreSQL stores no NUL. */
+const text = (max: number) => z.string().transform((value) => value.replaceAll('\0', '').slice(0, max));
+const optional = (max: number) => text(max).nullish().catch(null);
+
+/** The path below the workbench's base, without the query, which may hold tokens. */
+const route = text(1000)
+  .transform(
+    (path) =>
+      path
+        .replace(/[?#].*$/s, '')
+        .replace(/^\/workbench(?=\/|$)/, '')
+        .slice(0, 200) || '/',
+  )
+  .nullish()
+  .catch(null);
+
+const pageId = z
+  .string()
+  .max(100)
+  .regex(/^[a-z][a-z0-9]*([.-][a-z0-9]+)*$/);
+
+/** A batch keeps what it has of valid events: one odd event must not cost the others. */
+function batch<Event extends z.ZodType>(event: Event, max: number) {
+  return z.object({ events: z.array(z.unknown()) }).transform(({ events }) =>
+    events.slice(0, max).flatMap((value) => {
+      const read = event.safeParse(value);
+      return read.success ? [read.data] : [];
+    }),
+  );
+}
+
+const UsageEvents = batch(
+  z.object({
+    eventId: z.string().regex(/^[\w-]{8,64}$/),
+    eventName: z.string().regex(/^[a-z][a-z0-9_]{0,63}$/),
+    result: z.enum(['SUCCESS', 'FAILURE']).nullish().catch(null),
+    route,
+    clientSurface: optional(40),
+    attemptId: optional(64),
+    clientOccurredAt: z.iso
+      .datetime({ offset: true })
+      .transform((at) => new Date(at))
+      .nullish()
+      .catch(null),
+  }),
+  100,
+);
+
+const redacted = (max: number) => optional(max).transform((value) => value && redact(value));
+
+const ClientErrors = batch(
+  z.object({
+    route,
+    browser: z.enum(['chrome', 'safari', 'edge', 'firefox', 'other']).catch('other'),
+    message: text(1000).transform(redact),
+    stack: redacted(8000),
+    componentStack: redacted(4000),
+  }),
+  20,
+);
+
+const PageViews = z.object({
+  visitorId: z.uuid(),
+  events: z.array(z.object({ eventId: z.uuid(), pageId })).max(50),
+});
+
+const milliseconds = z.number().min(0).max(3_600_000).nullable().catch(null);
+const total = z.number().min(0).max(1e9).nullable().catch(null);
+const count = z.int().min(0).max(1000).nullable().catch(null);
+
+const PerformanceSample = z.object({
+  sampleId: z.uuid(),
+  pageId,
+  observedMs: z.number().min(0).max(10_000),
+  endedBy: z.enum(['timer', 'navigation', 'hidden', 'pagehide']),
+  truncated: z.boolean(),
+  metrics: z.object({
+    ttfbMs: milliseconds,
+    domReadyMs: milliseconds,
+    loadMs: milliseconds,
+    fcpMs: milliseconds,
+    resourceCount: count,
+    resourceDurationMs: total,
+    resourceMaxMs: milliseconds,
+    longTaskCount: count,
+    longTaskDurationMs: total,
+    longTaskMaxMs: milliseconds,
+  }),
+});
+
+const Arrival = z.object({
+  source: text(100).optional(),
+  medium: text(100).optional(),
+  campaign: text(100).optional(),
+  referrer: text(255).optional(),
+  referred: z.boolean().optional(),
+});
+const Attribution = z.object({ first: Arrival, latest: Arrival.optional() });
+
+export function telemetryEndpoints(api: Api) {
+  api.post(
+    '/api/kelvo/v1/platform/usage-events',
+    { access: 'public', body: UsageEvents, bodyLimit: 256 * KIB },
+    async ({ db, ctx, body }) => {
+      const rows = body.map((event) => ({ ...event, userId: ctx.user?.id }));
+      if (rows.length > 0) await db.insert(usageEvents).values(rows).onConflictDoNothing();
+    },
+  );
+
+  api.post(
+    '/api/kelvo/v1/telemetry/errors',
+    { access: 'public', body: ClientErrors, bodyLimit: 512 * KIB },
+    async ({ db, ctx, body }) => {
+      const rows = body.map((error) => ({ ...error, userId: ctx.user?.id }));
+      if (rows.length > 0) await db.insert(clientErrors).values(rows);
+    },
+  );
+
+  api.post(
+    '/api/kelvo/v1/platform/traffic/events',
+    { access: 'public', body: PageViews, bodyLimit: 16 * KIB },
+    async ({ db, body: { visitorId, events } }) => {
+      const rows = events.map((event) => ({ ...event, visitorId }));
+      if (rows.length > 0) await db.insert(pageViews).values(rows).onConflictDoNothing();
+    },
+  );
+
+  api.post(
+    '/api/kelvo/v1/platform/performance/samples',
+    { access: 'public', body: PerformanceSample, bodyLimit: 4 * KIB },
+    async ({ db, body: { metrics, ...sample } }) => {
+      await db
+        .insert(performanceSamples)
+        .values({ ...sample, ...metrics })
+        .onConflictDoNothing();
+    },
+  );
+
+  api.post(
+    '/api/kelvo/v1/telemetry/acquisition-attribution',
+    { access: 'session', body: Attribution, bodyLimit: 4 * KIB },
+    async ({ db, ctx, body: { first, latest } }) => {
+      const userId = ctx.user.id;
+      const [user] = await db.select({ createdAt: users.createdAt }).from(users).where(eq(users.id, userId));
+      // Later first touches belong to a browser, not to the way this user came.
+      if (user && Date.now() - user.createdAt.getTime() < FIRST_TOUCH_MS) {
+        await db
+          .insert(acquisitionTouches)
+          .values({ userId, touch: 'FIRST', ...touchOf(first) })
+          .onConflictDoNothing();
+      }
+      if (latest) {
+        const touch = touchOf(latest);
+        await db
+          .insert(acquisitionTouches)
+          .values({ userId, touch: 'LATEST', ...touch })
+          .onConflictDoUpdate({
+            target: [acquisitionTouches.userId, acquisitionTouches.touch],
+            set: { ...touch, at: sql`now()` },
+          });
+      }
+    },
+  );
+}
+
+const touchOf = (arrival: z.output<typeof Arrival>) => ({
+  channel: acquisitionChannel(arrival),
+  medium: arrival.medium ?? null,
+  campaign: arrival.campaign ?? null,
+  referred: arrival.referred ?? false,
+});
