@@ -16,11 +16,16 @@ const texts = {
 
 /** For links that mean nothing to a guest. Whoever closes the dialog goes to the start page. */
 export default function LoginScreen({ reason }: { reason: keyof typeof texts }) {
+  const { title, text } = texts[reason];
   return (
-    <GateSheet title={texts[reason].title}>
-      <p className="mt-2 text-pretty text-body">{texts[reason].text}</p>
+    <GateSheet title={title}>
+      <p className="mt-2 text-pretty text-body">{text}</p>
       <Suspense fallback={null}>
-        <LoginDialog open onOpenChange={(open) => open || location.replace('/workbench/')} />
+        <LoginDialog
+          open
+          reason={`${title}：${text}`}
+          onOpenChange={(open) => open || location.replace('/workbench/')}
+        />
       </Suspense>
     </GateSheet>
   );
