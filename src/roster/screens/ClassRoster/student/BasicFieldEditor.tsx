@@ -1,0 +1,93 @@
+import { Pencil } from 'lucide-react';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { Popover } from '#core/kit/Popover.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { ValueButton } from './ValueButton.tsx';
+
+const LONGEST_TEXT = 100;
+
+interface EditorProps {
+  value: string | null | undefined;
+  inputType?: 'text' | 'date';
+  onSave: (text: string) => Promise<void>;
+}
+
+export function BasicFieldEditor({
+  editable,
+  placeholder = '未填写',
+  ...props
+}: EditorProps & { editable: boolean; placeholder?: string }) {
+  const shown = props.value || <span className="text-ink-3">{placeholder}</span>;
+  if (!editable) return shown;
+  return (
+    <Popover
+      label="编辑字段"
+      align="end"
+      className="w-64"
+      trigger={
+        <ValueButton aria-label="编辑字段" title="编辑" className="group gap-1">
+          <Pencil className="size-3 text-ink-3 opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100" />
+          {shown}
+        </ValueButton>
+      }
+    >
+      {(close) => <FieldCard {...props} onClose={close} />}
+    </Popover>
+  );
+}
+
+function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps & { onClose: () => void }) {
+  const [text, setText] = useState(value ?? '');
+  const [message, setMessage] = useState('');
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    setSaving(true);
+    setMessage('');
+    try {
+      await onSave(text.trim());
+      onClose();
+    } catch (error) {
+      setMessage(messageOf(error, '保存失败，请稍后重试。'));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <form
+      className="flex flex-col gap-2"
+      onSubmit={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        if (!isSaving) void save();
+      }}
+    >
+      <TextInput
+        type={inputType}
+        aria-label="编辑字段值"
+        maxLength={inputType === 'text' ? LONGEST_TEXT : undefined}
+        value={text}
+        onChange={(event) => {
+          setText(event.target.value);
+          setMessage('');
+        }}
+      />
+      {message && (
+        <p role="alert" className="text-bad text-note">
+          {message}
+        </p>
+      )}
+      <footer className="flex justify-end gap-2">
+        <Button variant="secondary" size="sm" disabled={isSaving} onClick={onClose}>
+          取消
+        </Button>
+        <Button type="submit" size="sm" loading={isSaving}>
+          保存
+        </Button>
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { Popover } from '#core/kit/Popover.tsx';
+import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { defaultClassPositions, subjectRepresentativeSuggestions } from '../../../model/class-positions.ts';
+import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
+import { hasName, LONGEST_ENTERED_NAME, MOST_ENTERED_NAMES } from './entered-name.ts';
+import { ClassPositionChips } from './TagChips.tsx';
+import { ValueButton } from './ValueButton.tsx';
+
+type PositionHolder = Pick<CockpitStudentRow, 'studentId' | 'fullName' | 'classPositions' | 'membershipVersion'>;
+
+export type SavePositions = (studentId: string, membershipVersion: number, positions: string[]) => Promise<void>;
+
+interface EditorProps {
+  student: PositionHolder;
+  subjectNames: readonly string[];
+  onSave: SavePositions;
+}
+
+export function ClassPositionsEditor({ editable, ...props }: EditorProps & { editable: boolean }) {
+  const { fullName, classPositions } = props.student;
+  if (!editable) return <ClassPositionChips positions={classPositions} showAll />;
+  const isEmpty = classPositions.length === 0;
+  return (
+    <Popover
+      label="班级职务"
+      className="w-80"
+      trigger={
+        <ValueButton aria-label={`编辑${fullName}的班级职务`} title={isEmpty ? '添加班级职务' : '编辑班级职务'}>
+          {isEmpty ? (
+            <span className="text-ink-3">添加职务</span>
+          ) : (
+            <ClassPositionChips positions={classPositions} showAll />
+          )}
+        </ValueButton>
+      }
+    >
+      {(close) => <PositionsCard {...props} onClose={close} />}
+    </Popover>
+  );
+}
+
+function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps & { onClose: () => void }) {
+  const [positions, setPositions] = useState(student.classPositions);
+  const [message, setMessage] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
+
+  async function save(next: string[]) {
+    setPositions(next);
+    setSaving(true);
+    setMessage('');
+    try {
+      await onSave(student.studentId, student.membershipVersion, next);
+    } catch (error) {
+      setPositions(student.classPositions);
+      setMessage(messageOf(error, '班级职务保存失败，请稍后重试。'));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  function add(name: string) {
+    if (isSaving) return false;
+    const refusal = refusalOf(positions, name);
+    setMessage(refusal);
+    if (!refusal) void save([...positions, name]);
+    return !refusal;
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div>
+        <h3 className="font-semibold text-ink text-small">班级职务</h3>
+        <p className="text-note">{student.fullName} · 最多 12 项，科代表可从学科列表选择</p>
+      </div>
+      <div className="flex flex-wrap gap-1.5">
+        {positions.map((position) => (
+          <EnteredName
+            key={position}
+            name={position}
+            disabled={isSaving}
+            onRemove={() => save(positions.filter((held) => held !== position))}
+          />
+        ))}
+        {positions.length === 0 && <p className="text-ink-3 text-small">尚未设置班级职务</p>}
+      </div>
+      <NameInput placeholder="输入职务，如：数学科代表" isFull={positions.length >= MOST_ENTERED_NAMES} onAdd={add} />
+      <NameSuggestions
+        caption="常用职务"
+        groupName="常用班级职务"
+        names={notYetHeld(defaultClassPositions)}
+        onAdd={add}
+      />
+      <NameSuggestions
+        caption="学科科代表"
+        groupName="学科科代表"
+        names={notYetHeld(subjectRepresentativeSuggestions(subjectNames))}
+        onAdd={add}
+      />
+      {message && (
+        <p role="alert" className="text-bad text-note">
+          {message}
+        </p>
+      )}
+      <footer className="flex items-center justify-between gap-2">
+        <span className="text-ink-3 text-note">点击职务标签即可保存</span>
+        <Button variant="secondary" size="sm" disabled={isSaving} onClick={onClose}>
+          关闭
+        </Button>
+      </footer>
+    </div>
+  );
+}
+
+function refusalOf(positions: readonly string[], name: string): string {
+  if (name.length > LONGEST_ENTERED_NAME) return '职务名称不超过 20 个字符。';
+  if (positions.length >= MOST_ENTERED_NAMES) return '最多保留 12 个班级职务。';
+  return hasName(positions, name) ? '该班级职务已存在。' : '';
+}

@@ -1,0 +1,120 @@
+import { Plus, X } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { LONGEST_ENTERED_NAME, tidyName } from './entered-name.ts';
+
+/** One name with its remove button; without `onRemove` it stays. */
+export function EnteredName({
+  name,
+  note,
+  disabled,
+  onRemove,
+}: {
+  name: string;
+  note?: string;
+  disabled?: boolean;
+  onRemove?: () => void;
+}) {
+  return (
+    <span
+      className={classNames(
+        'inline-flex h-7 items-center gap-1 rounded-stamp bg-sunken pl-2 text-ink-2 text-small max-md:h-10',
+        !onRemove && 'pr-2',
+      )}
+    >
+      {name}
+      {note && <span className="text-ink-3 text-note">{note}</span>}
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={`移除${name}`}
+          disabled={disabled}
+          onClick={onRemove}
+          className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad disabled:text-line-strong max-md:w-10"
+        >
+          <X className="size-3.5" />
+        </button>
+      )}
+    </span>
+  );
+}
+
+/** The line in which a new name is typed. `onAdd` returns whether it was taken; the text stays when not. */
+export function NameInput({
+  placeholder,
+  isFull,
+  onTyping,
+  onAdd,
+}: {
+  placeholder: string;
+  isFull: boolean;
+  onTyping?: () => void;
+  onAdd: (name: string) => boolean;
+}) {
+  const [text, setText] = useState('');
+  return (
+    <form
+      className="flex gap-2"
+      onSubmit={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        const name = tidyName(text);
+        if (name && onAdd(name)) setText('');
+      }}
+    >
+      <TextInput
+        aria-label={placeholder}
+        placeholder={placeholder}
+        maxLength={LONGEST_ENTERED_NAME}
+        value={text}
+        onChange={(event) => {
+          setText(event.target.value);
+          onTyping?.();
+        }}
+      />
+      <Button type="submit" variant="secondary" disabled={isFull || !text.trim()}>
+        添加
+      </Button>
+    </form>
+  );
+}
+
+/** Names to be taken over with one press. */
+export function NameSuggestions({
+  caption,
+  groupName,
+  names,
+  disabled,
+  onAdd,
+}: {
+  caption: ReactNode;
+  groupName: string;
+  names: readonly string[];
+  disabled?: boolean;
+  onAdd: (name: string) => void;
+}) {
+  if (names.length === 0) return null;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
+    <div role="group" aria-label={groupName}>
+      <p className="mb-1 text-ink-3 text-note">{caption}</p>
+      <div className="flex flex-wrap gap-1">
+        {names.map((name) => (
+          <Button
+            key={name}
+            variant="ghost"
+            size="sm"
+            title={`添加${name}`}
+            disabled={disabled}
+            onClick={() => onAdd(name)}
+          >
+            <Plus className="size-3.5" />
+            {name}
+          </Button>
+        ))}
+      </div>
+    </div>
+  );
+}
