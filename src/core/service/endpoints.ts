@@ -1,8 +1,10 @@
 import type { Api } from '#service/endpoint.ts';
+import { invitationEndpoints } from './invitation-endpoints.ts';
 import { sessionEndpoints } from './session-endpoints.ts';
 import { telemetryEndpoints } from './telemetry-endpoints.ts';
 
 export function coreEndpoints(api: Api) {
   sessionEndpoints(api);
+  invitationEndpoints(api);
   telemetryEndpoints(api);
 }
