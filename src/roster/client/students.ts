@@ -1,3 +1,4 @@
+import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isAbortError } from '#core/errors.ts';
 import { isDemoData } from '#core/guest-preview.ts';
@@ -37,7 +38,7 @@ export async function listClassStudents(
   status: 'ACTIVE' | 'ARCHIVED' = 'ACTIVE',
 ): Promise<ClassStudentsResult> {
   if (isDemoData()) {
-    const { DEMO_CLASS_ID, demoClassStudents } = await import('#core/demo-data.ts');
+    const { demoClassStudents } = await import('#core/demo-data.ts');
     if (classId === DEMO_CLASS_ID) return { kind: 'ready', students: demoClassStudents(status) };
   }
   const offlineScope = desktopScopeToken(classId);
