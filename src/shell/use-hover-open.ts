@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 
 /** Opens something while the mouse rests on it. The delays forgive a pointer that passes by or cuts a corner. */
 export function useHoverOpen({ openDelayMs = 0, closeDelayMs }: { openDelayMs?: number; closeDelayMs: number }) {
@@ -27,5 +27,11 @@ export function useHoverOpen({ openDelayMs = 0, closeDelayMs }: { openDelayMs?: 
       if (event.pointerType !== 'touch') setOpenLater(false, closeDelayMs);
     },
   };
-  return { open, setOpen, hoverEvents };
+  /** A mouse has opened it on its way to the press, which must not close it again. */
+  function press(event: MouseEvent): void {
+    const isMouse = (event.nativeEvent as globalThis.PointerEvent).pointerType === 'mouse';
+    setOpen(isMouse || !open);
+  }
+
+  return { open, setOpen, press, hoverEvents };
 }

@@ -4,7 +4,7 @@ import { useHoverOpen } from '../use-hover-open.ts';
 
 /** The way to the assistant on the phone: resting on it shows the mini program's code. */
 export function AssistantCard() {
-  const { open, setOpen, hoverEvents } = useHoverOpen({ openDelayMs: 120, closeDelayMs: 160 });
+  const { open, setOpen, press, hoverEvents } = useHoverOpen({ openDelayMs: 120, closeDelayMs: 160 });
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches over the button inside
     <div
@@ -19,10 +19,10 @@ export function AssistantCard() {
         type="button"
         aria-label="课岚助手，悬停查看小程序码"
         aria-expanded={open}
-        onClick={() => setOpen(!open)}
+        onClick={press}
         className={buttonLook('ghost')}
       >
-        <QrCode aria-hidden="true" />
+        <QrCode aria-hidden="true" className="max-md:size-5" />
         <span className="max-xl:hidden">课岚助手</span>
       </button>
       {open ? (

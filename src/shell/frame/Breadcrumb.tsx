@@ -13,7 +13,7 @@ export function Breadcrumb({ workspaceName }: { workspaceName: string }) {
               {item.text}
             </li>
           ) : (
-            <li key={item.text} className="flex min-w-8 items-center gap-1.5">
+            <li key={item.text} className="flex min-w-8 items-center gap-1.5 md:max-xl:first:hidden">
               <Link to={item.path} title={`前往${item.text}`} className="truncate hover:text-primary">
                 {item.text}
               </Link>

@@ -27,16 +27,15 @@ export function MobileDrawer({
   }, []);
 
   function onKeyDown(event: KeyboardEvent): void {
+    // A dialog opened from here has the keys to itself, though its events pass by.
+    if (!panel.current?.contains(event.target as Node)) return;
     if (event.key === 'Escape') onClose();
     if (event.key !== 'Tab') return;
     const stops = focusable(panel.current);
-    const first = stops[0] ?? panel.current;
-    const last = stops.at(-1) ?? panel.current;
-    const active = document.activeElement;
-    const isOutside = !panel.current?.contains(active);
-    if (!isOutside && active !== (event.shiftKey ? first : last)) return;
+    const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
+    if (event.target !== last && event.target !== panel.current) return;
     event.preventDefault();
-    (event.shiftKey ? last : first)?.focus();
+    first?.focus();
   }
 
   return (

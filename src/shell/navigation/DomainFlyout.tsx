@@ -20,7 +20,7 @@ export function DomainFlyout({
   isCurrent: boolean;
   onNavigate?: () => void;
 }) {
-  const { open, setOpen, hoverEvents } = useHoverOpen({ openDelayMs: 120, closeDelayMs: 160 });
+  const { open, setOpen, press, hoverEvents } = useHoverOpen({ openDelayMs: 120, closeDelayMs: 160 });
   const button = useRef<HTMLButtonElement>(null);
   const card = useRef<HTMLDivElement>(null);
 
@@ -65,7 +65,7 @@ export function DomainFlyout({
         aria-label={`${domain.label}菜单`}
         title={domain.label}
         aria-expanded={open}
-        onClick={() => setOpen(!open)}
+        onClick={press}
         {...preloadOnPointing(routes[0]?.component ?? '')}
         className={classNames(
           'relative grid h-11 w-13 place-items-center rounded-control transition-colors',

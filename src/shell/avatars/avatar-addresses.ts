@@ -1,0 +1,37 @@
+import { avatarFileName, normalizeAvatarGender } from './avatar-choice.ts';
+
+const withoutTrailingSlash = (address: string) => address.replace(/\/+$/, '');
+
+/** Where the avatar service lives. A deployment may put it elsewhere than the workbench. */
+const siteOrigin = withoutTrailingSlash(import.meta.env?.VITE_SITE_ORIGIN || globalThis.location?.origin || '');
+const localAvatarBase = withoutTrailingSlash(import.meta.env?.VITE_AVATAR_BASE || `${siteOrigin}/workbench/avatars`);
+
+export function avatarServiceUrl(seed: unknown, gender?: unknown): string {
+  const query = new URLSearchParams({ seed: String(seed ?? 'kelvo-profile'), collection: 'mixed-v3' });
+  const hint = normalizeAvatarGender(gender);
+  if (hint !== 'neutral') query.set('gender', hint);
+  return `${siteOrigin}/avatar/api/doru?${query}`;
+}
+
+export function localAvatarUrl(seed: unknown, gender?: unknown): string {
+  return `${localAvatarBase}/${avatarFileName(seed, gender)}`;
+}
+
+/** A stored address of the avatar service, at the place where that service is now. */
+export function rebaseAvatarServiceUrl(address: string, gender?: unknown): string {
+  const url = parseAddress(address);
+  if (!url?.pathname.startsWith('/avatar/api/')) return address;
+  const hint = normalizeAvatarGender(gender);
+  if (url.pathname.endsWith('/api/doru') && hint !== 'neutral' && !url.searchParams.has('gender')) {
+    url.searchParams.set('gender', hint);
+  }
+  return siteOrigin + url.pathname + url.search + url.hash;
+}
+
+function parseAddress(address: string): URL | undefined {
+  try {
+    return new URL(address);
+  } catch {
+    return undefined;
+  }
+}
