@@ -10,7 +10,7 @@ const LOWEST = -3;
 const SERIF = 'Georgia, "Songti SC", SimSun, "Noto Serif CJK SC", serif';
 
 const GRID = 'rgb(230 230 220 / .09)';
-const LABEL = 'rgb(230 230 220 / .34)';
+const LABEL = 'rgb(230 230 220 / .62)';
 const QUIET = 'rgb(146 186 158 / .5)';
 const MEAN = 'rgb(206 226 208 / .72)';
 const THRESHOLD = 'rgb(240 199 122 / .6)';
