@@ -15,13 +15,16 @@ import { LoadingScreen } from './LoadingScreen.tsx';
 import { queryClient } from './query-client.ts';
 import { SessionGate } from './session/SessionGate.tsx';
 import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
+import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
+import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { Toaster } from './toasts.tsx';
-import { registerRouteStatusResolver } from './transport.ts';
+import { isDemoBuild, registerRouteStatusResolver } from './transport.ts';
 
 const Workbench = lazy(() => import('#shell/Workbench.tsx'));
 
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
+if (!isDemoBuild) recordInitialPageState();
 installDesktopShellListeners();
 
 window.addEventListener('error', ({ error, message }) => {
@@ -51,6 +54,7 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     >
       <QueryClientProvider client={queryClient}>
         <BrowserRouter basename="/workbench">
+          <InitialPathTracker />
           <SessionGate>
             <Suspense fallback={<LoadingScreen label="正在加载工作台…" />}>
               <Workbench />
