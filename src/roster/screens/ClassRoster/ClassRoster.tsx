@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { Ellipsis, FileInput, Pencil, Plus, Trash2, Undo2 } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
@@ -11,6 +12,7 @@ import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { ImportMode } from '../../parts/student-import/StudentImportWizard.tsx';
 import { usePageClass } from '../../parts/use-page-class.ts';
+import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
 import { useDialogs } from './use-dialogs.ts';
 import { useRosterPermissions } from './use-roster-permissions.ts';
 
@@ -24,6 +26,7 @@ const ManageRosterDialog = lazy(async () => ({
 }));
 
 export default function ClassRoster() {
+  const queryClient = useQueryClient();
   const [query, setQuery] = useSearchParams();
   const { load, currentClass } = usePageClass();
   const { canEditClass, canDeleteClass, canManageMembers } = useRosterPermissions(currentClass?.id);
@@ -113,7 +116,18 @@ export default function ClassRoster() {
         <ServiceErrorPanel error={load.error} fallbackMessage="班级服务暂时不可用。" onRetry={load.refetch} />
       )}
       {load.isPending && <RosterSkeleton />}
-      {currentClass && <ClassShortcuts classId={currentClass.id} />}
+      {currentClass && (
+        <>
+          <ClassShortcuts classId={currentClass.id} />
+          <ClassCockpit
+            key={currentClass.id}
+            classId={currentClass.id}
+            canManageMembers={canManageMembers}
+            onRequestImport={canManageMembers ? () => showImport('paste') : undefined}
+            onRequestManualAdd={canManageMembers ? () => showImport('manual') : undefined}
+          />
+        </>
+      )}
 
       <Suspense>
         {openings.create && (
@@ -150,7 +164,10 @@ export default function ClassRoster() {
             initialMode={importMode}
             open={open === 'import'}
             onClose={close}
-            onImported={load.refetch}
+            onImported={() => {
+              load.refetch();
+              queryClient.invalidateQueries({ queryKey: ['roster-overview', currentClass.id] });
+            }}
           />
         )}
       </Suspense>

@@ -1,0 +1,36 @@
+import * as z from 'zod/mini';
+
+export const STUDENT_AVATAR_MAX_BYTES = 1_500_000;
+export const STUDENT_AVATAR_TYPES = ['image/png', 'image/jpeg', 'image/webp'];
+
+const textOrNull = z.catch(z.nullable(z.string()), null);
+
+export const studentAvatarRecord = z.object({
+  hasCustomAvatar: z.catch(z.boolean(), false),
+  customAvatarUrl: textOrNull,
+  randomSeed: textOrNull,
+  useRealAvatar: z.catch(z.boolean(), false),
+  /** 0 until somebody chose an avatar. */
+  version: z.catch(z.int().check(z.minimum(0)), 0),
+});
+export type StudentAvatarRecord = z.infer<typeof studentAvatarRecord>;
+
+export const studentAvatarChange = z.object({
+  randomSeed: z.nullable(z.string().check(z.maxLength(200))),
+  useRealAvatar: z.boolean(),
+  clearCustomAvatar: z.boolean(),
+});
+
+export const MOST_AVATARS_AT_ONCE = 100;
+
+/** Only of students whom the user may see. */
+export const studentAvatarRecords = z.array(z.extend(studentAvatarRecord, { studentId: z.string() }));
+export const studentAvatarsQuery = z.object({
+  studentIds: z.pipe(
+    z.pipe(
+      z.string(),
+      z.transform((ids) => ids.split(',')),
+    ),
+    z.array(z.uuid()).check(z.maxLength(MOST_AVATARS_AT_ONCE)),
+  ),
+});

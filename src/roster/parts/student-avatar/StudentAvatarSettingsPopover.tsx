@@ -1,0 +1,194 @@
+import { Check, Download, Shuffle, Upload, UserRound } from 'lucide-react';
+import { type ChangeEvent, type ReactNode, useState } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
+import { Popover } from '#core/kit/Popover.tsx';
+import { saveStudentAvatarSettings, uploadStudentAvatar } from '../../client/student-avatar.ts';
+import { STUDENT_AVATAR_MAX_BYTES, STUDENT_AVATAR_TYPES } from '../../contract/student-avatar.ts';
+import { exportStudentAvatar } from './export-student-avatar.ts';
+import { StudentAvatar } from './StudentAvatar.tsx';
+import { useStudentAvatarPreference } from './use-student-avatar.ts';
+
+interface AvatarSettingsProps {
+  studentId: string;
+  studentName: string;
+  gender?: string | null;
+  /** `detail` is the student's own page, where the photo is kept. */
+  variant?: 'panel' | 'detail';
+}
+
+export function StudentAvatarSettingsPopover({
+  readOnly = false,
+  className,
+  ...props
+}: AvatarSettingsProps & { readOnly?: boolean; className?: string }) {
+  const { studentName, variant = 'panel' } = props;
+  // Kept outside the card: the last message is still there when it opens again.
+  const [message, setMessage] = useState('');
+  if (readOnly) return <StudentAvatar {...props} className={classNames('size-7', className)} />;
+  return (
+    <Popover
+      label={`${studentName}的头像设置`}
+      className="w-72"
+      trigger={
+        <button
+          type="button"
+          aria-label={`管理${studentName}的头像`}
+          className={classNames(
+            'group relative shrink-0 overflow-hidden rounded-full',
+            variant === 'panel' ? 'size-14' : 'size-20 xl:size-24',
+            className,
+          )}
+        >
+          <StudentAvatar {...props} className="size-full" />
+          <span className="absolute inset-0 grid place-items-center rounded-full bg-scrim text-white text-note opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100">
+            更换
+          </span>
+        </button>
+      }
+    >
+      {(close) => <AvatarCard {...props} message={message} onMessage={setMessage} onClose={close} />}
+    </Popover>
+  );
+}
+
+function AvatarCard({
+  studentId,
+  studentName,
+  gender,
+  variant = 'panel',
+  message,
+  onMessage,
+  onClose,
+}: AvatarSettingsProps & { message: string; onMessage: (message: string) => void; onClose: () => void }) {
+  const preference = useStudentAvatarPreference(studentId);
+  const [isBusy, setBusy] = useState(false);
+  const hasPhoto = preference.customAvatarUrl !== null;
+
+  /** Says how it ended and closes the card when it ended well. */
+  async function change(action: () => Promise<unknown>, texts: { done: string; failed: string }) {
+    setBusy(true);
+    try {
+      await action();
+      onMessage(texts.done);
+      onClose();
+    } catch {
+      onMessage(texts.failed);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function drawNewFace() {
+    const randomSeed = `${studentId}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+    return change(() => saveStudentAvatarSettings(studentId, { randomSeed, useRealAvatar: false }), {
+      done: '随机头像已应用',
+      failed: '头像同步名册失败，请重试',
+    });
+  }
+
+  function showPhoto() {
+    if (!hasPhoto) return onMessage('档案详情页还没有上传真实头像');
+    return change(() => saveStudentAvatarSettings(studentId, { useRealAvatar: true }), {
+      done: '已使用档案真实头像',
+      failed: '头像同步名册失败，请重试',
+    });
+  }
+
+  function upload(event: ChangeEvent<HTMLInputElement>) {
+    const file = event.target.files?.[0];
+    event.target.value = ''; // so that the same file can be chosen again
+    if (!file) return;
+    if (!STUDENT_AVATAR_TYPES.includes(file.type.toLowerCase())) return onMessage('请选择 PNG、JPG 或 WebP 图片');
+    if (file.size > STUDENT_AVATAR_MAX_BYTES) return onMessage('自定义头像请控制在 1.5 MB 以内');
+    return change(() => uploadStudentAvatar(studentId, file), {
+      done: '真实头像已应用',
+      failed: '头像上传失败，请稍后重试',
+    });
+  }
+
+  async function download() {
+    setBusy(true);
+    onMessage(await exportStudentAvatar({ studentId, studentName, gender, preference }));
+    setBusy(false);
+  }
+
+  return (
+    <div className="flex flex-col gap-1">
+      <div className="mb-2 flex items-center gap-3">
+        <StudentAvatar studentId={studentId} studentName={studentName} gender={gender} className="size-14" />
+        <div>
+          <h3 className="font-semibold text-ink text-small">{variant === 'panel' ? '头像设置' : '真实头像'}</h3>
+          <p className="text-note">
+            {variant === 'panel'
+              ? '随机头像与真实头像均保存在名册云端，跨设备同步。'
+              : '仅支持上传自定义头像，保存后会同步到所有班级页面。'}
+          </p>
+        </div>
+      </div>
+      {variant === 'panel' && (
+        <>
+          <CardAction
+            icon={<Shuffle />}
+            title="更换随机头像"
+            note="生成新的默认头像并保存"
+            disabled={isBusy}
+            onClick={drawNewFace}
+          />
+          <CardAction
+            icon={<UserRound />}
+            title="使用真实头像"
+            note={hasPhoto ? '使用档案详情页上传的头像' : '请先在档案详情页上传'}
+            isChosen={preference.useRealAvatar && hasPhoto}
+            disabled={isBusy}
+            onClick={showPhoto}
+          />
+        </>
+      )}
+      <label className={classNames(actionLook, 'cursor-pointer focus-within:bg-sunken')}>
+        <Upload />
+        <ActionText title="自定义头像" note="PNG、JPG 或 WebP，最大 1.5 MB" />
+        <input type="file" accept={STUDENT_AVATAR_TYPES.join()} onChange={upload} className="sr-only" />
+      </label>
+      <CardAction icon={<Download />} title="导出头像" note="下载当前头像 PNG" disabled={isBusy} onClick={download} />
+      <p role="status" className="min-h-4.5 px-2 text-note">
+        {message}
+      </p>
+    </div>
+  );
+}
+
+const actionLook =
+  'flex w-full items-center gap-2.5 rounded-stamp px-2 py-1.5 text-left text-ink transition-colors hover:bg-sunken disabled:text-ink-3';
+
+function CardAction({
+  icon,
+  title,
+  note,
+  isChosen = false,
+  disabled,
+  onClick,
+}: {
+  icon: ReactNode;
+  title: string;
+  note: string;
+  isChosen?: boolean;
+  disabled: boolean;
+  onClick: () => void;
+}) {
+  return (
+    <button type="button" disabled={disabled} onClick={onClick} className={actionLook}>
+      {icon}
+      <ActionText title={title} note={note} />
+      {isChosen && <Check aria-label="使用中" className="text-primary" />}
+    </button>
+  );
+}
+
+function ActionText({ title, note }: { title: string; note: string }) {
+  return (
+    <span className="min-w-0 flex-1">
+      <span className="block text-body">{title}</span>
+      <span className="block text-ink-3 text-note">{note}</span>
+    </span>
+  );
+}

@@ -1,0 +1,41 @@
+import { rawFetch } from '#core/transport.ts';
+import { avatarServiceUrl } from '#shell/avatars/avatar-addresses.ts';
+import { convertAvatarToPng } from '#shell/avatars/convert-avatar.ts';
+import type { AvatarPreference } from '../../client/avatar-preference.ts';
+import { ROSTER } from '../../client/request.ts';
+import { fetchStudentPhoto } from '../../client/student-avatar.ts';
+
+interface StudentFace {
+  studentId: string;
+  studentName: string;
+  gender?: string | null;
+  preference: AvatarPreference;
+}
+
+/** Saves the photo, or else the drawn face, as a PNG file. Returns what to tell the teacher. */
+export async function exportStudentAvatar({ studentId, studentName, gender, preference }: StudentFace) {
+  const source = preference.customAvatarUrl ?? avatarServiceUrl(preference.randomSeed ?? studentId, gender);
+  const fileName = `${studentName || 'student'}-avatar.png`;
+  const isKeptByService = source.startsWith(`${ROSTER}/students/`);
+  try {
+    const picture = isKeptByService ? await fetchStudentPhoto(source) : await fetchPicture(source);
+    const address = URL.createObjectURL(await convertAvatarToPng(picture));
+    followLink({ href: address, download: fileName });
+    setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    return '头像已导出';
+  } catch {
+    if (isKeptByService) return 'PNG转换失败，请重试';
+    followLink({ href: source, download: fileName, target: '_blank', rel: 'noopener' });
+    return 'PNG转换失败，已打开头像原图，可长按或右键保存';
+  }
+}
+
+async function fetchPicture(address: string): Promise<Blob> {
+  const response = await rawFetch(address, { mode: 'cors' });
+  if (!response.ok) throw new Error(`The picture answered ${response.status}`);
+  return response.blob();
+}
+
+function followLink(properties: Partial<HTMLAnchorElement>) {
+  Object.assign(document.createElement('a'), properties).click();
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { isDemoData } from '#core/guest-preview.ts';
+import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { DeleteStudentDialog } from '../student/DeleteStudentDialog.tsx';
+import { RestoreStudentDialog } from '../student/RestoreStudentDialog.tsx';
+import { StudentSidePanel } from '../student/StudentSidePanel.tsx';
+import { useDialogs } from '../use-dialogs.ts';
+import { RosterSheet, type WaysToAdd } from './RosterSheet.tsx';
+import { SideColumn } from './SideColumn.tsx';
+import { StatFigures } from './StatFigures.tsx';
+import { useCockpit } from './use-cockpit.ts';
+
+/** One class at work: its figures, its students, and the student one looks at. */
+export function ClassCockpit({
+  classId,
+  canManageMembers,
+  ...waysToAdd
+}: WaysToAdd & { classId: string; canManageMembers: boolean }) {
+  const cockpit = useCockpit(classId, canManageMembers);
+  const { open, openings, show, close } = useDialogs<'restore' | 'delete'>();
+  const [archived, setArchived] = useState<CockpitStudentRow>();
+  const { data: overview, error, isPlaceholderData, refetch } = cockpit.load;
+
+  const ask = (dialog: 'restore' | 'delete') => (student: CockpitStudentRow) => {
+    if (isDemoData()) return;
+    setArchived(student);
+    show(dialog);
+  };
+
+  function onDone() {
+    if (cockpit.selected?.studentId === archived?.studentId) cockpit.deselect();
+    refetch();
+  }
+
+  if (error) {
+    return <ServiceErrorPanel error={error} fallbackMessage="班级运营驾驶舱暂时不可用。" onRetry={refetch} />;
+  }
+  if (!overview) return <CockpitSkeleton />;
+  return (
+    <section aria-label="班级运营驾驶舱" aria-busy={isPlaceholderData} className="flex items-start gap-6">
+      <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
+        <StatFigures classId={classId} summary={overview.summary} />
+        <RosterSheet
+          cockpit={cockpit}
+          overview={overview}
+          actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
+          {...waysToAdd}
+        />
+      </div>
+      {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
+      <StudentSidePanel cockpit={cockpit} />
+      {archived && openings.restore && (
+        <RestoreStudentDialog
+          key={`restore-${openings.restore}`}
+          student={archived}
+          classId={classId}
+          open={open === 'restore'}
+          onClose={close}
+          onDone={onDone}
+        />
+      )}
+      {archived && openings.delete && (
+        <DeleteStudentDialog
+          key={`delete-${openings.delete}`}
+          student={archived}
+          open={open === 'delete'}
+          onClose={close}
+          onDone={onDone}
+        />
+      )}
+    </section>
+  );
+}
+
+function CockpitSkeleton() {
+  return (
+    <div role="status" aria-label="正在读取班级运营数据" className="flex flex-col gap-4">
+      <div className="grid grid-cols-2 gap-4 lg:grid-cols-4">
+        <CardSkeleton />
+        <CardSkeleton />
+        <CardSkeleton />
+        <CardSkeleton />
+      </div>
+      <ListSkeleton rows={6} />
+    </div>
+  );
+}

@@ -1,0 +1,155 @@
+import { FileInput, UserPlus } from 'lucide-react';
+import { Link } from 'react-router';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { Segmented } from '#core/kit/Segmented.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
+import { Yabao } from '#core/kit/Yabao.tsx';
+import type { RosterOverview } from '../../../contract/roster-overview.ts';
+import { SearchBox } from '../../../parts/SearchBox.tsx';
+import { ATTENDANCE_FILTER, ColumnFilterMenu, HOMEWORK_FILTER } from './ColumnFilterMenu.tsx';
+import { HomeworkLegend } from './RecentHomeworkDots.tsx';
+import { RosterList } from './RosterList.tsx';
+import { RosterTable } from './RosterTable.tsx';
+import type { StudentActions } from './RowActions.tsx';
+import type { Cockpit } from './use-cockpit.ts';
+
+const VIEWS = [
+  { value: 'ALL', label: '全部' },
+  { value: 'ATTENTION', label: '待关注' },
+  { value: 'ARCHIVED', label: '已归档' },
+] as const;
+
+/** Absent for who may not change the class's members. */
+export interface WaysToAdd {
+  onRequestImport?: () => void;
+  onRequestManualAdd?: () => void;
+}
+
+export function RosterSheet({
+  cockpit,
+  overview,
+  actions,
+  ...waysToAdd
+}: WaysToAdd & { cockpit: Cockpit; overview: RosterOverview; actions: StudentActions }) {
+  const { filter, students } = cockpit;
+  const { search, query } = filter;
+  const isPhone = usePhone();
+  const { total } = overview.pagination;
+  const count = `${search.trim() ? students.length : total} 名学生`;
+
+  if (total === 0 && !filter.isFiltered) {
+    return (
+      <Sheet>
+        <SheetHead title="学生名册" count={count} />
+        <EmptyClass classId={cockpit.classId} {...waysToAdd} />
+      </Sheet>
+    );
+  }
+  return (
+    <Sheet>
+      <SheetHead title="学生名册" count={count}>
+        <SearchBox
+          value={search}
+          onChange={filter.setSearch}
+          placeholder="搜索姓名、学号或首字母"
+          className="w-60 max-md:w-full"
+        />
+        <Segmented
+          ariaLabel="名册视图"
+          options={VIEWS}
+          value={query.view}
+          onChange={(view) => filter.change({ view })}
+          className="max-md:w-full"
+        />
+      </SheetHead>
+      <div className="flex flex-wrap items-center justify-end gap-x-4 px-5 pb-2 text-note max-md:justify-start max-md:px-4">
+        {isPhone && (
+          <>
+            <span>筛选</span>
+            <ColumnFilterMenu
+              label="出勤"
+              value={query.attendance}
+              options={ATTENDANCE_FILTER}
+              onChange={(attendance) => filter.change({ attendance })}
+            />
+            <ColumnFilterMenu
+              label="作业完成率"
+              value={query.homework}
+              options={HOMEWORK_FILTER}
+              onChange={(homework) => filter.change({ homework })}
+            />
+          </>
+        )}
+        <span>近5次作业状态</span>
+        <HomeworkLegend />
+      </div>
+      {students.length === 0 ? (
+        <NobodyFound filter={filter} />
+      ) : isPhone ? (
+        <RosterList cockpit={cockpit} actions={actions} />
+      ) : (
+        <RosterTable cockpit={cockpit} actions={actions} />
+      )}
+      <footer className="border-line border-t px-5 py-2 text-center text-ink-3 text-note">上下滚动查看全部</footer>
+    </Sheet>
+  );
+}
+
+function EmptyClass({ classId, onRequestImport, onRequestManualAdd }: WaysToAdd & { classId: string }) {
+  const addByHand = (
+    <>
+      <UserPlus />
+      手动添加
+    </>
+  );
+  return (
+    <StatusPanel
+      illustration={<Yabao mood="sleep" />}
+      title="还没有学生，快来添加吧！"
+      description="导入学生名单，即刻开始考勤、作业与成长管理。"
+      className="m-5 mt-0 max-md:m-4"
+      action={
+        <>
+          {onRequestImport && (
+            <Button onClick={onRequestImport}>
+              <FileInput />
+              导入名册
+            </Button>
+          )}
+          {onRequestManualAdd ? (
+            <Button variant="secondary" onClick={onRequestManualAdd}>
+              {addByHand}
+            </Button>
+          ) : (
+            <Link to={`/onboarding?classId=${classId}&step=roster`} className={buttonLook('secondary')}>
+              {addByHand}
+            </Link>
+          )}
+        </>
+      }
+    />
+  );
+}
+
+function NobodyFound({ filter }: { filter: Cockpit['filter'] }) {
+  const isSearch = filter.search.trim() !== '';
+  const isArchive = filter.query.view === 'ARCHIVED';
+  return (
+    <StatusPanel
+      compact
+      mobileInline
+      title={isSearch ? '没有符合条件的学生' : isArchive ? '没有已归档学生' : '这个班级还没有学生'}
+      description={isSearch ? '请调整搜索词或筛选条件。' : '可通过导入学生补充班级名册。'}
+      className="m-5 mt-0 max-md:m-4"
+      action={
+        filter.isFiltered && (
+          <Button variant="secondary" size="sm" onClick={filter.clearFilters}>
+            清除筛选
+          </Button>
+        )
+      }
+    />
+  );
+}

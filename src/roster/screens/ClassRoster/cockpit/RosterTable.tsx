@@ -1,0 +1,171 @@
+import { useCallback, useMemo, useRef } from 'react';
+import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
+import { Table } from '#core/kit/Table.tsx';
+import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { buildAlphabetSections } from '../../../model/student-alphabet.ts';
+import { AlphabetIndexNav } from '../../../parts/AlphabetIndexNav.tsx';
+import { GenderMark } from '../../../parts/GenderMark.tsx';
+import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
+import { ClassPositionsEditor } from '../student/ClassPositionsEditor.tsx';
+import { ClubTagChips } from '../student/TagChips.tsx';
+import { CockpitSortHeader } from './CockpitSortHeader.tsx';
+import { ATTENDANCE_FILTER, ColumnFilterMenu } from './ColumnFilterMenu.tsx';
+import { RecentHomeworkDots } from './RecentHomeworkDots.tsx';
+import { RowActions, type StudentActions } from './RowActions.tsx';
+import { SchoolType, TodayAttendanceChip } from './RowFacts.tsx';
+import { isPressOnRow } from './row-press.ts';
+import type { Cockpit } from './use-cockpit.ts';
+
+const HOMEWORK_FILTER = [
+  { value: 'ALL', label: '全部' },
+  { value: 'BELOW_60', label: '完成率低于 60%' },
+  { value: 'BETWEEN_60_99', label: '完成率 60%–99%' },
+  { value: 'COMPLETE', label: '完成率 100%' },
+] as const;
+
+export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
+  const { students, filter } = cockpit;
+  const { sort, order, attendance, homework } = filter.query;
+  const scroller = useRef<HTMLDivElement>(null);
+  const attachScroller = useCallback((element: HTMLDivElement | null) => {
+    scroller.current = element;
+    return chainWheel(element);
+  }, []);
+  const { sections, anchorByRowId } = useMemo(
+    () =>
+      buildAlphabetSections(
+        students,
+        (student) => student.fullName,
+        (student) => student.studentId,
+        'class-cockpit-table',
+      ),
+    [students],
+  );
+  const sorting = {
+    sort,
+    order,
+    onSort: (column: typeof sort, direction: typeof order) => filter.change({ sort: column, order: direction }),
+  };
+
+  return (
+    <div className="flex">
+      <div ref={attachScroller} className="max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
+        <Table className="min-w-225">
+          <thead>
+            <tr>
+              <th>
+                <CockpitSortHeader column="NAME" label="姓名" {...sorting} />
+              </th>
+              <th>
+                <CockpitSortHeader column="STUDENT_NO" label="学号" {...sorting} />
+              </th>
+              <th>班级职务</th>
+              <th>在校类型</th>
+              <th>
+                <ColumnFilterMenu
+                  label="出勤"
+                  value={attendance}
+                  options={ATTENDANCE_FILTER}
+                  onChange={(value) => filter.change({ attendance: value })}
+                />
+              </th>
+              <th>
+                <ColumnFilterMenu
+                  label="近5次作业"
+                  value={homework}
+                  options={HOMEWORK_FILTER}
+                  onChange={(value) => filter.change({ homework: value })}
+                />
+              </th>
+              <th>社团信息</th>
+              <th data-number>操作</th>
+            </tr>
+          </thead>
+          <tbody>
+            {students.map((student) => (
+              <StudentRow
+                key={student.studentId}
+                anchorId={anchorByRowId.get(student.studentId)}
+                student={student}
+                cockpit={cockpit}
+                actions={actions}
+              />
+            ))}
+          </tbody>
+        </Table>
+      </div>
+      {sort === 'NAME' && order === 'ASC' && (
+        <AlphabetIndexNav
+          sections={sections}
+          scrollContainerRef={scroller}
+          className="w-7 shrink-0 border-line border-l pt-9"
+        />
+      )}
+    </div>
+  );
+}
+
+function StudentRow({
+  student,
+  anchorId,
+  cockpit,
+  actions,
+}: {
+  student: CockpitStudentRow;
+  anchorId?: string;
+  cockpit: Cockpit;
+  actions: StudentActions;
+}) {
+  const { studentId, studentNo, fullName, gender } = student;
+  const nameButton = useRef<HTMLButtonElement>(null);
+  const select = () => cockpit.select(student, nameButton.current);
+  // A press anywhere selects; the keyboard has the name, which is a button.
+  return (
+    <tr
+      id={anchorId}
+      aria-selected={cockpit.selected?.studentId === studentId}
+      onClick={(event) => isPressOnRow(event) && select()}
+      className="cursor-pointer scroll-mt-9"
+    >
+      <th scope="row">
+        <span className="flex items-center gap-2">
+          <StudentAvatarSettingsPopover readOnly studentId={studentId} studentName={fullName} gender={gender} />
+          <button
+            ref={nameButton}
+            type="button"
+            aria-label={`预览${fullName}的学生档案卡片`}
+            onClick={select}
+            className="kit-name"
+          >
+            {fullName}
+          </button>
+          <GenderMark gender={gender} />
+        </span>
+      </th>
+      <td>{studentNo || '—'}</td>
+      <td>
+        <ClassPositionsEditor
+          student={student}
+          editable={cockpit.canEdit(student)}
+          subjectNames={cockpit.subjectNames}
+          onSave={cockpit.savePositions}
+        />
+      </td>
+      <td>
+        <SchoolType student={student} />
+      </td>
+      <td>
+        <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
+      </td>
+      <td>
+        <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
+      </td>
+      <td>
+        <ClubTagChips tags={student.clubTags} />
+      </td>
+      <td data-number>
+        <RowActions student={student} {...actions} />
+      </td>
+    </tr>
+  );
+}

@@ -1,0 +1,69 @@
+import { useMemo, useRef, useState } from 'react';
+import { isDemoData } from '#core/guest-preview.ts';
+import { updateStudentClassPositions } from '../../../client/students.ts';
+import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { matchesStudentQuery } from '../../../model/student-search.ts';
+import { NO_RECENT_HOMEWORK } from './RecentHomeworkDots.tsx';
+import { useCockpitQuery } from './use-cockpit-query.ts';
+import { useRosterOverview } from './use-roster-overview.ts';
+import { useSubjectNames } from './use-subject-names.ts';
+
+/** What the table, the list and the side panel of one class share. */
+export function useCockpit(classId: string, canManageMembers: boolean) {
+  const filter = useCockpitQuery();
+  const { load, patchStudent } = useRosterOverview(classId, filter.query);
+  const [chosen, setChosen] = useState<CockpitStudentRow>();
+  const opener = useRef<HTMLElement>(null);
+  const subjectNames = useSubjectNames();
+
+  const all = load.data?.students;
+  const students = useMemo(
+    () => all?.filter((student) => matchesStudentQuery(student, filter.search)) ?? [],
+    [all, filter.search],
+  );
+  /** Clubs that teachers entered themselves: suggestions for the next student. */
+  const ownClubTags = useMemo(
+    () => [...new Set(all?.flatMap((row) => row.clubTags.filter((tag) => !row.clubMembershipTags.includes(tag))))],
+    [all],
+  );
+  const selected = chosen && (all?.find(({ studentId }) => studentId === chosen.studentId) ?? chosen);
+
+  function select(student: CockpitStudentRow, row: HTMLElement | null) {
+    opener.current = row;
+    setChosen(student);
+  }
+
+  /** The focus goes back to the row that opened the panel, unless the panel closes because its student is gone. */
+  function deselect() {
+    setChosen(undefined);
+    requestAnimationFrame(() => opener.current?.focus());
+  }
+
+  function patch(studentId: string, change: Partial<CockpitStudentRow>) {
+    patchStudent(studentId, change);
+    setChosen((present) => (present?.studentId === studentId ? { ...present, ...change } : present));
+  }
+
+  async function savePositions(studentId: string, membershipVersion: number, positions: string[]) {
+    patch(studentId, await updateStudentClassPositions(classId, studentId, membershipVersion, positions));
+  }
+
+  return {
+    classId,
+    load,
+    filter,
+    students,
+    selected,
+    select,
+    deselect,
+    patch,
+    savePositions,
+    subjectNames,
+    ownClubTags,
+    homework: NO_RECENT_HOMEWORK,
+    canManageMembers,
+    canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isDemoData() && status === 'ACTIVE',
+  };
+}
+
+export type Cockpit = ReturnType<typeof useCockpit>;

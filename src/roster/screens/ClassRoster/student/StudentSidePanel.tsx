@@ -1,0 +1,183 @@
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { buttonLook } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { SidePanel } from '#core/kit/SidePanel.tsx';
+import { toastError } from '#core/toasts.tsx';
+import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import type { StudentRecord } from '../../../contract.ts';
+import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
+import { type GenderValue, SCHOOL_TYPE_OPTIONS, type SchoolTypeOption } from '../../../model/student-labels.ts';
+import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
+import { RecentHomeworkDots } from '../cockpit/RecentHomeworkDots.tsx';
+import { TodayAttendanceChip } from '../cockpit/RowFacts.tsx';
+import type { Cockpit } from '../cockpit/use-cockpit.ts';
+import { BasicFieldEditor } from './BasicFieldEditor.tsx';
+import { ClassPositionsEditor } from './ClassPositionsEditor.tsx';
+import { ClubTagsEditor } from './ClubTagsEditor.tsx';
+import { GenderEditor } from './GenderEditor.tsx';
+import { SchoolTypeEditor } from './SchoolTypeEditor.tsx';
+import { useStudentRecord } from './use-student-record.ts';
+
+/** One student beside the table; on phones a drawer from below. */
+export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
+  const { selected } = cockpit;
+  return (
+    <SidePanel
+      open={selected !== undefined}
+      onClose={cockpit.deselect}
+      title="学生档案卡片"
+      description="只读摘要，完整档案在独立页面查看。"
+      footer={
+        selected && (
+          <Link
+            to={`/class/roster/${selected.studentId}${demoQuerySuffix()}`}
+            className={classNames(buttonLook('secondary'), 'w-full')}
+          >
+            查看完整档案
+          </Link>
+        )
+      }
+    >
+      {selected && <StudentCard key={selected.studentId} student={selected} cockpit={cockpit} />}
+    </SidePanel>
+  );
+}
+
+function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit: Cockpit }) {
+  const { studentId, fullName } = student;
+  const { record, isError, save } = useStudentRecord(studentId);
+  const editable = record !== undefined && cockpit.canEdit(student);
+  const gender = record ? record.gender : student.gender;
+  const attending = record ? { ...student, ...attendanceOf(record) } : student;
+  const automaticTags = record?.clubMembershipTags ?? student.clubMembershipTags;
+  const customTags = (record?.clubTags ?? student.clubTags).filter((tag) => !automaticTags.includes(tag));
+
+  async function saveSchoolType({ enrollmentStatus, residencyType }: SchoolTypeOption) {
+    // Who is on leave or suspended still lives where they lived.
+    const change = { enrollmentStatus, residencyType: residencyType ?? attending.residencyType };
+    await save(change);
+    cockpit.patch(studentId, change);
+  }
+
+  async function saveGender(value: GenderValue) {
+    try {
+      await save({ gender: value });
+      cockpit.patch(studentId, { gender: value });
+    } catch (error) {
+      toastError(messageOf(error, '保存失败，请稍后重试。')); // the list of choices has closed
+    }
+  }
+
+  async function saveClubTags(clubTags: string[]) {
+    await save({ clubTags });
+    cockpit.patch(studentId, { clubTags: [...automaticTags, ...clubTags] });
+  }
+
+  return (
+    <>
+      <div className="flex items-center gap-3 pb-4">
+        <StudentAvatarSettingsPopover
+          studentId={studentId}
+          studentName={fullName}
+          gender={gender}
+          readOnly={!editable}
+          className="size-14"
+        />
+        <div className="min-w-0">
+          <p className="flex flex-wrap items-center gap-1.5 font-semibold text-dialog text-ink">
+            {fullName}
+            <GenderEditor value={gender} editable={editable} onChange={saveGender} />
+            <SchoolTypeEditor student={attending} editable={editable} onChange={saveSchoolType} />
+          </p>
+          <p className="text-note">{student.studentNo ? `学号 ${student.studentNo}` : '未设置学号'}</p>
+        </div>
+      </div>
+      <Section title="基本信息">
+        <Fact label="班级">{cockpit.load.data?.className}</Fact>
+        <Fact label="出生日期">
+          <BasicFieldEditor
+            value={record?.birthDate}
+            inputType="date"
+            editable={editable}
+            onSave={(text) => save({ birthDate: text || null })}
+          />
+        </Fact>
+        <Fact label="班级职务">
+          <ClassPositionsEditor
+            student={student}
+            editable={editable}
+            subjectNames={cockpit.subjectNames}
+            onSave={cockpit.savePositions}
+          />
+        </Fact>
+        <Fact label="宿舍">
+          <BasicFieldEditor
+            value={record?.dormitory}
+            editable={editable}
+            onSave={(text) => save({ dormitory: text || null })}
+          />
+        </Fact>
+        <Fact label="家长绑定">{guardianText(student)}</Fact>
+        {!record && (
+          <p role="status" className="text-ink-3 text-note">
+            {isError ? '档案基础信息暂时无法读取。' : '正在读取档案基础信息…'}
+          </p>
+        )}
+      </Section>
+      <Section title="今日状态">
+        <Fact label="出勤">
+          <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
+        </Fact>
+        <Fact label="近5次作业">
+          <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
+        </Fact>
+        <Fact label="星粒余额">{student.beanBalance ?? sectionStateLabel(student.growthState) ?? '暂无数据'}</Fact>
+        <Fact label="社团信息">
+          <ClubTagsEditor
+            customTags={customTags}
+            automaticTags={automaticTags}
+            suggestedTags={cockpit.ownClubTags}
+            editable={editable}
+            onSave={saveClubTags}
+          />
+        </Fact>
+      </Section>
+      <Section title="下一步">
+        <Fact label="待关注">{student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}</Fact>
+      </Section>
+    </>
+  );
+}
+
+/** The record's own words, where the table knows them. */
+function attendanceOf(record: StudentRecord): Pick<CockpitStudentRow, 'enrollmentStatus' | 'residencyType'> {
+  const known = <Key extends 'enrollmentStatus' | 'residencyType'>(key: Key): SchoolTypeOption[Key] | null =>
+    SCHOOL_TYPE_OPTIONS.find((option) => option[key] === record[key])?.[key] ?? null;
+  return { enrollmentStatus: known('enrollmentStatus'), residencyType: known('residencyType') };
+}
+
+function guardianText({ guardianState, activeGuardianCount }: CockpitStudentRow): string {
+  if (guardianState !== 'READY') return sectionStateLabel(guardianState) ?? '读取中';
+  return activeGuardianCount > 0 ? `已绑定（${activeGuardianCount} 位）` : '未绑定';
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="-mx-5 border-line border-t px-5 py-4">
+      <h3 className="mb-1 font-semibold text-ink text-small">{title}</h3>
+      <dl>{children}</dl>
+    </section>
+  );
+}
+
+function Fact({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex min-h-7.5 items-center justify-between gap-4 max-md:min-h-11">
+      <dt className="shrink-0 text-ink-3">{label}</dt>
+      <dd className="min-w-0 text-right text-ink">{children}</dd>
+    </div>
+  );
+}
