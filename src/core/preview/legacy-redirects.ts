@@ -34,5 +34,6 @@ function lookUp(table: Record<string, string>, key: string): string | undefined 
 }
 
 function withQuery(path: string, parameters: URLSearchParams): string {
-  return parameters.size > 0 ? `${path}?${parameters}` : path;
+  const query = parameters.toString();
+  return query ? `${path}?${query}` : path;
 }
