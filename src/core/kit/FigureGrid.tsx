@@ -42,9 +42,9 @@ export function Figure({
         {icon}
         {label}
       </span>
-      <span className="block text-ink">
+      <span className="mt-1 block text-ink">
         <span className="font-semibold text-figure">{value}</span>
-        {unit ? <span className="ml-1 text-[14px] text-ink-3">{unit}</span> : null}
+        {unit ? <span className="ml-0.5 text-[14px] text-ink-3">{unit}</span> : null}
       </span>
       {children ? <span className="block text-ink-3 text-note">{children}</span> : null}
     </>

@@ -58,7 +58,7 @@ export function Segmented<Value extends string>({
           onClick={() => option.value !== value && onChange(option.value)}
           onKeyDown={onKeyDown}
           className={classNames(
-            'inline-flex min-w-0 flex-1 items-center justify-center gap-1.5 whitespace-nowrap rounded-full border transition-colors',
+            'inline-flex min-w-0 flex-auto items-center justify-center gap-1.5 whitespace-nowrap rounded-full border transition-colors',
             size === 'md' ? 'px-3.5 text-body' : 'px-2.5 text-small',
             index === checked
               ? 'border-line-strong bg-raised font-semibold text-ink'

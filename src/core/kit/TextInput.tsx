@@ -10,7 +10,11 @@ export function Textarea({ className, ...rest }: ComponentProps<'textarea'>) {
   return (
     <textarea
       {...useFieldControl(rest)}
-      className={classNames(fieldBox, 'block min-h-18 px-2.5 py-[7px]', className)}
+      className={classNames(
+        fieldBox,
+        'field-sizing-content block max-h-80 min-h-18 px-2.5 py-[7px] supports-[field-sizing:content]:resize-none',
+        className,
+      )}
     />
   );
 }
