@@ -1,0 +1,225 @@
+import { drawGround, paintGround } from '../ground.ts';
+import { clamp, mulberry32, randomSeed } from '../noise.ts';
+import type { Scene, SceneFrame } from '../scene.ts';
+import { newPicture } from '../sprites/brush.ts';
+import { buildSpriteBank } from '../sprites.ts';
+import { type Entity, iso, type Lantern, World } from '../world.ts';
+import { FallingLeaves, Mist } from './forest/air.ts';
+import { Camera } from './forest/camera.ts';
+import { Campfire } from './forest/campfire.ts';
+import { Fireflies } from './forest/fireflies.ts';
+import { lightGlow, NightLight } from './forest/light.ts';
+import { drawGlow, paintGlow } from './glow.ts';
+
+interface Placed {
+  e: Entity;
+  /** Anchor in world pixels. */
+  sx: number;
+  sy: number;
+}
+
+export function createForest(seed = randomSeed()): Scene {
+  const bank = buildSpriteBank();
+  const world = new World(seed, bank);
+  const ground = paintGround(world);
+  const placed: Placed[] = world.entities.map((e) => ({ e, sx: iso(e.x, e.y).x, sy: iso(e.x, e.y).y }));
+  const shimmer = world.shimmer.map((s) => ({ ...s, ...iso(s.x, s.y) }));
+  const lamps = world.lanterns.map((lantern) => ({ lantern, ...iso(lantern.x, lantern.y) }));
+  const particles = mulberry32(99);
+  const fireflies = new Fireflies(world.fireflyHosts, particles);
+  const leaves = new FallingLeaves(particles);
+  const mist = new Mist(particles);
+  const campfire = new Campfire(iso(world.campfire.x, world.campfire.y), particles);
+  const fireDepth = world.campfire.x + world.campfire.y;
+  const camera = new Camera();
+  const night = new NightLight();
+  const shadow = paintShadow();
+  const fireLight = lightGlow([255, 176, 92]);
+  const lampLight = lightGlow([255, 198, 128]);
+  const lampCore = paintGlow([
+    [0, [255, 236, 184], 0.62],
+    [0.3, [255, 206, 130], 0.3],
+    [1, [255, 170, 80], 0],
+  ]);
+  let wind = 0.55;
+  let fireLevel = 1;
+  let growth = 0;
+  let gust = 0;
+  let time = 0;
+
+  function drawEntity(surface: CanvasRenderingContext2D, p: Placed, scale: number, k: number): void {
+    const { sp, ph } = p.e;
+    if (sp.r > 0 || sp.height > 40) {
+      const width = 0.62 * sp.width * scale;
+      surface.globalAlpha = 0.5 * (0.4 + 0.6 * scale);
+      surface.drawImage(shadow, p.sx + 3 - width / 2, p.sy - 1 - 0.17 * width, width, 0.34 * width);
+      surface.globalAlpha = 1;
+    }
+    if (sp.sway === 0 && scale === 1) {
+      surface.drawImage(sp.image, p.sx - sp.ax, p.sy - sp.ay, sp.width, sp.height);
+      return;
+    }
+    const bow = sp.sway * ((2 + 6 * wind) * Math.sin(1.05 * time + ph) + 1.6 * wind * Math.sin(2.7 * time + 1.7 * ph));
+    const s = k * scale;
+    surface.setTransform(
+      s,
+      0,
+      (-bow / sp.height) * s,
+      s,
+      (p.sx - camera.x + camera.halfW) * k,
+      (p.sy - camera.y + camera.halfH) * k,
+    );
+    surface.drawImage(sp.image, -sp.ax, -sp.ay, sp.width, sp.height);
+    surface.setTransform(k, 0, 0, k, (camera.halfW - camera.x) * k, (camera.halfH - camera.y) * k);
+  }
+
+  function drawEntities(surface: CanvasRenderingContext2D, k: number, flame: number): void {
+    let burning = false;
+    for (const p of placed) {
+      if (!burning && p.e.depth > fireDepth) {
+        campfire.draw(surface, shadow, flame, time);
+        burning = true;
+      }
+      const scale = growthScale(growth, p.e.grow);
+      const { width, height } = p.e.sp;
+      if (
+        scale === 0 ||
+        Math.abs(p.sx - camera.x) > camera.halfW + width ||
+        p.sy < camera.y - camera.halfH - height - 20 ||
+        p.sy - height > camera.y + camera.halfH + 40
+      )
+        continue;
+      drawEntity(surface, p, scale, k);
+    }
+    if (!burning) campfire.draw(surface, shadow, flame, time);
+  }
+
+  function drawShimmer(surface: CanvasRenderingContext2D): void {
+    surface.globalCompositeOperation = 'lighter';
+    surface.strokeStyle = 'rgb(168,212,240)';
+    surface.lineWidth = 1.3;
+    for (const s of shimmer) {
+      const alpha = 0.05 + 0.05 * Math.sin(0.8 * time + s.p);
+      if (alpha <= 0 || !camera.near(s.x, s.y, 1)) continue;
+      surface.globalAlpha = alpha;
+      surface.beginPath();
+      surface.ellipse(s.x, s.y, s.s * (0.8 + 0.2 * Math.sin(0.5 * time + s.p)), 2.2, 0, 0, Math.PI * 2);
+      surface.stroke();
+    }
+    surface.globalAlpha = 1;
+    surface.globalCompositeOperation = 'source-over';
+  }
+
+  const lampFlicker = (lantern: Lantern) => 0.86 + 0.14 * Math.sin(5 * time + lantern.flick);
+
+  return {
+    name: 'forest',
+    stages: [
+      [0.1, '空地'],
+      [0.3, '幼苗'],
+      [0.55, '新绿'],
+      [0.75, '疏林'],
+      [0.92, '密林'],
+      [2, '成林'],
+    ],
+    toasts: [
+      '第一盏灯亮了',
+      '苗都出来了',
+      '萤火虫来了',
+      '过半了',
+      '树影密了一点',
+      '再安静一会儿',
+      '最后一段',
+      '整片林子都亮着',
+    ],
+    alertWarn: '林子还在长，别让它停下来',
+    alertPause: (secondsLeft) => `森林已暂停生长 · 安静 ${secondsLeft} 秒后自动继续`,
+    endTitle: (g) => (g > 0.92 ? '林子长成了' : g > 0.6 ? '林子长起来了' : '还是一片幼林'),
+    grownNote: (g) => `这一程新长出 ${world.entities.filter((e) => e.grow > 0 && e.grow <= g).length} 株草木`,
+
+    milestone(index) {
+      const lantern = world.lanterns[index];
+      const [lit] = bank.lanternOn;
+      if (!lantern?.e || !lit) return;
+      lantern.lit = true;
+      lantern.e.sp = lit;
+    },
+
+    update(dt, frame) {
+      ({ time, growth, gust } = frame);
+      wind = frame.wind * (1 + 2.4 * gust);
+      fireLevel = 0.8 + 0.2 * growth;
+      night.update(frame.progress, frame.warnGlow);
+      camera.update(dt, time);
+      fireflies.update(dt);
+      leaves.update(dt, wind, gust);
+      mist.update(dt);
+      campfire.update(dt);
+    },
+
+    render(surface, { vw, vh, dpr }: SceneFrame) {
+      const flicker =
+        0.78 + 0.22 * (0.5 * Math.sin(11.3 * time) + 0.3 * Math.sin(19.7 * time) + 0.2 * Math.sin(6.1 * time));
+      const flame = flicker * fireLevel;
+      const share = clamp(1.25 * growth, 0, 1);
+      camera.fit(vw, vh);
+
+      surface.setTransform(dpr, 0, 0, dpr, 0, 0);
+      surface.fillStyle = 'rgb(10,17,20)';
+      surface.fillRect(0, 0, vw, vh);
+      camera.apply(surface, dpr);
+      drawGround(surface, ground);
+      drawShimmer(surface);
+      drawEntities(surface, dpr * camera.zoom, flame);
+      leaves.draw(surface, camera);
+      mist.draw(surface, camera, gust);
+
+      const buffer = night.begin(vw, vh, camera);
+      const { x, y } = campfire.at;
+      drawGlow(buffer, fireLight, x, y - 12, 300 * flame, 210 * flame, 1);
+      for (const lamp of lamps) {
+        if (!lamp.lantern.lit) continue;
+        const r = 240 * lampFlicker(lamp.lantern);
+        drawGlow(buffer, lampLight, lamp.x, lamp.y - 52, r, 0.7 * r, 1);
+      }
+      fireflies.drawLights(buffer, camera, share);
+      surface.setTransform(dpr, 0, 0, dpr, 0, 0);
+      night.layOver(surface, vw, vh);
+
+      camera.apply(surface, dpr);
+      surface.globalCompositeOperation = 'lighter';
+      campfire.drawCore(surface, flame);
+      for (const lamp of lamps) {
+        if (!lamp.lantern.lit) continue;
+        const r = 38 * lampFlicker(lamp.lantern);
+        drawGlow(surface, lampCore, lamp.x, lamp.y - 52, r, r, 1);
+      }
+      fireflies.drawCores(surface, camera, share, gust);
+      surface.globalAlpha = 1;
+      surface.globalCompositeOperation = 'source-over';
+    },
+  };
+}
+
+/** A plant springs up once growth passes its threshold, swells a little beyond its size and settles. */
+export function growthScale(growth: number, threshold: number): number {
+  if (threshold === 0) return 1;
+  const t = (growth - threshold) / 0.1;
+  if (t <= 0) return 0;
+  if (t >= 1) return 1;
+  const u = t - 1;
+  return 0.07 + 0.93 * (1 + 1.35 * u * u * u + 0.9 * u * u);
+}
+
+function paintShadow(): HTMLCanvasElement {
+  const { image, pen } = newPicture(128, 64, 1);
+  pen.translate(64, 32);
+  pen.scale(62, 30);
+  const fade = pen.createRadialGradient(0, 0, 0, 0, 0, 1);
+  fade.addColorStop(0, 'rgba(4,10,18,0.62)');
+  fade.addColorStop(0.55, 'rgba(4,10,18,0.3)');
+  fade.addColorStop(1, 'rgba(4,10,18,0)');
+  pen.fillStyle = fade;
+  pen.fillRect(-1, -1, 2, 2);
+  return image;
+}

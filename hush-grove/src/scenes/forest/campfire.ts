@@ -1,0 +1,101 @@
+import { lerp, type Random } from '../../noise.ts';
+import type { Point } from '../../world.ts';
+import { drawGlow, paintGlow } from '../glow.ts';
+
+const MOST_EMBERS = 30;
+
+interface Ember {
+  aside: number;
+  up: number;
+  rise: number;
+  drift: number;
+  life: number;
+}
+
+const TONGUES = [
+  { scale: 1, colour: 'rgba(255,104,38,0.55)' },
+  { scale: 0.66, colour: 'rgba(255,176,62,0.7)' },
+  { scale: 0.34, colour: 'rgba(255,244,190,0.85)' },
+] as const;
+
+export class Campfire {
+  readonly at: Point;
+  readonly #random: Random;
+  #embers: Ember[] = [];
+  readonly #core = paintGlow([
+    [0, [255, 214, 150], 0.55],
+    [0.35, [255, 170, 90], 0.3],
+    [1, [255, 120, 40], 0],
+  ]);
+  readonly #spark = paintGlow([
+    [0, [255, 236, 190], 1],
+    [0.4, [255, 176, 96], 0.9],
+    [1, [255, 130, 50], 0],
+  ]);
+
+  constructor(at: Point, random: Random) {
+    this.at = at;
+    this.#random = random;
+  }
+
+  update(dt: number): void {
+    const random = this.#random;
+    if (this.#embers.length < MOST_EMBERS && random() < 0.55) {
+      this.#embers.push({
+        aside: lerp(-6.5, 6.5, random()),
+        up: 0,
+        rise: lerp(24, 52, random()),
+        drift: lerp(-4.5, 4.5, random()),
+        life: 1,
+      });
+    }
+    let living = 0;
+    for (const ember of this.#embers) {
+      ember.up += ember.rise * dt;
+      ember.aside += ember.drift * dt;
+      ember.rise *= 1 - 0.5 * dt;
+      ember.life -= 0.55 * dt;
+      if (ember.life > 0) this.#embers[living++] = ember;
+    }
+    this.#embers.length = living;
+  }
+
+  /** `f` is the fire's present strength. */
+  draw(surface: CanvasRenderingContext2D, shadow: CanvasImageSource, f: number, time: number): void {
+    const { x, y } = this.at;
+    surface.globalAlpha = 0.45;
+    surface.drawImage(shadow, x - 30, y - 9, 60, 20);
+    surface.globalAlpha = 1;
+    surface.lineCap = 'round';
+    surface.lineWidth = 4.5;
+    surface.strokeStyle = 'rgb(66,42,30)';
+    surface.beginPath();
+    for (let k = 0; k < 4; k++) {
+      const a = (k * Math.PI) / 4 + 0.3;
+      surface.moveTo(x - 14 * Math.cos(a), y - 6 * Math.sin(a) - 1);
+      surface.lineTo(x + 14 * Math.cos(a), y + 6 * Math.sin(a) - 3);
+    }
+    surface.stroke();
+    const tall = 28 * f;
+    for (const { scale, colour } of TONGUES) {
+      const half = 10 * scale;
+      const up = tall * scale;
+      surface.fillStyle = colour;
+      surface.beginPath();
+      surface.moveTo(x - half, y - 4);
+      surface.quadraticCurveTo(x - 0.7 * half, y - 0.7 * up, x + 3 * scale * Math.sin(5.3 * time), y - up);
+      surface.quadraticCurveTo(x + 0.7 * half, y - 0.7 * up, x + half, y - 4);
+      surface.fill();
+    }
+  }
+
+  /** What shines by itself; drawn with lighter blending. */
+  drawCore(surface: CanvasRenderingContext2D, f: number): void {
+    const { x, y } = this.at;
+    drawGlow(surface, this.#core, x, y - 14, 58 * f, 44 * f, 1);
+    for (const ember of this.#embers) {
+      const r = 1.1 + ember.life;
+      drawGlow(surface, this.#spark, x + ember.aside, y - 10 - ember.up, r, r, 0.75 * ember.life);
+    }
+  }
+}

@@ -1,0 +1,73 @@
+import { css, type Rgb } from '../../colour.ts';
+import { newPicture, type Pen } from '../../sprites/brush.ts';
+import { paintGlow } from '../glow.ts';
+import type { Camera } from './camera.ts';
+
+/** The light is worked out in half the view's size and laid over the scene in one multiply. */
+const LIGHT_SCALE = 0.5;
+
+/**
+ * How bright moonlight is against full light. Below 1 there is room above it: a fire can be brighter than the moon
+ * and not only yellower.
+ */
+const MOON_EXPOSURE = 0.66;
+
+const MOON_EARLY: Rgb = [158, 182, 220];
+const MOON_LATE: Rgb = [128, 152, 200];
+const WARM_TINT: Rgb = [146, 120, 84];
+
+export function lightGlow(colour: Rgb): HTMLCanvasElement {
+  return paintGlow(
+    [
+      [0, colour, 0.95],
+      [0.45, colour, 0.34],
+      [1, colour, 0],
+    ],
+    256,
+  );
+}
+
+export class NightLight {
+  readonly #buffer: { image: HTMLCanvasElement; pen: Pen } = newPicture(1, 1, 1);
+  #ambient = css(MOON_EARLY);
+  #moon: CanvasGradient | undefined;
+
+  update(progress: number, warnGlow: number): void {
+    const channel = (i: 0 | 1 | 2) => {
+      const moon = MOON_EARLY[i] + (MOON_LATE[i] - MOON_EARLY[i]) * progress;
+      return (moon + (WARM_TINT[i] - moon) * 0.42 * warnGlow) * MOON_EXPOSURE;
+    };
+    this.#ambient = `rgb(${channel(0)},${channel(1)},${channel(2)})`;
+  }
+
+  /** Starts the light of a frame and returns the surface on which lights are added in world pixels. */
+  begin(vw: number, vh: number, camera: Camera): Pen {
+    const { image, pen } = this.#buffer;
+    const width = Math.max(1, Math.round(vw * LIGHT_SCALE));
+    const height = Math.max(1, Math.round(vh * LIGHT_SCALE));
+    if (image.width !== width || image.height !== height || !this.#moon) {
+      image.width = width;
+      image.height = height;
+      this.#moon = pen.createRadialGradient(0.16 * width, -0.1 * height, 0, 0.16 * width, -0.1 * height, 1.05 * width);
+      this.#moon.addColorStop(0, `rgba(150,182,224,${0.5 * MOON_EXPOSURE})`);
+      this.#moon.addColorStop(0.5, `rgba(120,150,200,${0.18 * MOON_EXPOSURE})`);
+      this.#moon.addColorStop(1, 'rgba(120,150,200,0)');
+    }
+    pen.setTransform(1, 0, 0, 1, 0, 0);
+    pen.globalAlpha = 1;
+    pen.globalCompositeOperation = 'source-over';
+    pen.fillStyle = this.#ambient;
+    pen.fillRect(0, 0, width, height);
+    pen.globalCompositeOperation = 'lighter';
+    pen.fillStyle = this.#moon;
+    pen.fillRect(0, 0, width, height);
+    camera.apply(pen, LIGHT_SCALE);
+    return pen;
+  }
+
+  layOver(surface: CanvasRenderingContext2D, vw: number, vh: number): void {
+    surface.globalCompositeOperation = 'multiply';
+    surface.drawImage(this.#buffer.image, 0, 0, vw, vh);
+    surface.globalCompositeOperation = 'source-over';
+  }
+}

@@ -1,0 +1,315 @@
+import { clamp, fbm, lerp, mulberry32, type Random, smoothstep, valueNoise } from './noise.ts';
+import type { ScatteredKind, Sprite, SpriteBank } from './sprites.ts';
+
+/** Width and height of one tile's diamond on the screen. */
+export const TW = 64;
+export const TH = 32;
+/** The world is SIZE × SIZE tiles, CENTER its middle. */
+export const SIZE = 72;
+export const CENTER = 36;
+/** Open inner area of the forest; beyond it the wood thickens into a border. */
+export const PLAY_R = 25;
+/** What stands within this radius grows during a run; everything farther out is there from the start. */
+export const GROW_R = 15.5;
+
+const LANTERNS = 8;
+const FIRE_STONES = 9;
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Pond extends Point {
+  r: number;
+}
+
+export interface Lantern extends Point {
+  lit: boolean;
+  flick: number;
+  e?: Entity;
+}
+
+/** A glint on the water: phase `p`, size `s` in pixels. */
+export interface Shimmer extends Point {
+  p: number;
+  s: number;
+}
+
+export interface Entity extends Point {
+  kind: ScatteredKind | 'lantern';
+  sp: Sprite;
+  /** Painter's order: larger is nearer the viewer. */
+  depth: number;
+  /** Sway phase. */
+  ph: number;
+  /** Growth at which it comes up; 0 for what is there from the start. */
+  grow: number;
+  ref?: Lantern;
+}
+
+/** From tiles to the pixels of the world's picture plane. */
+export function iso(x: number, y: number): Point {
+  return { x: ((x - y) * TW) / 2, y: ((x + y) * TH) / 2 };
+}
+
+export function idx(i: number, j: number): number {
+  return j * SIZE + i;
+}
+
+const LOW_KINDS: ReadonlySet<string> = new Set(['bush', 'fern', 'grass', 'flowers', 'mushroom', 'reed']);
+const LIFELESS: ReadonlySet<string> = new Set(['rock', 'stump', 'log']);
+
+/** A clearing in the wood: a fire, eight lanterns on a looping path, three ponds, and all that grows around them. */
+export class World {
+  readonly seed: number;
+  readonly bank: SpriteBank;
+  readonly spawn: Point = { x: CENTER + 1.5, y: CENTER + 4 };
+  readonly campfire: Point = { x: CENTER, y: CENTER };
+  readonly lanterns: Lantern[];
+  readonly path: Point[];
+  /** The path as it is drawn: the tour of `path` with its corners rounded. */
+  readonly trail: Point[];
+  readonly ponds: Pond[];
+  readonly water = new Uint8Array(SIZE * SIZE);
+  readonly pathD = new Float32Array(SIZE * SIZE);
+  readonly shimmer: Shimmer[];
+  readonly entities: Entity[] = [];
+  readonly fireflyHosts: Entity[] = [];
+
+  constructor(seed: number, bank: SpriteBank) {
+    this.seed = seed;
+    this.bank = bank;
+    const random = mulberry32(seed);
+    this.lanterns = placeLanterns(random);
+    this.path = [this.spawn, ...this.lanterns, this.spawn];
+    this.trail = roundCorners(this.path);
+    this.ponds = Array.from({ length: 3 }, () => {
+      const angle = random() * Math.PI * 2;
+      const d = 13 + 11 * random();
+      return { x: CENTER + Math.cos(angle) * d, y: CENTER + Math.sin(angle) * d, r: 4 + 4 * random() };
+    });
+    this.#layMasks();
+    this.shimmer = this.#placeShimmer(mulberry32(seed + 778));
+    this.#scatter(mulberry32(seed + 4242));
+    this.entities.sort((a, b) => a.depth - b.depth);
+  }
+
+  /** Whether land, or the world's edge, lies within one tile. */
+  nearLand(i: number, j: number): boolean {
+    return someAround(i, j, (a, b) => !inside(a, b) || this.water[idx(a, b)] === 0);
+  }
+
+  nearWater(i: number, j: number): boolean {
+    return someAround(i, j, (a, b) => inside(a, b) && this.water[idx(a, b)] === 1);
+  }
+
+  /**
+   * How far inside a pond a place lies, in tiles: above 0 is water. The shore is ragged, and the path always runs dry
+   * through a pond; `pathDistance` is the place's distance to it.
+   */
+  waterDepth(x: number, y: number, pathDistance: number): number {
+    const wobble = (valueNoise(0.22 * (x - 0.5), 0.22 * (y - 0.5), this.seed + 91) - 0.5) * 3.2;
+    let depth = Number.NEGATIVE_INFINITY;
+    for (const pond of this.ponds) depth = Math.max(depth, pond.r - Math.hypot(x - pond.x, y - pond.y) - wobble);
+    return Math.min(depth, pathDistance - 2.4);
+  }
+
+  #layMasks(): void {
+    for (let j = 0; j < SIZE; j++) {
+      for (let i = 0; i < SIZE; i++) {
+        const x = i + 0.5;
+        const y = j + 0.5;
+        // Lanterns stand on the straight tour, feet walk the rounded one: both stay free.
+        const d = Math.min(distanceToLine(x, y, this.path), distanceToLine(x, y, this.trail));
+        this.pathD[idx(i, j)] = d;
+        this.water[idx(i, j)] = this.waterDepth(x, y, d) > 0 ? 1 : 0;
+      }
+    }
+  }
+
+  #placeShimmer(random: Random): Shimmer[] {
+    const points: Shimmer[] = [];
+    for (let j = 0; j < SIZE; j++) {
+      for (let i = 0; i < SIZE; i++) {
+        if (this.water[idx(i, j)] !== 1 || points.length >= 90 || random() >= 0.22) continue;
+        points.push({
+          x: i + lerp(0.2, 0.8, random()),
+          y: j + lerp(0.2, 0.8, random()),
+          p: random() * 6.28,
+          s: lerp(8, 24, random()),
+        });
+      }
+    }
+    return points;
+  }
+
+  #scatter(random: Random): void {
+    const { seed, campfire } = this;
+    for (let j = 1; j < SIZE - 1; j++) {
+      for (let i = 1; i < SIZE - 1; i++) {
+        const somewhere = () => ({ x: i + random(), y: j + random() });
+        if (this.water[idx(i, j)] === 1) {
+          if (random() < 0.05) this.#add(random, 'reed', somewhere());
+          continue;
+        }
+        const moisture = fbm(0.07 * i, 0.07 * j, seed + 13, 4);
+        if (random() < this.#treeDensity(i, j)) {
+          const at = { x: i + 0.15 + 0.7 * random(), y: j + 0.15 + 0.7 * random() };
+          this.#add(random, treeKind(moisture, random()), at);
+          continue;
+        }
+        if ((this.pathD[idx(i, j)] ?? 0) < 1.4) {
+          if (random() < 0.03) this.#add(random, 'grass', somewhere());
+          continue;
+        }
+        const kind = lowKind(random());
+        if (kind) {
+          const at = somewhere();
+          if (Math.hypot(at.x - campfire.x, at.y - campfire.y) < 1.7) continue;
+          const e = this.#add(random, kind, at);
+          if (e && kind === 'bush') this.fireflyHosts.push(e);
+        }
+      }
+    }
+    this.#furnish(random);
+  }
+
+  #treeDensity(i: number, j: number): number {
+    const x = i + 0.5;
+    const y = j + 0.5;
+    const pathD = this.pathD[idx(i, j)] ?? 0;
+    if (pathD < 2 || Math.hypot(x - this.campfire.x, y - this.campfire.y) < 4.2) return 0;
+    if (this.lanterns.some((l) => Math.hypot(x - l.x, y - l.y) < 2.6)) return 0;
+    const openness = fbm(0.12 * i + 30, 0.12 * j, this.seed + 61, 3);
+    const border = smoothstep(23, 30, Math.hypot(x - CENTER, y - CENTER));
+    const clumping = fbm(0.26 * i + 70, 0.26 * j, this.seed + 555, 2);
+    const density =
+      lerp(smoothstep(0.24, 0.74, openness) * 0.3, 0.55, border) * (0.25 + 1.5 * smoothstep(0.4, 0.78, clumping));
+    return density * (pathD < 3.4 ? 0.25 : 1) * (this.nearWater(i, j) ? 0.35 : 1);
+  }
+
+  #add(random: Random, kind: ScatteredKind, at: Point, variants = this.bank[kind]): Entity {
+    const sp = variants[Math.floor(random() * variants.length)];
+    if (!sp) throw new Error(`No picture of kind ${kind}`);
+    const e: Entity = {
+      kind,
+      sp,
+      ...at,
+      depth: at.x + at.y,
+      grow: growthThreshold(kind, Math.hypot(at.x - CENTER, at.y - CENTER), random()),
+      ph: random() * 6.28,
+    };
+    this.entities.push(e);
+    return e;
+  }
+
+  #furnish(random: Random): void {
+    const { campfire, bank } = this;
+    for (const lantern of this.lanterns) {
+      const [sp] = bank.lanternOff;
+      if (!sp) throw new Error('No picture of a lantern');
+      const { x, y } = lantern;
+      lantern.e = { kind: 'lantern', sp, x, y, depth: x + y, ph: 0, grow: 0, ref: lantern };
+      this.entities.push(lantern.e);
+    }
+    // Boulders would hide the flames.
+    const stones = bank.rock.toSorted((a, b) => a.width - b.width).slice(0, 2);
+    for (let i = 0; i < FIRE_STONES; i++) {
+      const angle = (i * 2 * Math.PI) / FIRE_STONES;
+      const at = { x: campfire.x + 1.15 * Math.cos(angle), y: campfire.y + 1.15 * Math.sin(angle) };
+      this.#add(random, 'rock', at, stones);
+    }
+    this.#add(random, 'log', { x: campfire.x - 2.4, y: campfire.y + 1.1 });
+  }
+}
+
+function placeLanterns(random: Random): Lantern[] {
+  const start = random() * Math.PI * 2;
+  return Array.from({ length: LANTERNS }, (_, i) => {
+    const angle = start + (i * 2 * Math.PI) / LANTERNS + lerp(-0.17, 0.17, random());
+    const d = 9 + 12 * random();
+    return {
+      x: CENTER + Math.cos(angle) * d,
+      y: CENTER + Math.sin(angle) * d * 1.05,
+      lit: false,
+      flick: random() * 9,
+    };
+  });
+}
+
+/** Growth at which a plant comes up: from the centre outward, low plants ahead of trees. */
+export function growthThreshold(kind: ScatteredKind, distance: number, u: number): number {
+  if (LIFELESS.has(kind) || distance > GROW_R) return 0;
+  const threshold = ((distance / GROW_R) * 0.86 + 0.14 * u) * (LOW_KINDS.has(kind) ? 0.7 : 1);
+  return clamp(threshold, 0, 0.97);
+}
+
+function treeKind(moisture: number, r: number): ScatteredKind {
+  if (moisture > 0.56) return r < 0.62 ? 'broadleaf' : r < 0.85 ? 'birch' : 'pine';
+  if (moisture < 0.4) return r < 0.78 ? 'pine' : 'dead';
+  return r < 0.45 ? 'pine' : r < 0.8 ? 'broadleaf' : 'birch';
+}
+
+const LOW_THINGS: readonly (readonly [below: number, kind: ScatteredKind])[] = [
+  [0.055, 'bush'],
+  [0.1, 'fern'],
+  [0.155, 'grass'],
+  [0.175, 'rock'],
+  [0.195, 'flowers'],
+  [0.205, 'mushroom'],
+  [0.212, 'stump'],
+  [0.218, 'log'],
+];
+
+function lowKind(u: number): ScatteredKind | undefined {
+  return LOW_THINGS.find(([below]) => u < below)?.[1];
+}
+
+/** Runs through the middle of every side of the tour, its corners bent into quadratic curves. */
+function roundCorners(points: readonly Point[]): Point[] {
+  const first = points[0];
+  const last = points.at(-1);
+  if (!first || !last) return [];
+  const line = [first];
+  let from = first;
+  for (let i = 0; i < points.length - 1; i++) {
+    const corner = points[i] ?? last;
+    const next = points[i + 1] ?? last;
+    const to = { x: (corner.x + next.x) / 2, y: (corner.y + next.y) / 2 };
+    const steps = i === 0 ? 1 : 10;
+    for (let s = 1; s <= steps; s++) {
+      const t = s / steps;
+      const a = (1 - t) * (1 - t);
+      const b = 2 * t * (1 - t);
+      line.push({ x: a * from.x + b * corner.x + t * t * to.x, y: a * from.y + b * corner.y + t * t * to.y });
+    }
+    from = to;
+  }
+  line.push(last);
+  return line;
+}
+
+function distanceToLine(x: number, y: number, line: readonly Point[]): number {
+  let least = Number.POSITIVE_INFINITY;
+  let a = line[0];
+  for (const b of line) {
+    if (!a) break;
+    const dx = b.x - a.x;
+    const dy = b.y - a.y;
+    const length = dx * dx + dy * dy;
+    const t = length === 0 ? 0 : clamp(((x - a.x) * dx + (y - a.y) * dy) / length, 0, 1);
+    least = Math.min(least, (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2);
+    a = b;
+  }
+  return Math.sqrt(least);
+}
+
+function inside(i: number, j: number): boolean {
+  return i >= 0 && j >= 0 && i < SIZE && j < SIZE;
+}
+
+function someAround(i: number, j: number, test: (i: number, j: number) => boolean): boolean {
+  for (let b = j - 1; b <= j + 1; b++) for (let a = i - 1; a <= i + 1; a++) if (test(a, b)) return true;
+  return false;
+}
