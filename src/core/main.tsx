@@ -25,7 +25,7 @@ const Workbench = lazy(() => import('#shell/Workbench.tsx'));
 
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();
-installDesktopShellListeners();
+await installDesktopShellListeners();
 
 window.addEventListener('error', ({ error, message }) => {
   // Never with `filename`: that is a module of ours at every error, and the page would reload under the teacher's hands.

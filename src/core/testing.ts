@@ -106,12 +106,13 @@ export function openTab(address = '/workbench/') {
     sent,
     /** The oldest request to this path that nobody has taken yet; waits until it is sent. */
     async request(path: string): Promise<SentRequest> {
-      return vi.waitFor(() => {
+      const find = () => {
         const index = sent.findIndex((request) => request.url.pathname === path);
         if (index < 0)
           throw new Error(`No request to ${path}; waiting: ${sent.map((request) => request.url.pathname)}`);
         return sent.splice(index, 1)[0] as SentRequest;
-      });
+      };
+      return vi.waitFor(find, { timeout: 10_000, interval: 5 }); // a module may have to load first
     },
   };
 }

@@ -1,74 +1,101 @@
-/** The wrapper that shows the workbench as a desktop program. Without it every operation succeeds and does nothing. */
-export type OfflineCacheKind = 'personal-timetable' | 'class-timetable' | 'roster' | 'seating';
+import { type DesktopScope, getDesktopBridge, type OfflineCacheKind } from './bridge.ts';
 
-export interface DesktopScope {
-  /** The signed-in user's `publicId`, else the numeric `id` as text. */
-  accountId: string;
-  /** A business account. */
-  workspaceId: string;
-  classId: string | null;
-}
-
-/** Says under which identity a read began; what it brings is kept only while that identity holds. */
+/**
+ * The workbench inside its desktop wrapper, which keeps what a teacher last read for times without network.
+ * In a browser there is no wrapper: every operation succeeds and does nothing, and the rest of this folder never loads.
+ */
 export interface DesktopScopeToken {
   scope: DesktopScope;
+  /** What was read under an earlier identity is not kept. */
   generation: number;
 }
 
 export interface DesktopSyncRequest {
   accountId: string;
   workspaceIds: readonly string[];
+  /** The workspace in use, and its classes. */
   workspaceId: string;
   classIds?: readonly string[];
   classIdsByWorkspace?: Readonly<Record<string, readonly string[]>>;
+  /** Also when the wrapper already knows all this. */
   force?: boolean;
 }
 
 export type DesktopSyncResult = { ok: true } | { ok: false; code: string; message: string };
 
-interface Named {
+export interface Named {
   id: string;
   name: string;
 }
 
-export function installDesktopShellListeners(): () => void {
-  return () => {};
+type OfflineData = typeof import('./offline-data.ts');
+
+let offlineData: OfflineData | null = null;
+
+/** At once when the module is there, so that what follows in the same turn sees the change. */
+function withOfflineData<Result>(use: (loaded: OfflineData) => Promise<Result>, otherwise: Result): Promise<Result> {
+  if (!getDesktopBridge()) return Promise.resolve(otherwise);
+  if (offlineData) return use(offlineData);
+  return import('./offline-data.ts').then((loaded) => {
+    offlineData = loaded;
+    return use(loaded);
+  });
 }
 
-export async function lockDesktopOfflineData(): Promise<boolean> {
-  return true;
+/** At start, before anything renders. Gives back what removes the listeners. */
+export function installDesktopShellListeners(): Promise<() => void> {
+  return withOfflineData(
+    async (loaded) => loaded.installDesktopShellListeners(),
+    () => {},
+  );
 }
 
-export async function syncDesktopIdentity(_request?: DesktopSyncRequest): Promise<DesktopSyncResult> {
-  return { ok: true };
+/** Closes all offline data of the last user; false when it may still be open. */
+export function lockDesktopOfflineData(): Promise<boolean> {
+  return withOfflineData((loaded) => loaded.lockDesktopOfflineData(), true);
+}
+
+/** Tells the wrapper who is signed in and what they may see. Without a request it locks everything. */
+export function syncDesktopIdentity(request?: DesktopSyncRequest): Promise<DesktopSyncResult> {
+  return withOfflineData<DesktopSyncResult>((loaded) => loaded.syncDesktopIdentity(request), { ok: true });
 }
 
 export async function trySyncDesktopIdentity(request?: DesktopSyncRequest): Promise<boolean> {
   return (await syncDesktopIdentity(request)).ok;
 }
 
-export async function updateDesktopWorkspaceClasses(
-  _workspaceId: string,
-  _classIds: readonly string[],
-): Promise<void> {}
+export function updateDesktopWorkspaceClasses(workspaceId: string, classIds: readonly string[]): Promise<void> {
+  return withOfflineData((loaded) => loaded.updateDesktopWorkspaceClasses(workspaceId, classIds), undefined);
+}
 
+/** Names stand beside the ids in what is kept offline. */
 export function rememberDesktopNames(
-  _accountId: string,
-  _workspaces: readonly Named[],
-  _workspaceId: string,
-  _classes: readonly Named[],
-): void {}
-
-export async function signOutDesktop(): Promise<boolean> {
-  return true;
+  accountId: string,
+  workspaces: readonly Named[],
+  workspaceId: string,
+  classes: readonly Named[],
+): void {
+  const remember = async (loaded: OfflineData) =>
+    loaded.rememberDesktopNames(accountId, workspaces, workspaceId, classes);
+  void withOfflineData(remember, undefined);
 }
 
-export function desktopScopeToken(_classId: string | null = null): DesktopScopeToken | null {
-  return null;
+/** Removes the user's offline data; false when some of it may remain. */
+export function signOutDesktop(): Promise<boolean> {
+  return withOfflineData((loaded) => loaded.signOutDesktop(), true);
 }
 
-/** Keeps a record for reading without network; not awaited. */
-export function writeDesktopCache(_kind: OfflineCacheKind, _payload: unknown, _token: DesktopScopeToken | null): void {}
+/** Take it before a read whose answer is to be kept offline. */
+export function desktopScopeToken(classId: string | null = null): DesktopScopeToken | null {
+  return offlineData?.desktopScopeToken(classId) ?? null;
+}
+
+/** Keeps what was read; not awaited. */
+export function writeDesktopCache(kind: OfflineCacheKind, payload: unknown, token: DesktopScopeToken | null): void {
+  if (token) offlineData?.writeDesktopCache(kind, payload, token);
+}
 
 /** After a 401 or 403 on a read; not awaited. */
-export function lockDesktopScope(_token: DesktopScopeToken | null): void {}
+export function lockDesktopScope(token: DesktopScopeToken | null): void {
+  if (token) offlineData?.lockDesktopScope(token);
+}

@@ -55,7 +55,7 @@ function open(address: string) {
 }
 const start = () => void gate.bootstrap(pageKindOf(tab.location));
 const kind = () => gate.getSnapshot().state.kind;
-const settled = (expected: string) => vi.waitFor(() => expect(kind()).toBe(expected));
+const settled = (expected: string) => vi.waitFor(() => expect(kind()).toBe(expected), { timeout: 10_000, interval: 5 });
 
 async function answerMe(body: object = { ok: true, user }, init?: ResponseInit) {
   (await tab.request('/api/me')).answer(body, init);
