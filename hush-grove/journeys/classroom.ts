@@ -1,0 +1,151 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import { type Browser, chromium, type Page, test } from '@playwright/test';
+import { build } from 'vite';
+
+const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' };
+
+/** Chromium's own sound and picture in place of the classroom's. */
+export const FAKE_DEVICES = '--use-fake-device-for-media-stream';
+/** Says yes to every request; without it a request is refused at once. */
+export const ALLOW_DEVICES = '--use-fake-ui-for-media-stream';
+
+export interface Classroom {
+  /** The built page's folder, and its address on a server. */
+  folder: string;
+  address: string;
+  open(flags: string[], query?: string, prepare?: (page: Page) => Promise<unknown>): Promise<Page>;
+}
+
+/** Builds and serves the page for the tests of a file; each test gets browsers with flags of its own. */
+export function setUpClassroom(): Classroom {
+  let server: Server;
+  let browsers: Browser[] = [];
+  const classroom: Classroom = {
+    folder: '',
+    address: '',
+    async open(flags, query = '', prepare) {
+      const browser = await chromium.launch({
+        executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+        args: flags,
+      });
+      browsers.push(browser);
+      // Small enough for 60 frames a second without graphics acceleration.
+      const page = await browser.newPage({ viewport: { width: 960, height: 540 } });
+      await prepare?.(page);
+      await page.goto(classroom.address + query);
+      return page;
+    },
+  };
+
+  test.beforeAll(async () => {
+    classroom.folder = await mkdtemp(join(tmpdir(), 'hush-grove-'));
+    const configFile = join(import.meta.dirname, '../vite.config.ts');
+    await build({ configFile, logLevel: 'error', build: { outDir: classroom.folder } });
+    server = createServer(async (request, response) => {
+      const { pathname } = new URL(request.url ?? '/', 'http://classroom');
+      const file = pathname === '/' ? 'index.html' : pathname.slice(1);
+      const body = await readFile(join(classroom.folder, file)).catch(() => undefined);
+      response.writeHead(body ? 200 : 404, { 'content-type': TYPES[extname(file)] ?? 'application/octet-stream' });
+      response.end(body);
+    });
+    await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+    classroom.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  });
+
+  test.afterEach(async () => {
+    await Promise.all(browsers.map((browser) => browser.close()));
+    browsers = [];
+  });
+
+  test.afterAll(async () => {
+    server.close();
+    await rm(classroom.folder, { recursive: true, force: true });
+  });
+
+  return classroom;
+}
+
+/** Notes what the page opens and plays, as `window.heard`. */
+export async function eavesdrop(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const heard: Heard = { tracks: [], beeps: [], masters: [], changes: [] };
+    window.heard = heard;
+
+    const devices = navigator.mediaDevices;
+    const open = devices.getUserMedia.bind(devices);
+    devices.getUserMedia = async (wish) => {
+      const stream = await open(wish);
+      heard.tracks.push(...stream.getTracks());
+      return stream;
+    };
+
+    const createGain = AudioContext.prototype.createGain;
+    AudioContext.prototype.createGain = function (this: AudioContext) {
+      const gain = createGain.call(this);
+      heard.masters.push(gain);
+      return gain;
+    };
+
+    window.OscillatorNode = class extends OscillatorNode {
+      constructor(context: BaseAudioContext, options?: OscillatorOptions) {
+        super(context, options);
+        if (options?.frequency === 880) heard.beeps.push(Date.now());
+      }
+    };
+
+    document.addEventListener('DOMContentLoaded', () => {
+      const watch = (id: string) => {
+        const target = document.getElementById(id) as HTMLElement;
+        let before = target.className;
+        new MutationObserver(() => {
+          if (target.className === before) return;
+          before = target.className;
+          heard.changes.push({ id, state: before, at: Date.now() });
+        }).observe(target, { attributeFilter: ['class'] });
+      };
+      watch('hud');
+      watch('alert');
+    });
+  });
+}
+
+interface Heard {
+  tracks: MediaStreamTrack[];
+  beeps: number[];
+  masters: GainNode[];
+  changes: { id: string; state: string; at: number }[];
+}
+
+declare global {
+  interface Window {
+    heard: Heard;
+  }
+}
+
+/** A sound file of white noise at the given levels, in dB relative to full scale. */
+export async function recordNoise(file: string, stretches: [db: number, seconds: number][]): Promise<void> {
+  const rate = 48_000;
+  const samples = stretches.flatMap(([db, seconds]) => {
+    const peak = 32_767 * 10 ** (db / 20) * Math.sqrt(3);
+    return Array.from({ length: rate * seconds }, () => Math.round(peak * (2 * Math.random() - 1)));
+  });
+  const sound = Buffer.alloc(44 + 2 * samples.length);
+  sound.write('RIFF', 0);
+  sound.writeUInt32LE(36 + 2 * samples.length, 4);
+  sound.write('WAVEfmt ', 8);
+  sound.writeUInt32LE(16, 16);
+  sound.writeUInt16LE(1, 20);
+  sound.writeUInt16LE(1, 22);
+  sound.writeUInt32LE(rate, 24);
+  sound.writeUInt32LE(2 * rate, 28);
+  sound.writeUInt16LE(2, 32);
+  sound.writeUInt16LE(16, 34);
+  sound.write('data', 36);
+  sound.writeUInt32LE(2 * samples.length, 40);
+  for (const [i, sample] of samples.entries()) sound.writeInt16LE(sample, 44 + 2 * i);
+  await writeFile(file, sound);
+}
