@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { IconButton } from './Button.tsx';
+import { Button, IconButton } from './Button.tsx';
 import { holidayLabel, isSameDay, isSameMonth, monthGrid } from './calendar-days.ts';
 import { classNames } from './class-names.ts';
 
@@ -80,28 +80,28 @@ export function DatePicker({
 
   return (
     <div className={classNames('w-70', className)}>
-      <div className="flex items-center gap-0.5 pb-1">
+      <div className="flex items-center pb-2.5">
         <button
           type="button"
           onClick={() => setMode(mode === 'days' ? 'months' : 'days')}
           aria-expanded={mode === 'months'}
-          className="mr-auto h-9 rounded-control px-1 font-semibold text-[14px] text-ink hover:bg-sunken"
+          className="-ml-1 mr-auto h-small rounded-control px-1 font-semibold text-[14px] text-ink hover:bg-sunken"
         >
           {mode === 'days' ? `${year}年${shown.getMonth() + 1}月` : year}
         </button>
         <IconButton label="上一个月" size="icon-sm" onClick={() => turn(-1)}>
           <ChevronLeft />
         </IconButton>
-        <button
-          type="button"
+        <Button
+          variant="ghost"
+          size="sm"
           onClick={() => {
             show(new Date());
             setMode('days');
           }}
-          className="h-small rounded-control px-2 text-small hover:bg-sunken hover:text-ink"
         >
           今天
-        </button>
+        </Button>
         <IconButton label="下一个月" size="icon-sm" onClick={() => turn(1)}>
           <ChevronRight />
         </IconButton>
@@ -133,7 +133,7 @@ export function DatePicker({
       ) : (
         <div ref={grid} className="grid grid-cols-7">
           {weekdays.map((name) => (
-            <span key={name} aria-hidden="true" className="pb-2 text-center text-[12px]/[18px] text-ink-3">
+            <span key={name} aria-hidden="true" className="pb-0.5 text-center text-[12px]/[18px] text-ink-3">
               {name}
             </span>
           ))}
@@ -156,9 +156,9 @@ export function DatePicker({
                 className={classNames(
                   'flex size-10 flex-col items-center justify-center rounded-full text-[14px]/[16px] disabled:opacity-40',
                   chosen && 'bg-primary font-semibold text-on-primary',
-                  !chosen && 'text-ink enabled:hover:bg-sunken',
+                  !chosen && 'enabled:hover:bg-sunken',
                   !chosen && isToday && 'border-[1.5px] border-primary font-semibold',
-                  !chosen && !isSameMonth(day, shown) && 'opacity-60',
+                  !chosen && (isSameMonth(day, shown) ? 'text-ink' : 'text-ink-3 opacity-60'),
                 )}
               >
                 {day.getDate()}

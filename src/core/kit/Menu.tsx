@@ -45,7 +45,7 @@ export function Menu({
 }
 
 const itemLook =
-  'flex h-control w-full cursor-pointer select-none items-center gap-2 rounded-stamp px-2.5 text-body text-ink outline-none ' +
+  'flex h-control w-full cursor-pointer select-none items-center gap-2 rounded-stamp px-2.5 text-body outline-none ' +
   'data-highlighted:bg-sunken data-disabled:cursor-default data-disabled:text-ink-3';
 
 /** With `to` it leads to a page, else it does `onClick`. */
@@ -64,7 +64,7 @@ export function MenuItem({
 }) {
   const parts = useFloatingParts(true);
   if (!parts) return null;
-  const look = classNames(itemLook, danger && 'text-bad');
+  const look = classNames(itemLook, danger ? 'text-bad' : 'text-ink');
   if (to) {
     return (
       <parts.BaseMenu.LinkItem closeOnClick onClick={onClick} className={look} render={<Link to={to} />}>
@@ -98,7 +98,7 @@ export function MenuCheckbox({
       checked={checked}
       onCheckedChange={onChange}
       disabled={disabled}
-      className={classNames(itemLook, checked && 'font-semibold')}
+      className={classNames(itemLook, 'text-ink', checked && 'font-semibold')}
     >
       <span className="flex-1">{children}</span>
       <Check className={classNames('text-primary', !checked && 'invisible')} />

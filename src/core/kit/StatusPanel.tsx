@@ -6,12 +6,12 @@ import { Spinner } from './Spinner.tsx';
 export type StatusPanelTone = 'empty' | 'loading' | 'error' | 'permission' | 'conflict' | 'success';
 
 const glyphs: Record<StatusPanelTone, ReactNode> = {
-  empty: <Inbox className="size-5 text-ink-3" />,
-  loading: <Spinner className="size-5 text-primary" />,
-  error: <TriangleAlert className="size-5 text-bad" />,
-  permission: <Lock className="size-5 text-warn" />,
-  conflict: <GitCompareArrows className="size-5 text-warn" />,
-  success: <Check className="size-5 text-primary" />,
+  empty: <Inbox className="size-[50%] text-ink-3" />,
+  loading: <Spinner className="size-[50%] text-primary" />,
+  error: <TriangleAlert className="size-[50%] text-bad" />,
+  permission: <Lock className="size-[50%] text-warn" />,
+  conflict: <GitCompareArrows className="size-[50%] text-warn" />,
+  success: <Check className="size-[50%] text-primary" />,
 };
 
 export type StatusPanelProps = {
@@ -77,7 +77,7 @@ export function StatusPanel({
           {glyphs[tone]}
         </span>
       )}
-      <div className={inRow ? 'min-w-0 flex-1' : 'mt-2'}>
+      <div className={inRow ? 'min-w-0 flex-1' : drawing ? 'mt-1' : 'mt-2'}>
         <h3
           className={classNames(
             'font-semibold text-ink',
@@ -88,7 +88,15 @@ export function StatusPanel({
           {title}
         </h3>
         {description ? (
-          <p className={classNames(compact ? 'text-note' : 'text-small', mobileInline && 'truncate')}>{description}</p>
+          <p
+            className={classNames(
+              compact ? 'text-note' : 'text-small',
+              mobileInline && 'truncate',
+              !inRow && !titleHidden && 'mt-1',
+            )}
+          >
+            {description}
+          </p>
         ) : null}
       </div>
       {action ? (
