@@ -1,4 +1,5 @@
 import type { Scene, SceneFrame } from './src/scene.ts';
+import { createAquarium } from './src/scenes/aquarium.ts';
 import { createForest } from './src/scenes/forest.ts';
 import { buildSpriteBank, type Sprite } from './src/sprites.ts';
 
@@ -84,5 +85,5 @@ function show(make: (seed: number) => Scene) {
 }
 
 if (query.get('sheet') === 'sprites') sprites();
-else show(createForest);
+else show(query.get('scene') === 'aquarium' ? createAquarium : createForest);
 document.title = 'ready';

@@ -23,6 +23,6 @@ export function drawGlow(
   ry: number,
   alpha: number,
 ): void {
-  surface.globalAlpha = alpha < 1 ? alpha : 1;
+  surface.globalAlpha = Math.min(alpha, 1);
   surface.drawImage(glow, x - rx, y - ry, 2 * rx, 2 * ry);
 }

@@ -229,3 +229,22 @@ export function footGrass(pen: Pen, random: Random, x: number, y: number, w: num
     pen.stroke();
   }
 }
+
+/** A closed outline through `points` with its corners worn off; `wear` is the worn part of each side. */
+export function roundedOutline(path: Path2D, points: readonly { x: number; y: number }[], wear: number): void {
+  points.forEach((corner, i) => {
+    const before = points[(i + points.length - 1) % points.length] ?? corner;
+    const after = points[(i + 1) % points.length] ?? corner;
+    const inX = corner.x + (before.x - corner.x) * wear;
+    const inY = corner.y + (before.y - corner.y) * wear;
+    if (i === 0) path.moveTo(inX, inY);
+    else path.lineTo(inX, inY);
+    path.quadraticCurveTo(
+      corner.x,
+      corner.y,
+      corner.x + (after.x - corner.x) * wear,
+      corner.y + (after.y - corner.y) * wear,
+    );
+  });
+  path.closePath();
+}

@@ -1,7 +1,7 @@
 import { css, mix } from '../colour.ts';
 import type { Random } from '../noise.ts';
 import type { Sprite } from '../sprites.ts';
-import { between, ellipse, footGrass, newPicture, PAD, type Pen, pick, speckle } from './brush.ts';
+import { between, ellipse, footGrass, newPicture, PAD, type Pen, pick, roundedOutline, speckle } from './brush.ts';
 import { BARKS, GLASS_LIT, GLASS_UNLIT, GRASS, IRON, LIGHT_STONE, MOSS, ROCK, STONE } from './palette.ts';
 
 export function paintRock(random: Random): Sprite {
@@ -64,25 +64,6 @@ export function paintRock(random: Random): Sprite {
   pen.stroke(stone);
   footGrass(pen, random, x, cy + 0.5 * r, 0.8 * r, GRASS);
   return { image, width, height, ax: x, ay: y, r: r > 26 ? r : 0, sway: 0 };
-}
-
-/** A closed outline through `points` with its corners worn off; `wear` is the worn part of each side. */
-export function roundedOutline(path: Path2D, points: readonly { x: number; y: number }[], wear: number): void {
-  points.forEach((corner, i) => {
-    const before = points[(i + points.length - 1) % points.length] ?? corner;
-    const after = points[(i + 1) % points.length] ?? corner;
-    const inX = corner.x + (before.x - corner.x) * wear;
-    const inY = corner.y + (before.y - corner.y) * wear;
-    if (i === 0) path.moveTo(inX, inY);
-    else path.lineTo(inX, inY);
-    path.quadraticCurveTo(
-      corner.x,
-      corner.y,
-      corner.x + (after.x - corner.x) * wear,
-      corner.y + (after.y - corner.y) * wear,
-    );
-  });
-  path.closePath();
 }
 
 export function paintStump(random: Random): Sprite {

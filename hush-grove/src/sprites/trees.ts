@@ -1,5 +1,5 @@
 import { css, mix, type Rgb } from '../colour.ts';
-import { mulberry32, type Random } from '../noise.ts';
+import type { Random } from '../noise.ts';
 import type { Sprite } from '../sprites.ts';
 import {
   between,

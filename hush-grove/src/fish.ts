@@ -1,0 +1,406 @@
+import { clamp, lerp } from './noise.ts';
+
+export type BodyShape = 'oval' | 'slim' | 'round' | 'flat' | 'disc';
+export type Tail = 'fork' | 'veil' | 'long' | 'none';
+export type Pattern = 'side' | 'spot' | 'lines' | 'neon' | 'bars' | 'none';
+
+export interface FishShape {
+  key: string;
+  /** Length in pixels of a middling fish in the middle of the tank. */
+  length: number;
+  /** Height as a part of the length. */
+  ratio: number;
+  body: BodyShape;
+  tail: Tail;
+  pattern: Pattern;
+}
+
+export interface FishColours {
+  body: string;
+  back: string;
+  belly: string;
+  accent: string;
+  edge: string;
+}
+
+export interface Fish {
+  species: FishShape;
+  /** 0 far to 1 near. */
+  z: number;
+  size: number;
+  x: number;
+  y: number;
+  vx: number;
+  vy: number;
+  /** -1 left to 1 right; passes through 0 in a turn. */
+  facing: number;
+  tailPhase: number;
+  fade: number;
+  /** Places the spots. */
+  hue: number;
+  colours: FishColours;
+  /** Made by the painter; to be dropped when the colours change. */
+  shading: CanvasGradient | undefined;
+}
+
+type Surface = CanvasRenderingContext2D;
+
+const FIN = 0.62;
+
+/**
+ * Draws one animal in its place. Far fish are a tail and a body; the longer a fish is on the screen, where every
+ * pixel counts `zoom` times, the more of it is drawn.
+ */
+export function drawFish(surface: Surface, fish: Fish, gust: number, zoom: number): void {
+  const { species, facing, colours } = fish;
+  const length = species.length * lerp(0.62, 1.3, fish.z) * (fish.size / 16) * 1.4;
+  const height = length * species.ratio;
+  const opacity = fish.fade * (1 - 0.35 * gust);
+  surface.save();
+  surface.translate(fish.x, fish.y);
+  surface.rotate(clamp(fish.vy / 90, -0.5, 0.5) * facing);
+  surface.scale(facing, 1);
+  surface.globalAlpha = opacity;
+  if (species.key === 'snail') drawSnail(surface, length, height, colours);
+  else if (species.key === 'shrimp') drawShrimp(surface, length, height, colours, fish.tailPhase);
+  else drawSwimmer(surface, fish, length, height, opacity, zoom);
+  surface.restore();
+}
+
+function drawSnail(surface: Surface, length: number, height: number, colours: FishColours): void {
+  surface.fillStyle = colours.back;
+  surface.beginPath();
+  surface.ellipse(-0.1 * length, 0, 0.5 * length, 0.3 * height, 0, 0, Math.PI * 2);
+  surface.fill();
+  surface.fillStyle = colours.body;
+  surface.beginPath();
+  for (let a = 0; a <= 6.2; a += 0.16) {
+    const r = 0.42 * length * (1 - a / 7.2);
+    surface.lineTo(1.05 * r * Math.cos(a), -0.3 * height + 0.9 * r * Math.sin(a));
+  }
+  surface.fill();
+}
+
+function drawShrimp(surface: Surface, length: number, height: number, colours: FishColours, phase: number): void {
+  surface.rotate(0.07 * Math.sin(2 * phase));
+  surface.lineCap = 'round';
+  surface.lineWidth = 0.5 * height;
+  surface.strokeStyle = colours.body;
+  surface.beginPath();
+  surface.moveTo(-0.4 * length, 0.1 * height);
+  surface.quadraticCurveTo(0, -0.5 * height, 0.4 * length, 0.05 * height);
+  surface.stroke();
+  if (length <= 12) return;
+  surface.lineWidth = 0.8;
+  surface.strokeStyle = colours.belly;
+  surface.beginPath();
+  surface.moveTo(0.4 * length, 0);
+  surface.lineTo(0.85 * length, -0.3 * height);
+  surface.moveTo(0.4 * length, 0);
+  surface.lineTo(0.8 * length, 0.2 * height);
+  surface.stroke();
+}
+
+function drawSwimmer(
+  surface: Surface,
+  fish: Fish,
+  length: number,
+  height: number,
+  opacity: number,
+  zoom: number,
+): void {
+  const { species, colours, tailPhase } = fish;
+  const middling = length * zoom > 13;
+  const fine = length * zoom > 24;
+  const haste = Math.min(1, Math.hypot(fish.vx, fish.vy) / 60);
+  const wag = Math.sin(tailPhase) * (0.3 + 0.5 * haste);
+  const bend = Math.sin(tailPhase - 0.9) * 0.16 * height * (0.4 + 0.6 * haste);
+
+  drawTail(surface, species.tail, colours, length, height, wag, bend, opacity, fine);
+  if (middling) drawFins(surface, species.key === 'angel', colours, length, height, opacity, fine);
+
+  fish.shading ??= bodyShading(surface, colours, height);
+  surface.globalAlpha = opacity;
+  surface.fillStyle = fish.shading;
+  surface.beginPath();
+  bodyPath(surface, length, height, species.body, bend);
+  surface.fill();
+  if (!middling) return;
+
+  surface.save();
+  surface.clip();
+  drawPattern(surface, fish, length, height, bend, opacity);
+  if (fine) drawSheen(surface, length, height, bend, opacity);
+  surface.restore();
+
+  surface.globalAlpha = 0.34 * opacity;
+  surface.strokeStyle = colours.edge;
+  surface.lineWidth = Math.max(0.6, 0.016 * length);
+  surface.beginPath();
+  bodyPath(surface, length, height, species.body, bend);
+  surface.stroke();
+  drawHead(surface, colours, length, height, tailPhase, opacity, fine);
+}
+
+function bodyShading(surface: Surface, colours: FishColours, height: number): CanvasGradient {
+  const shading = surface.createLinearGradient(0, -0.55 * height, 0, 0.55 * height);
+  shading.addColorStop(0, colours.back);
+  shading.addColorStop(0.42, colours.body);
+  shading.addColorStop(1, colours.belly);
+  return shading;
+}
+
+function drawTail(
+  surface: Surface,
+  tail: Tail,
+  colours: FishColours,
+  length: number,
+  height: number,
+  wag: number,
+  bend: number,
+  opacity: number,
+  fine: boolean,
+): void {
+  if (tail === 'none') return;
+  surface.save();
+  surface.translate(-0.42 * length, 0.6 * bend);
+  surface.rotate(0.5 * wag);
+  surface.globalAlpha = FIN * opacity;
+  surface.fillStyle = colours.back;
+  surface.beginPath();
+  if (tail === 'veil') {
+    surface.moveTo(0, -0.16 * height);
+    surface.lineTo(0, 0.16 * height);
+    surface.quadraticCurveTo(-0.5 * length, 0.7 * height + 6 * wag, -0.72 * length, 0.1 * height + 8 * wag);
+    surface.quadraticCurveTo(-0.5 * length, -0.6 * height + 4 * wag, 0, -0.16 * height);
+  } else if (tail === 'long') {
+    surface.moveTo(0, -0.12 * height);
+    surface.lineTo(0, 0.12 * height);
+    surface.lineTo(-0.5 * length, 0.4 * height + 5 * wag);
+    surface.lineTo(-0.62 * length, -0.3 * height + 5 * wag);
+  } else {
+    surface.moveTo(0, 0);
+    surface.lineTo(-0.34 * length, -0.55 * height + 4 * wag);
+    surface.lineTo(-0.2 * length, 0);
+    surface.lineTo(-0.34 * length, 0.55 * height + 4 * wag);
+  }
+  surface.fill();
+  if (fine) {
+    surface.clip();
+    surface.globalAlpha = 0.34 * opacity;
+    surface.strokeStyle = colours.belly;
+    surface.lineWidth = 0.8;
+    surface.beginPath();
+    for (let k = -1; k <= 1; k++) {
+      surface.moveTo(-0.04 * length, 0.06 * height * k);
+      surface.lineTo(-0.6 * length, 0.5 * height * k + 4 * wag);
+    }
+    surface.stroke();
+  }
+  surface.restore();
+}
+
+function drawFins(
+  surface: Surface,
+  tall: boolean,
+  colours: FishColours,
+  length: number,
+  height: number,
+  opacity: number,
+  fine: boolean,
+): void {
+  const back = (tall ? 1.5 : 0.95) * height;
+  const belly = (tall ? 1.4 : 0.85) * height;
+  surface.globalAlpha = FIN * opacity;
+  surface.fillStyle = colours.back;
+  surface.beginPath();
+  surface.moveTo(0.1 * length, -0.42 * height);
+  surface.quadraticCurveTo(-0.05 * length, -back, -0.2 * length, -0.36 * height);
+  surface.closePath();
+  surface.moveTo(0.02 * length, 0.4 * height);
+  surface.quadraticCurveTo(-0.1 * length, belly, -0.24 * length, 0.34 * height);
+  surface.closePath();
+  surface.fill();
+  if (!fine) return;
+  surface.globalAlpha = 0.26 * opacity;
+  surface.strokeStyle = colours.belly;
+  surface.lineWidth = 0.7;
+  surface.beginPath();
+  for (const t of FIN_RAYS) {
+    // Each ray ends on the fin's own curve.
+    const x = (1 - t) * (1 - t) * 0.1 - 2 * t * (1 - t) * 0.05 - t * t * 0.2;
+    const y = (1 - t) * (1 - t) * 0.42 * height + 2 * t * (1 - t) * back + t * t * 0.36 * height;
+    surface.moveTo((0.08 - 0.26 * t) * length, -0.4 * height);
+    surface.lineTo(x * length, -y);
+  }
+  surface.stroke();
+}
+
+const FIN_RAYS = [0.3, 0.5, 0.7];
+
+function drawPattern(
+  surface: Surface,
+  fish: Fish,
+  length: number,
+  height: number,
+  bend: number,
+  opacity: number,
+): void {
+  const { colours } = fish;
+  const wave = 0.3 * bend;
+  surface.fillStyle = colours.accent;
+  switch (fish.species.pattern) {
+    case 'side':
+      surface.globalAlpha = 0.75 * opacity;
+      surface.fillRect(-0.4 * length, -0.08 * height + wave, 0.86 * length, 0.1 * height);
+      break;
+    case 'neon':
+      surface.globalAlpha = 0.5 * opacity;
+      surface.fillStyle = 'rgb(232,58,52)';
+      surface.fillRect(-0.42 * length, wave, 0.5 * length, 0.42 * height);
+      surface.globalAlpha = 0.85 * opacity;
+      surface.fillStyle = colours.accent;
+      surface.fillRect(-0.36 * length, -0.14 * height + wave, 0.8 * length, 0.11 * height);
+      break;
+    case 'lines':
+      surface.globalAlpha = 0.5 * opacity;
+      for (let j = 0; j < 3; j++) {
+        surface.fillRect(-0.42 * length, -height * (0.26 - 0.24 * j) + wave, 0.88 * length, 0.08 * height);
+      }
+      break;
+    case 'bars':
+      surface.globalAlpha = 0.5 * opacity;
+      surface.fillStyle = colours.back;
+      surface.rotate(0.12);
+      for (let j = 0; j < 4; j++) {
+        surface.fillRect(length * (0.245 - 0.2 * j), -height, 0.07 * length, 2 * height);
+      }
+      surface.rotate(-0.12);
+      break;
+    case 'spot':
+      surface.globalAlpha = 0.45 * opacity;
+      surface.fillStyle = colours.back;
+      surface.beginPath();
+      for (let j = 0; j < 4; j++) {
+        const a = 6.28 * fish.hue + 1.7 * j;
+        const x = 0.22 * length * Math.cos(a);
+        const y = 0.3 * height * Math.sin(a);
+        surface.moveTo(x + 0.06 * length, y);
+        surface.ellipse(x, y, 0.06 * length, 0.05 * length, 0, 0, Math.PI * 2);
+      }
+      surface.fill();
+      break;
+    case 'none':
+  }
+}
+
+function drawSheen(surface: Surface, length: number, height: number, bend: number, opacity: number): void {
+  surface.fillStyle = '#fff';
+  surface.globalAlpha = 0.11 * opacity;
+  surface.beginPath();
+  surface.ellipse(0.08 * length, -0.3 * height + 0.4 * bend, 0.24 * length, 0.09 * height, -0.1, 0, Math.PI * 2);
+  surface.fill();
+  surface.globalAlpha = 0.09 * opacity;
+  surface.beginPath();
+  surface.ellipse(-0.05 * length, 0.32 * height, 0.18 * length, 0.07 * height, 0.08, 0, Math.PI * 2);
+  surface.fill();
+}
+
+function drawHead(
+  surface: Surface,
+  colours: FishColours,
+  length: number,
+  height: number,
+  phase: number,
+  opacity: number,
+  fine: boolean,
+): void {
+  surface.globalAlpha = 0.2 * opacity;
+  surface.beginPath();
+  surface.moveTo(0.26 * length, -0.24 * height);
+  surface.quadraticCurveTo(0.19 * length, -0.02 * height, 0.24 * length, 0.14 * height);
+  surface.stroke();
+
+  const turn = 0.5 + 0.3 * Math.sin(1.7 * phase);
+  surface.globalAlpha = FIN * opacity;
+  surface.fillStyle = colours.belly;
+  surface.beginPath();
+  surface.ellipse(
+    0.14 * length - 0.09 * length * Math.sin(turn),
+    0.18 * height + 0.09 * length * Math.cos(turn),
+    0.05 * length,
+    0.13 * length,
+    turn,
+    0,
+    Math.PI * 2,
+  );
+  surface.fill();
+
+  const x = 0.33 * length;
+  const y = -0.14 * height;
+  const eye = Math.max(0.9, 0.036 * length);
+  if (fine) disc(surface, x, y, 1.4 * eye, colours.belly, 0.5 * opacity);
+  disc(surface, x, y, eye, '#0b1016', opacity);
+  if (!fine) return;
+  disc(surface, x + 0.36 * eye, y - 0.36 * eye, 0.32 * eye, '#fff', 0.75 * opacity);
+  surface.globalAlpha = 0.3 * opacity;
+  surface.lineWidth = Math.max(0.5, 0.011 * length);
+  surface.beginPath();
+  surface.moveTo(0.47 * length, 0.06 * height);
+  surface.lineTo(0.43 * length, 0.11 * height);
+  surface.stroke();
+}
+
+function disc(surface: Surface, x: number, y: number, r: number, colour: string, alpha: number): void {
+  surface.globalAlpha = alpha;
+  surface.fillStyle = colour;
+  surface.beginPath();
+  surface.arc(x, y, r, 0, Math.PI * 2);
+  surface.fill();
+}
+
+/** Lays a body's closed outline into the current path; `bend` is the body's wave in pixels, felt at the tail. */
+export function bodyPath(surface: Surface, length: number, height: number, shape: BodyShape, bend: number): void {
+  const L = length;
+  const H = height;
+  switch (shape) {
+    case 'oval':
+      surface.moveTo(0.5 * L, 0);
+      surface.quadraticCurveTo(0.2 * L, -0.52 * H, -0.16 * L, -0.42 * H);
+      surface.quadraticCurveTo(-0.4 * L, -0.2 * H, -0.42 * L, bend);
+      surface.quadraticCurveTo(-0.4 * L, 0.2 * H, -0.16 * L, 0.42 * H);
+      surface.quadraticCurveTo(0.2 * L, 0.52 * H, 0.5 * L, 0);
+      break;
+    case 'slim':
+      surface.moveTo(0.52 * L, 0);
+      surface.quadraticCurveTo(0.2 * L, -0.46 * H, -0.14 * L, -0.36 * H);
+      surface.quadraticCurveTo(-0.36 * L, -0.2 * H, -0.44 * L, bend);
+      surface.quadraticCurveTo(-0.36 * L, 0.2 * H, -0.14 * L, 0.36 * H);
+      surface.quadraticCurveTo(0.2 * L, 0.46 * H, 0.52 * L, 0);
+      break;
+    case 'round':
+      surface.moveTo(0.46 * L, -0.04 * H);
+      surface.quadraticCurveTo(0.2 * L, -0.56 * H, -0.1 * L, -0.44 * H);
+      surface.quadraticCurveTo(-0.36 * L, -0.24 * H, -0.42 * L, bend);
+      surface.quadraticCurveTo(-0.34 * L, 0.34 * H, -0.04 * L, 0.52 * H);
+      surface.quadraticCurveTo(0.26 * L, 0.56 * H, 0.46 * L, -0.04 * H);
+      break;
+    case 'flat':
+      surface.moveTo(0.48 * L, 0.1 * H);
+      surface.quadraticCurveTo(0.18 * L, -0.5 * H, -0.12 * L, -0.36 * H);
+      surface.quadraticCurveTo(-0.34 * L, -0.22 * H, -0.42 * L, bend);
+      surface.quadraticCurveTo(-0.3 * L, 0.24 * H, -0.1 * L, 0.3 * H);
+      surface.lineTo(0.34 * L, 0.26 * H);
+      surface.quadraticCurveTo(0.46 * L, 0.22 * H, 0.48 * L, 0.1 * H);
+      break;
+    case 'disc':
+      surface.moveTo(0.5 * L, 0.04 * H);
+      surface.quadraticCurveTo(0.26 * L, -0.3 * H, 0.02 * L, -0.5 * H);
+      surface.quadraticCurveTo(-0.16 * L, -0.36 * H, -0.34 * L, -0.12 * H);
+      surface.quadraticCurveTo(-0.42 * L, bend, -0.34 * L, 0.14 * H);
+      surface.quadraticCurveTo(-0.14 * L, 0.38 * H, 0.04 * L, 0.5 * H);
+      surface.quadraticCurveTo(0.28 * L, 0.3 * H, 0.5 * L, 0.04 * H);
+      break;
+  }
+  surface.closePath();
+}

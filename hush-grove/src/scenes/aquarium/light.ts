@@ -1,0 +1,177 @@
+import { css } from '../../colour.ts';
+import { clamp, mulberry32, type Random } from '../../noise.ts';
+import { between, newPicture } from '../../sprites/brush.ts';
+import type { Tank, Water } from './tank.ts';
+
+type Surface = CanvasRenderingContext2D;
+
+const SHAFTS = 6;
+const CAUSTICS = 16;
+
+/** The water itself and the light that plays in it. */
+export class WaterLight {
+  readonly #shaft = paintShaft();
+  readonly #caustic = paintCaustic(mulberry32(17));
+  readonly #distance = paintDistance(mulberry32(23));
+  #gradients: { water: CanvasGradient; lid: CanvasGradient; haze: CanvasGradient; glint: CanvasGradient } | undefined;
+  #madeFor = '';
+
+  drawWater(surface: Surface, tank: Tank, water: Water): void {
+    const { width, height } = tank;
+    const { water: fill, lid } = this.#prepare(surface, tank, water);
+    surface.fillStyle = fill;
+    surface.fillRect(0, 0, width, height);
+    surface.fillStyle = lid;
+    surface.fillRect(0, 0, width, tank.surface + 10);
+    surface.globalAlpha = 0.5;
+    surface.drawImage(this.#distance, 0, 0.42 * height, width, tank.sand + 20 - 0.42 * height);
+    surface.globalAlpha = 1;
+  }
+
+  /** The far edge of the sand fades into the water. */
+  drawHaze(surface: Surface, tank: Tank, water: Water): void {
+    surface.fillStyle = this.#prepare(surface, tank, water).haze;
+    surface.fillRect(0, tank.sand - 90, tank.width, 140);
+  }
+
+  drawShafts(surface: Surface, tank: Tank, water: Water, time: number): void {
+    const wide = 0.24 * tank.width;
+    surface.globalCompositeOperation = 'lighter';
+    for (let k = 0; k < SHAFTS; k++) {
+      const x = ((k + 0.5) / SHAFTS) * tank.width + 40 * Math.sin(0.12 * time + k);
+      surface.globalAlpha = 2 * (0.05 + 0.035 * Math.sin(0.4 * time + 1.7 * k)) * (0.4 + 0.6 * water.clarity);
+      surface.drawImage(this.#shaft, x - wide / 2, tank.surface, wide, tank.sand - tank.surface + 20);
+    }
+    surface.globalAlpha = 1;
+    surface.globalCompositeOperation = 'source-over';
+  }
+
+  drawCaustics(surface: Surface, tank: Tank, water: Water, time: number): void {
+    const rx = 0.09 * tank.width;
+    const ry = 0.055 * tank.height;
+    surface.globalCompositeOperation = 'lighter';
+    for (let k = 0; k < CAUSTICS; k++) {
+      const x = ((k + 0.5) / CAUSTICS) * tank.width + 26 * Math.sin(0.6 * time + 1.3 * k);
+      const y = tank.sand + 26 + 16 * Math.sin(2.1 * k);
+      surface.globalAlpha = clamp(3 * (0.05 + 0.05 * Math.sin(1.1 * time + k)) * (0.3 + 0.7 * water.clarity), 0, 1);
+      surface.drawImage(this.#caustic, x - rx, y - ry, 2 * rx, 2 * ry);
+    }
+    surface.globalAlpha = 1;
+    surface.globalCompositeOperation = 'source-over';
+  }
+
+  drawGlint(surface: Surface, tank: Tank, water: Water, time: number): void {
+    const top = tank.surface;
+    surface.fillStyle = this.#prepare(surface, tank, water).glint;
+    surface.beginPath();
+    surface.moveTo(0, top + 14);
+    for (let x = 0; x <= tank.width + 12; x += 12) {
+      surface.lineTo(x, top + 6 + 3 * Math.sin(0.012 * x + 1.1 * time) + 2 * Math.sin(0.031 * x + 0.7 * time));
+    }
+    surface.lineTo(tank.width + 12, top + 14);
+    surface.fill();
+  }
+
+  #prepare(surface: Surface, tank: Tank, water: Water) {
+    const key = `${tank.height} ${water.step}`;
+    if (this.#gradients && this.#madeFor === key) return this.#gradients;
+    this.#madeFor = key;
+    const { surface: top, height, sand } = tank;
+    const gradient = (from: number, to: number, ...stops: (readonly [number, string])[]) => {
+      const fill = surface.createLinearGradient(0, from, 0, to);
+      for (const [at, colour] of stops) fill.addColorStop(at, colour);
+      return fill;
+    };
+    this.#gradients = {
+      water: gradient(top, height, [0, css(water.top)], [0.45, css(water.middle)], [1, css(water.deep)]),
+      lid: gradient(0, top + 10, [0, 'rgba(4,10,14,0.95)'], [1, 'rgba(4,10,14,0)']),
+      haze: gradient(
+        sand - 90,
+        sand + 50,
+        [0, css(water.middle, 0)],
+        [0.62, css(water.middle, 0.62)],
+        [1, css(water.middle, 0)],
+      ),
+      glint: gradient(top, top + 16, [0, 'rgba(196,244,250,0.34)'], [1, 'rgba(196,244,250,0)']),
+    };
+    return this.#gradients;
+  }
+}
+
+/** One shaft of light, narrow above and broad below, without an edge anywhere. */
+function paintShaft(): HTMLCanvasElement {
+  const { image, pen } = newPicture(128, 256, 1);
+  const data = pen.createImageData(image.width, image.height);
+  for (let y = 0; y < image.height; y++) {
+    const down = y / (image.height - 1);
+    const half = 0.11 + 0.34 * down;
+    for (let x = 0; x < image.width; x++) {
+      const aside = Math.abs((x + 0.5) / image.width - 0.5) / half;
+      const across = aside >= 1 ? 0 : (1 - aside * aside) ** 2;
+      const alpha = across * (1 - down) ** 1.25 * Math.min(1, down * 18);
+      data.data.set([176, 236, 240, alpha * 255], (y * image.width + x) * 4);
+    }
+  }
+  pen.putImageData(data, 0, 0);
+  return image;
+}
+
+/** A patch of the bright net that waves throw on the sand, fading out towards its rim. */
+function paintCaustic(random: Random): HTMLCanvasElement {
+  const { image, pen } = newPicture(192, 96, 1);
+  const points = Array.from({ length: 34 }, () => ({ x: random() * 192, y: random() * 192 }));
+  const data = pen.createImageData(image.width, image.height);
+  for (let y = 0; y < image.height; y++) {
+    for (let x = 0; x < image.width; x++) {
+      let first = Number.POSITIVE_INFINITY;
+      let second = Number.POSITIVE_INFINITY;
+      for (const p of points) {
+        const d = Math.hypot(p.x - x, p.y - 2 * y);
+        if (d < first) {
+          second = first;
+          first = d;
+        } else if (d < second) second = d;
+      }
+      const line = Math.max(0, 1 - (second - first) / 9) ** 2;
+      const rim = Math.max(0, 1 - Math.hypot((x - 96) / 96, (y - 48) / 48));
+      data.data.set([206, 250, 236, (0.25 + 0.75 * line) * rim ** 0.8 * 255], (y * image.width + x) * 4);
+    }
+  }
+  pen.putImageData(data, 0, 0);
+  return image;
+}
+
+/** Hills and weeds so far off that only their shadow is left. */
+function paintDistance(random: Random): HTMLCanvasElement {
+  const { image, width, height, pen } = newPicture(480, 96, 1);
+  for (const [base, alpha] of [
+    [0.52, 0.2],
+    [0.72, 0.34],
+  ] as const) {
+    const phase = random() * 6;
+    pen.fillStyle = `rgba(4,24,32,${alpha})`;
+    pen.beginPath();
+    pen.moveTo(0, height);
+    for (let x = 0; x <= width; x += 6) {
+      const hill = 0.13 * Math.sin(0.021 * x + phase) + 0.08 * Math.sin(0.047 * x + 2 * phase);
+      pen.lineTo(x, height * (base + hill) - between(random, 0, 2));
+    }
+    pen.lineTo(width, height);
+    pen.fill();
+    pen.strokeStyle = pen.fillStyle;
+    for (let i = 0; i < 26; i++) {
+      const x = random() * width;
+      pen.lineWidth = between(random, 1, 2.6);
+      pen.beginPath();
+      pen.moveTo(x, height);
+      pen.quadraticCurveTo(
+        x + between(random, -3, 3),
+        height * 0.6,
+        x + between(random, -8, 8),
+        height * between(random, 0.14, 0.5),
+      );
+      pen.stroke();
+    }
+  }
+  return image;
+}
