@@ -1,9 +1,20 @@
-import type { ReactNode } from 'react';
-import { type ExternalToast, Toaster as SonnerToaster, type ToasterProps, toast } from 'sonner';
+import { type ComponentType, useEffect, useSyncExternalStore } from 'react';
+import type { ExternalToast, ToasterProps } from 'sonner';
 
 export type ToastKind = 'success' | 'error' | 'info' | 'warning' | 'loading';
 
+export interface Toast {
+  kind: ToastKind;
+  message: string;
+  options: ExternalToast;
+}
+
+type ToastHost = ComponentType<ToasterProps>;
+
 const REPEAT_WINDOW_MS = 3_000;
+
+/** The host comes by itself after the first screen, so that a toast about a lost connection needs none. */
+const HOST_DELAY_MS = 3_000;
 
 /** When each text was last shown, for successes and errors together. */
 const shownAt = new Map<string, number>();
@@ -19,46 +30,66 @@ function isRepeated(message: string): boolean {
 
 /** Shows the text for two seconds; "" when the same text has just been shown. */
 export function toastSuccess(message: string): string | number {
-  return isRepeated(message) ? '' : toast.success(message, { duration: 2_000 });
+  return isRepeated(message) ? '' : show('success', message, { duration: 2_000 });
 }
 
 export function toastError(message: string): string | number {
-  return isRepeated(message) ? '' : toast.error(message, { duration: 4_000 });
+  return isRepeated(message) ? '' : show('error', message, { duration: 4_000 });
 }
 
 export function toastInfo(message: string): string | number {
-  return toast.info(message, { duration: 2_000 });
+  return show('info', message, { duration: 2_000 });
 }
 
 export function toastWarning(message: string, options?: ExternalToast): string | number {
-  return toast.warning(message, { duration: 2_000, ...options });
+  return show('warning', message, { duration: 2_000, ...options });
 }
 
-const GLYPHS: Record<ToastKind, { symbol: string; colour: string }> = {
-  success: { symbol: '✓', colour: '#00b96b' },
-  info: { symbol: 'i', colour: '#3b82f6' },
-  warning: { symbol: '!', colour: '#f59e0b' },
-  error: { symbol: '×', colour: '#ef4444' },
-  loading: { symbol: '↻', colour: '#64748b' },
-};
+let toastCount = 0;
+let waiting: Toast[] = [];
+let showNow: ((toast: Toast) => void) | null = null;
 
-const ICONS = Object.fromEntries(
-  Object.entries(GLYPHS).map(([kind, { symbol, colour }]): [string, ReactNode] => [
-    kind,
-    <span
-      key={kind}
-      aria-hidden
-      className={`grid size-4 place-items-center rounded-full text-badge font-semibold text-[#fff] ${kind === 'loading' ? 'animate-spin' : ''}`}
-      style={{ background: colour }}
-    >
-      {symbol}
-    </span>,
-  ]),
-);
+function show(kind: ToastKind, message: string, options: ExternalToast): string | number {
+  const id = options.id ?? `toast-${++toastCount}`;
+  const toast = { kind, message, options: { ...options, id } };
+  if (showNow) showNow(toast);
+  else {
+    waiting.push(toast);
+    if (typeof document !== 'undefined') void loadHost();
+  }
+  return id;
+}
+
+/** The host is ready: what has waited for it shows now. */
+export function connectToastHost(display: (toast: Toast) => void): () => void {
+  showNow = display;
+  for (const toast of waiting) display(toast);
+  waiting = [];
+  return () => {
+    showNow = null;
+  };
+}
+
+let Host: ToastHost | null = null;
+const listeners = new Set<() => void>();
+
+async function loadHost(): Promise<void> {
+  if (Host) return;
+  ({ ToastHost: Host } = await import('./ToastHost.tsx'));
+  for (const listener of listeners) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
 
 /** The one host of all toasts. It stands at the root, so that toasts show in every state of the workbench. */
 export function Toaster(overrides: ToasterProps) {
-  return (
-    <SonnerToaster position="top-center" visibleToasts={4} offset={14} mobileOffset={14} icons={ICONS} {...overrides} />
-  );
+  const LoadedHost = useSyncExternalStore(subscribe, () => Host);
+  useEffect(() => {
+    const timer = setTimeout(loadHost, HOST_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return LoadedHost && <LoadedHost {...overrides} />;
 }
