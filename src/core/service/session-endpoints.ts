@@ -32,9 +32,10 @@ async function signedInUser(db: Db, userId: number) {
 }
 
 export function sessionEndpoints(api: Api) {
-  api.get('/api/me', { access: 'session' }, async ({ db, ctx, reply }) =>
-    reply.send({ ok: true, user: await signedInUser(db, ctx.user.id) }),
-  );
+  api.get('/api/me', { access: 'session', raw: true }, async ({ db, ctx }) => ({
+    ok: true,
+    user: await signedInUser(db, ctx.user.id),
+  }));
 
   api.post('/api/logout', { access: 'public' }, ({ db, request, reply }) => closeSession(db, request, reply));
 

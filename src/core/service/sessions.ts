@@ -20,6 +20,8 @@ export interface LoginSecurity {
   autoLogoutMinutes: number | null;
 }
 
+const DEFAULT_SECURITY: LoginSecurity = { rememberSession: true, autoLogoutMinutes: null };
+
 function setCookie(request: FastifyRequest, reply: FastifyReply, token: string, expires: Date | undefined) {
   reply.setCookie(COOKIE, token, {
     path: '/',
@@ -30,15 +32,13 @@ function setCookie(request: FastifyRequest, reply: FastifyReply, token: string, 
   });
 }
 
+/** Signs the browser in; a session that it had ends. */
 export async function openSession(
   db: Db,
-  {
-    userId,
-    security,
-    request,
-    reply,
-  }: { userId: number; security: LoginSecurity; request: FastifyRequest; reply: FastifyReply },
+  { userId, request, reply }: { userId: number; request: FastifyRequest; reply: FastifyReply },
 ) {
+  await closeSession(db, request, reply);
+  const security = DEFAULT_SECURITY;
   const token = randomBytes(32).toString('base64url');
   const expiresAt = new Date(Date.now() + MONTH_MS);
   await db.insert(sessions).values({

@@ -1,0 +1,92 @@
+import { createHash, randomInt } from 'node:crypto';
+import { and, eq, gt, isNull, lt, lte, sql } from 'drizzle-orm';
+import { integer, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { putInOutbox } from '#service/outbox.ts';
+
+const LIFE_MS = 5 * 60_000;
+const PAUSE_MS = 60_000;
+const MOST_TRIES = 5;
+
+const instant = (name: string) => timestamp(name, { withTimezone: true });
+
+const codes = pgTable('codes', {
+  purpose: text('purpose').notNull(),
+  recipient: text('recipient').notNull(),
+  codeHash: text('code_hash').notNull(),
+  sentAt: instant('sent_at').notNull(),
+  expiresAt: instant('expires_at').notNull(),
+  tries: integer('tries').notNull(),
+  usedAt: instant('used_at'),
+});
+
+/** What a code was sent for, and to whom. */
+export interface CodeTarget {
+  purpose: 'SIGN_IN' | 'CONSOLE_SIGN_IN' | 'BIND_PHONE' | 'REAUTH' | 'CONSOLE_REAUTH' | 'RESET_PASSWORD';
+  recipient: string;
+}
+
+const isFor = ({ purpose, recipient }: CodeTarget) => and(eq(codes.purpose, purpose), eq(codes.recipient, recipient));
+const hashOf = ({ purpose, recipient }: CodeTarget, code: string) =>
+  createHash('sha256').update(`${purpose}:${recipient}:${code}`).digest('hex');
+
+const textCode = (db: Db, phone: string, code: string) =>
+  putInOutbox(db, { channel: 'SMS', recipient: phone, text: `课岚网验证码 ${code}，5 分钟内有效，请勿告诉他人。` });
+
+/** A fresh code that replaces the one before; refused within a minute of that one. */
+async function drawSmsCode(db: Db, target: CodeTarget) {
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  const now = Date.now();
+  const fresh = {
+    codeHash: hashOf(target, code),
+    sentAt: new Date(now),
+    expiresAt: new Date(now + LIFE_MS),
+    tries: 0,
+    usedAt: null,
+  };
+  const [drawn] = await db
+    .insert(codes)
+    .values({ ...target, ...fresh })
+    .onConflictDoUpdate({
+      target: [codes.purpose, codes.recipient],
+      set: fresh,
+      setWhere: lte(codes.sentAt, new Date(now - PAUSE_MS)),
+    })
+    .returning({ purpose: codes.purpose });
+  return drawn ? code : fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后再试');
+}
+
+export async function sendSmsCode(db: Db, target: CodeTarget) {
+  await textCode(db, target.recipient, await drawSmsCode(db, target));
+}
+
+/** For answers that must not tell whether the phone is known: a code is always drawn, but not always sent. */
+export async function sendSmsCodeIf(known: boolean, db: Db, target: CodeTarget) {
+  const code = await drawSmsCode(db, target);
+  if (known) await textCode(db, target.recipient, code);
+}
+
+/**
+ * Counts the try and refuses a wrong code. Call it outside the transaction that the code permits, or a refusal
+ * would take the count back; that transaction then begins with `useCode`.
+ */
+export async function checkCode(db: Db, target: CodeTarget, code: string) {
+  const [tried] = await db
+    .update(codes)
+    .set({ tries: sql`${codes.tries} + 1` })
+    .where(and(isFor(target), isNull(codes.usedAt), gt(codes.expiresAt, new Date()), lt(codes.tries, MOST_TRIES)))
+    .returning({ codeHash: codes.codeHash });
+  if (!tried) fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
+  if (tried.codeHash !== hashOf(target, code.trim())) fail(400, 'CODE_WRONG', '验证码不正确，请检查后重试');
+}
+
+/** Uses the code up: of several requests with one code, one passes. */
+export async function useCode(db: Db, target: CodeTarget, code: string) {
+  const [used] = await db
+    .update(codes)
+    .set({ usedAt: new Date() })
+    .where(and(isFor(target), isNull(codes.usedAt), eq(codes.codeHash, hashOf(target, code.trim()))))
+    .returning({ purpose: codes.purpose });
+  if (!used) fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
+}

@@ -1,0 +1,113 @@
+import { eq } from 'drizzle-orm';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { z } from 'zod';
+import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
+import { countTry, forgetTries } from './failed-sign-ins.ts';
+import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
+import { operatorOfPhone } from './operators.ts';
+import { hashPassword, passwordMatches } from './password.ts';
+import { registerTeacher, userOfIdentity } from './registration.ts';
+import { endSessions, openSession } from './sessions.ts';
+import { users } from './tables.ts';
+
+const AUTH = '/api/kelvo/v1/auth';
+
+const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
+const Phone = z.object({ phone: z.string().max(40) });
+const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
+const Reset = PhoneAndCode.extend({ newPassword: z.string().min(8).max(128) });
+
+export function signInEndpoints(api: Api) {
+  api.get('/api/auth/config', { access: 'public', raw: true }, () => ({
+    localAuthEnabled: true,
+    phoneLoginConfigured: true,
+    wechatLoginConfigured: true,
+  }));
+
+  api.post('/api/login', { access: 'public', body: Credentials, transaction: false }, async (call) => {
+    const userId = await userOfPassword(call.db, call.body);
+    await transaction(call.db, (db) => openSession(db, { ...call, userId }));
+  });
+
+  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone }, ({ db, body }) =>
+    sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone) }),
+  );
+
+  api.post(`${AUTH}/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) => {
+    const phone = readPhone(call.body.phone);
+    return signInWithCode(call, { purpose: 'SIGN_IN', recipient: phone }, async (db) => {
+      const identity = { kind: 'PHONE', subject: phone };
+      const known = await userOfIdentity(db, identity);
+      return known ?? registerTeacher(db, { identity, method: 'PHONE', displayName: `老师${phone.slice(-4)}` });
+    });
+  });
+
+  // Answers alike for every phone, so that nobody learns who the operators are.
+  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone }, async ({ db, body }) => {
+    const phone = readPhone(body.phone);
+    const known = (await operatorOfPhone(db, phone)) !== null;
+    await sendSmsCodeIf(known, db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
+  });
+
+  api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) => {
+    const phone = readPhone(call.body.phone);
+    return signInWithCode(call, { purpose: 'CONSOLE_SIGN_IN', recipient: phone }, async (db) => {
+      const operator = await operatorOfPhone(db, phone);
+      return operator ?? fail(403, 'NOT_AN_OPERATOR', '该账号没有后台权限');
+    });
+  });
+
+  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone }, async ({ db, body }) => {
+    const phone = readPhone(body.phone);
+    const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
+    await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone });
+  });
+
+  api.post(`${AUTH}/password/reset`, { access: 'public', body: Reset, transaction: false }, async ({ db, body }) => {
+    const phone = readPhone(body.phone);
+    const target: CodeTarget = { purpose: 'RESET_PASSWORD', recipient: phone };
+    await checkCode(db, target, body.code);
+    const passwordHash = await hashPassword(body.newPassword);
+    await transaction(db, async (tx) => {
+      await useCode(tx, target, body.code);
+      const userId = await userOfIdentity(tx, { kind: 'PHONE', subject: phone });
+      if (!userId) return fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
+      await tx.update(users).set({ passwordHash, mustChangePassword: false }).where(eq(users.id, userId));
+      await endSessions(tx, userId);
+    });
+    forgetTries(phone);
+  });
+}
+
+interface SignInCall {
+  db: Db;
+  body: { code: string };
+  request: FastifyRequest;
+  reply: FastifyReply;
+}
+
+async function signInWithCode(call: SignInCall, target: CodeTarget, findUser: (db: Db) => Promise<number>) {
+  await checkCode(call.db, target, call.body.code);
+  await transaction(call.db, async (db) => {
+    await useCode(db, target, call.body.code);
+    await openSession(db, { ...call, userId: await findUser(db) });
+  });
+}
+
+async function userOfPassword(db: Db, { identifier, password }: z.output<typeof Credentials>) {
+  const phone = phoneNumber(identifier);
+  const subject = phone ?? emailAddress(identifier) ?? fail(400, 'IDENTIFIER_INVALID', '请输入正确的手机号或邮箱');
+  countTry(subject);
+  const userId = await userOfIdentity(db, { kind: phone ? 'PHONE' : 'EMAIL', subject });
+  const [user] = userId
+    ? await db.select({ passwordHash: users.passwordHash }).from(users).where(eq(users.id, userId))
+    : [];
+  const right = await passwordMatches(user?.passwordHash, password);
+  if (!right || !userId) return fail(401, 'CREDENTIALS_WRONG', '账号或密码不正确');
+  forgetTries(subject);
+  return userId;
+}
