@@ -1,6 +1,7 @@
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
+import { preferenceEndpoints } from '#shell/service/preferences.ts';
 import type { Api } from './endpoint.ts';
 
 /** Every area with a service side; each declares its endpoints. */
-export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints];
+export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, preferenceEndpoints];

@@ -1,7 +1,12 @@
+import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
+import { transaction } from './database/transaction.ts';
 import { fail } from './fail.ts';
+import { idempotent } from './idempotency.ts';
+import { logError } from './log.ts';
+import { Listed } from './paging.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 
 type Read<Schema> = Schema extends $ZodType ? output<Schema> : undefined;
@@ -26,8 +31,10 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   params?: Params;
   /** Bytes; 1 MiB when not given. */
   bodyLimit?: number;
-  /** At most `max` requests of one address in `seconds`. */
-  rateLimit?: { max: number; seconds: number };
+  /** At most `max` requests of one address in `timeWindow`, as "1 minute". A whole school may share one address. */
+  rateLimit?: { max: number; timeWindow: string };
+  /** true: the returned value is the whole answer, without `{ok, data}` around it. */
+  raw?: true;
   /** false: the endpoint waits for something outside and opens its own short transactions. */
   transaction?: false;
 }
@@ -55,42 +62,47 @@ async function read(schema: $ZodType | undefined, value: unknown) {
   if (!schema) return undefined;
   const result = await safeParseAsync(schema, value);
   if (result.success) return result.data;
-  return fail(
-    400,
-    'INVALID_INPUT',
-    '提交的内容格式不正确，请检查后重试',
-    result.error.issues.map((issue) => ({ path: issue.path.join('.'), message: issue.message })),
-  );
+  const details = result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
+  return fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
 }
 
-/** Declares endpoints of `server`: the answer's value travels as `data`, every write runs in one transaction. */
+/** Declares endpoints of `server`: a write runs in one transaction, once for each idempotency key. */
 export function endpoints(server: FastifyInstance, database: Db): Api {
   const declare =
     (method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'): Declare =>
     (url, options, answer) => {
-      server.route({
-        method,
-        url,
-        bodyLimit: options.bodyLimit,
-        handler: async (request, reply) => {
-          const effects: (() => unknown)[] = [];
-          const run = async (db: Db) =>
-            answer({
-              db,
-              ctx: (await readContext(db, request, options.access)) as never,
-              body: (await read(options.body, request.body)) as never,
-              query: (await read(options.query, request.query)) as never,
-              params: (await read(options.params, request.params)) as never,
-              request,
-              reply,
-              afterCommit: (effect) => effects.push(effect),
-            });
-          const plain = method === 'GET' || options.transaction === false;
-          const data = plain ? await run(database) : await database.transaction(run);
-          for (const effect of effects) await effect();
-          return reply.sent ? reply : { ok: true, data: data ?? null };
-        },
-      });
+      const handler = async (request: FastifyRequest, reply: FastifyReply) => {
+        const ctx = await readContext(database, request, options.access);
+        const input = {
+          params: await read(options.params, request.params),
+          query: await read(options.query, request.query),
+          body: await read(options.body, request.body),
+        };
+        let effects: (() => unknown)[] = [];
+        const answerIn = (db: Db) => {
+          effects = [];
+          return answer({
+            ...input,
+            db,
+            ctx,
+            request,
+            reply,
+            afterCommit: (effect: () => unknown) => effects.push(effect),
+          } as never);
+        };
+        const inOneTransaction = method !== 'GET' && options.transaction !== false;
+        const data = inOneTransaction
+          ? await transaction(database, (db) => idempotent(db, request, ctx, () => answerIn(db)))
+          : await answerIn(database);
+        for (const effect of effects) {
+          Promise.resolve()
+            .then(effect)
+            .catch((error) => logError(error, request));
+        }
+        if (reply.sent || options.raw) return data;
+        return data instanceof Listed ? { ok: true, ...data } : { ok: true, data: data ?? null };
+      };
+      server.route({ method, url, bodyLimit: options.bodyLimit, config: { rateLimit: options.rateLimit }, handler });
     };
   return {
     get: declare('GET'),

@@ -9,6 +9,6 @@ const settings = readSettings();
 const url = settings.databaseUrl ?? (await startEmbeddedEngine(settings.dataDir)).url;
 const db = drizzle(new pg.Pool({ connectionString: url, max: 10 }));
 await migrate(db);
-const server = createServer(db);
+const server = await createServer(db);
 await server.listen({ port: settings.port, host: settings.host });
 console.log(`http://${settings.host}:${settings.port}/workbench/`);

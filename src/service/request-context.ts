@@ -1,4 +1,6 @@
 import type { FastifyRequest } from 'fastify';
+import { heldAccounts } from '#core/service/accounts.ts';
+import { resolveSession } from '#core/service/sessions.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 
@@ -35,20 +37,18 @@ export interface HeldAccount {
 }
 
 export interface PublicContext {
-  requestId: string;
   user: SignedInUser | null;
   sessionId: string | null;
 }
 
 export interface SessionContext {
-  requestId: string;
   user: SignedInUser;
   sessionId: string;
 }
 
 export interface AccountContext extends SessionContext {
   account: HeldAccount;
-  /** null: every role that the user holds in the account. */
+  /** The role that the page works in; null: every role that the user holds in the account. */
   role: RoleContext | null;
 }
 
@@ -58,8 +58,26 @@ export interface ContextOf {
   account: AccountContext;
 }
 export type Access = keyof ContextOf;
+/** For what works with or without a session or an account. */
+export type AnyContext = PublicContext & { account?: HeldAccount };
 
-export async function readContext(_db: Db, request: FastifyRequest, access: Access): Promise<ContextOf[Access]> {
-  if (access === 'public') return { requestId: request.id, user: null, sessionId: null };
-  return fail(401, 'UNAUTHENTICATED', '请先登录');
+export async function readContext(db: Db, request: FastifyRequest, access: Access): Promise<ContextOf[Access]> {
+  const session = await resolveSession(db, request);
+  if (!session || session === 'expired') {
+    if (access === 'public') return { user: null, sessionId: null };
+    if (session) return fail(401, 'SESSION_INVALID', '登录已过期，请重新登录');
+    return fail(401, 'UNAUTHENTICATED', '请先登录');
+  }
+  const signedIn = { user: session.user, sessionId: session.id };
+  return access === 'account' ? { ...signedIn, ...(await selection(db, request, session.user.id)) } : signedIn;
+}
+
+/** The account and role that the page names; the browser starts over when the user no longer holds them. */
+async function selection(db: Db, request: FastifyRequest, userId: number) {
+  const { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId } = request.headers;
+  const accounts = await heldAccounts(db, userId);
+  const account = accounts.find(({ id, kind }) => (accountId ? id === accountId : kind === 'PERSONAL'));
+  const role = roleId ? account?.roles.find(({ id }) => id === roleId) : null;
+  if (!account || role === undefined) return fail(403, 'ACCOUNT_UNAVAILABLE', '当前账号或角色已不可用，请重新选择');
+  return { account, role };
 }

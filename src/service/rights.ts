@@ -1,17 +1,62 @@
+import { and, eq } from 'drizzle-orm';
+import { classAccess } from '#roster/service/tables.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 import type { AccountContext } from './request-context.ts';
 
-export type Action = string;
-export interface Target {
-  classId?: string;
-  organizationId?: string;
+/** How somebody reaches a class, as the view `class_access` says it. */
+export type ClassRole = 'HOMEROOM' | 'ORG_ADMIN' | 'SUBJECT' | 'ASSISTANT' | 'UNIT_MANAGE' | 'UNIT_READ';
+
+const LEADERS: ClassRole[] = ['HOMEROOM', 'ORG_ADMIN'];
+const TEACHERS: ClassRole[] = [...LEADERS, 'SUBJECT', 'ASSISTANT'];
+const EVERYONE: ClassRole[] = [...TEACHERS, 'UNIT_MANAGE', 'UNIT_READ'];
+
+/** Who may do what in a class. */
+const IN_A_CLASS = {
+  SPACE_VIEW: EVERYONE,
+  SPACE_EDIT: LEADERS,
+  SPACE_ARCHIVE: LEADERS,
+  MEMBER_VIEW: EVERYONE,
+  MEMBER_MANAGE: LEADERS,
+  ATTENDANCE_VIEW: EVERYONE,
+  ATTENDANCE_MANAGE: TEACHERS,
+} satisfies Record<string, ClassRole[]>;
+
+/** Who may do what in an account. A personal account lets its owner do everything. */
+const IN_AN_ACCOUNT = {
+  CLASS_CREATE: ['ORG_ADMIN', 'TEACHER'],
+  SCHOOL_MANAGE: ['ORG_ADMIN'],
+} satisfies Record<string, string[]>;
+
+export type ClassAction = keyof typeof IN_A_CLASS;
+export type AccountAction = keyof typeof IN_AN_ACCOUNT;
+type Question = [action: ClassAction, target: { classId: string }] | [action: AccountAction, target?: undefined];
+
+/** Everything that the user may do in a class: nothing when it is unknown or belongs to another account. */
+export async function allowedActions(db: Db, ctx: AccountContext, classId: string) {
+  const rows = await db
+    .select({ role: classAccess.role })
+    .from(classAccess)
+    .where(
+      and(
+        eq(classAccess.classId, classId),
+        eq(classAccess.accountId, ctx.account.id),
+        eq(classAccess.userId, ctx.user.id),
+      ),
+    );
+  const held = new Set(rows.map(({ role }) => role as ClassRole));
+  return (Object.keys(IN_A_CLASS) as ClassAction[]).filter((action) =>
+    IN_A_CLASS[action].some((role) => held.has(role)),
+  );
 }
 
-export async function can(_db: Db, _ctx: AccountContext, _action: Action, _target: Target = {}): Promise<boolean> {
-  return true;
+export async function can(db: Db, ctx: AccountContext, ...[action, target]: Question): Promise<boolean> {
+  if (target) return (await allowedActions(db, ctx, target.classId)).includes(action);
+  const { kind, roles } = ctx.account;
+  return kind === 'PERSONAL' || roles.some(({ role }) => (IN_AN_ACCOUNT[action] as string[]).includes(role));
 }
 
-export async function demand(db: Db, ctx: AccountContext, action: Action, target: Target = {}) {
-  if (!(await can(db, ctx, action, target))) fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+/** Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. */
+export async function demand(db: Db, ctx: AccountContext, ...question: Question) {
+  if (!(await can(db, ctx, ...question))) fail(403, 'FORBIDDEN', '当前角色没有这项权限');
 }

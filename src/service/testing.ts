@@ -14,7 +14,7 @@ export async function startTestService() {
   const pool = new pg.Pool({ connectionString: engine.url });
   const db = drizzle(pool);
   await migrate(db);
-  const server = createServer(db);
+  const server = await createServer(db);
   const origin = await server.listen({ port: 0, host: '127.0.0.1' });
   return {
     origin,

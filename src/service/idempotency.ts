@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+import { eq } from 'drizzle-orm';
+import type { FastifyRequest } from 'fastify';
+import type { Db } from './database/db.ts';
+import { fail } from './fail.ts';
+import type { AnyContext } from './request-context.ts';
+import { idempotencyKeys } from './tables.ts';
+
+const hashOf = (...parts: unknown[]) => createHash('sha256').update(JSON.stringify(parts)).digest('hex');
+
+/**
+ * Runs a write once for each `Idempotency-Key`: a repeated request gets the first answer. `db` is the transaction of
+ * the write, so that a failed one leaves no trace and a second request waits for the first.
+ */
+export async function idempotent(
+  db: Db,
+  request: FastifyRequest,
+  ctx: AnyContext,
+  write: () => unknown,
+): Promise<unknown> {
+  const key = request.headers['idempotency-key'];
+  if (key === undefined) return write();
+  if (typeof key !== 'string' || !/^[\w.:-]{8,128}$/.test(key)) return fail(400, 'INVALID_INPUT', '请求标识格式不正确');
+
+  const [path, query] = request.url.split('?');
+  const id = hashOf(ctx.user?.id, ctx.account?.id, request.method, path, key);
+  const bodyHash = hashOf(query, request.body);
+  const [taken] = await db
+    .insert(idempotencyKeys)
+    .values({ id, bodyHash })
+    .onConflictDoNothing()
+    .returning({ id: idempotencyKeys.id });
+  if (taken) {
+    const answer = await write();
+    await db
+      .update(idempotencyKeys)
+      .set({ answer: JSON.stringify(answer) })
+      .where(eq(idempotencyKeys.id, id));
+    return answer;
+  }
+
+  const [first] = await db.select().from(idempotencyKeys).where(eq(idempotencyKeys.id, id));
+  if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容已变化，请重新操作');
+  const answer = first.answer && JSON.parse(first.answer);
+  return answer && 'idempotentReplay' in answer ? { ...answer, idempotentReplay: true } : answer;
+}

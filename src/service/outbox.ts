@@ -1,0 +1,18 @@
+import { desc } from 'drizzle-orm';
+import type { Db } from './database/db.ts';
+import { outbox } from './tables.ts';
+
+export interface Message {
+  channel: 'SMS' | 'MAIL' | 'WEBHOOK';
+  recipient: string;
+  text: string;
+}
+
+/** Stands in for a platform that this machine does not reach: the message waits on the page /dev/outbox. */
+export async function putInOutbox(db: Db, message: Message) {
+  await db.insert(outbox).values(message);
+}
+
+export function listOutbox(db: Db) {
+  return db.select().from(outbox).orderBy(desc(outbox.id)).limit(100);
+}

@@ -1,0 +1,28 @@
+import { z } from 'zod';
+
+/** `?limit=&offset=`: numbers out of bounds are drawn to the nearest bound. */
+export const limitAndOffset = (most: number, usual = most) =>
+  z.object({ limit: bounded(1, most, usual), offset: bounded(0, 1_000_000, 0) });
+
+/** `?page=&pageSize=`, pages counted from 1. */
+export const pageAndSize = (most: number, usual = most) =>
+  z.object({ page: bounded(1, 1_000_000, 1), pageSize: bounded(1, most, usual) });
+
+function bounded(least: number, most: number, usual: number) {
+  return z.coerce
+    .number()
+    .int()
+    .catch(usual)
+    .transform((value) => Math.min(Math.max(value, least), most));
+}
+
+/** An answer with `meta` beside its `data`, as `{ nextCursor }`. */
+export class Listed {
+  readonly data: unknown;
+  readonly meta: Record<string, unknown>;
+
+  constructor(data: unknown, meta: Record<string, unknown>) {
+    this.data = data;
+    this.meta = meta;
+  }
+}

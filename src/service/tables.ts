@@ -1,0 +1,76 @@
+import { bigint, integer, jsonb, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+
+const instant = (name: string) => timestamp(name, { withTimezone: true });
+const now = (name: string) => instant(name).notNull().defaultNow();
+const number = () => bigint('id', { mode: 'number' }).primaryKey().generatedAlwaysAsIdentity();
+
+export const idempotencyKeys = pgTable('idempotency_keys', {
+  id: text('id').primaryKey(),
+  bodyHash: text('body_hash').notNull(),
+  answer: text('answer'),
+  createdAt: now('created_at'),
+});
+
+export const grants = pgTable('grants', {
+  id: uuid('id').primaryKey().defaultRandom(),
+  kind: text('kind').notNull(),
+  tokenHash: text('token_hash').notNull(),
+  userId: integer('user_id'),
+  target: text('target').notNull(),
+  data: jsonb('data'),
+  createdAt: now('created_at'),
+  expiresAt: instant('expires_at').notNull(),
+  usedAt: instant('used_at'),
+});
+
+export const documents = pgTable('documents', {
+  id: uuid('id').primaryKey().defaultRandom(),
+  accountId: uuid('account_id').notNull(),
+  kind: text('kind').notNull(),
+  scopeId: text('scope_id').notNull(),
+  version: integer('version').notNull(),
+  body: jsonb('body').notNull(),
+  updatedAt: now('updated_at'),
+  updatedBy: integer('updated_by').notNull(),
+});
+
+export const fileObjects = pgTable('file_objects', {
+  id: uuid('id').primaryKey(),
+  accountId: uuid('account_id'),
+  ownerUserId: integer('owner_user_id'),
+  kind: text('kind').notNull(),
+  name: text('name').notNull(),
+  mime: text('mime').notNull(),
+  size: bigint('size', { mode: 'number' }).notNull(),
+  sha256: text('sha256').notNull(),
+  createdAt: now('created_at'),
+  expiresAt: instant('expires_at'),
+});
+
+export const auditEvents = pgTable('audit_events', {
+  id: number(),
+  at: now('at'),
+  accountId: uuid('account_id'),
+  userId: integer('user_id'),
+  action: text('action').notNull(),
+  target: text('target').notNull(),
+  reason: text('reason'),
+  details: jsonb('details'),
+});
+
+export const jobs = pgTable('jobs', {
+  key: text('key').primaryKey(),
+  kind: text('kind').notNull(),
+  payload: jsonb('payload'),
+  runAt: instant('run_at').notNull(),
+  tries: integer('tries').notNull().default(0),
+  lastError: text('last_error'),
+});
+
+export const outbox = pgTable('outbox', {
+  id: number(),
+  at: now('at'),
+  channel: text('channel').notNull(),
+  recipient: text('recipient').notNull(),
+  text: text('text').notNull(),
+});

@@ -1,0 +1,42 @@
+import { and, eq, type InferSelectModel, sql } from 'drizzle-orm';
+import type { PgColumn, PgTable, PgUpdateSetSource } from 'drizzle-orm/pg-core';
+import type { FastifyRequest } from 'fastify';
+import type { Db } from './database/db.ts';
+import { fail } from './fail.ts';
+
+type VersionedTable = PgTable & { id: PgColumn; version: PgColumn };
+
+/** Changes a row if it still has the version that the writer saw, and answers it with its new version. */
+export async function updateVersioned<Table extends VersionedTable>(
+  db: Db,
+  table: Table,
+  id: string,
+  expectedVersion: number,
+  change: PgUpdateSetSource<Table>,
+): Promise<InferSelectModel<Table>> {
+  const [updated] = await db
+    .update(table as VersionedTable)
+    .set({ ...change, version: sql`${table.version} + 1` })
+    .where(and(eq(table.id, id), eq(table.version, expectedVersion)))
+    .returning();
+  if (updated) return updated as InferSelectModel<Table>;
+  const [present] = await db
+    .select({ version: table.version })
+    .from(table as VersionedTable)
+    .where(eq(table.id, id));
+  if (!present) return fail(404, 'NOT_FOUND', '记录不存在，可能已被删除');
+  return versionConflict();
+}
+
+export function versionConflict(): never {
+  return fail(409, 'VERSION_CONFLICT', '内容已被他人更新，请刷新后再试');
+}
+
+/** The version named by `If-Match`, written with or without quotes or `W/`. Repeated in the body, both must agree. */
+export function expectedVersion(request: FastifyRequest): number {
+  const [, inHeader] = /^(?:W\/)?"?(\d{1,9})"?$/.exec(request.headers['if-match'] ?? '') ?? [];
+  if (inHeader === undefined) return fail(428, 'VERSION_REQUIRED', '缺少版本信息，请刷新后再试');
+  const inBody = (request.body as { expectedVersion?: unknown } | undefined)?.expectedVersion;
+  if (inBody !== undefined && inBody !== Number(inHeader)) return fail(400, 'INVALID_INPUT', '版本信息前后不一致');
+  return Number(inHeader);
+}
