@@ -10,8 +10,6 @@ export interface Identity {
   subject: string;
 }
 
-type RegistrationMethod = typeof users.$inferInsert.registrationMethod;
-
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are mistaken for each other when read aloud
 
 export const drawCode = () => Array.from({ length: 10 }, () => LETTERS[randomInt(LETTERS.length)]).join('');
@@ -24,18 +22,28 @@ export async function userOfIdentity(db: Db, { kind, subject }: Identity) {
   return found?.userId ?? null;
 }
 
-/** Makes a teacher with one way to sign in, a personal account and its catalogue. */
-export async function registerTeacher(
-  db: Db,
-  { identity, displayName, method }: { identity: Identity; displayName: string; method: RegistrationMethod },
-) {
+export interface Newcomer {
+  identity: Identity;
+  displayName: string;
+  method: typeof users.$inferInsert.registrationMethod;
+}
+
+/** Makes a user with one way to sign in, but no account to work in. */
+export async function registerUser(db: Db, { identity, displayName, method }: Newcomer) {
   const [user] = await db
     .insert(users)
     .values({ displayName, publicCode: drawCode(), registrationMethod: method })
     .returning({ id: users.id });
   const userId = user?.id as number;
   await db.insert(loginIdentities).values({ userId, ...identity });
-  const [account] = await db.insert(accounts).values({ kind: 'PERSONAL', ownerUserId: userId }).returning();
-  if (account) await seedCatalogue(db, account.id, account.timeZone);
   return userId;
+}
+
+/** Makes a teacher who works in a personal account of their own. */
+export async function registerTeacher(db: Db, newcomer: Newcomer) {
+  const userId = await registerUser(db, newcomer);
+  const [account] = await db.insert(accounts).values({ kind: 'PERSONAL', ownerUserId: userId }).returning();
+  const accountId = account?.id as string;
+  await seedCatalogue(db, accountId, account?.timeZone as string);
+  return { userId, accountId };
 }

@@ -1,12 +1,14 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { and, eq, isNull, ne } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import type { Session } from '#service/request-context.ts';
+import { readPreference } from '#shell/service/preferences.ts';
 import { deviceName } from './device-name.ts';
 import { sessions, users } from './tables.ts';
 
-const COOKIE = 'kelan_session';
+export const SESSION_COOKIE = 'kelan_session';
 const MONTH_MS = 30 * 86_400_000;
 const MINUTE_MS = 60_000;
 
@@ -15,15 +17,36 @@ const hashOf = (token: string) => createHash('sha256').update(token).digest('hex
 /** What a page asks for by itself while nobody is at the computer: it does not keep a session alive. */
 const ASKED_BY_ITSELF = /^\/api\/kelvo\/v1\/(notifications|platform\/(usage-events|traffic|performance)|telemetry)\b/;
 
-export interface LoginSecurity {
-  rememberSession: boolean;
-  autoLogoutMinutes: number | null;
+const LoginSecurity = z.object({
+  /** false: the cookie goes with the browser. */
+  rememberSession: z.boolean(),
+  autoLogoutMinutes: z.literal([30, 40, 50, 60]).nullable(),
+});
+
+async function loginSecurity(db: Db, userId: number) {
+  const { data } = LoginSecurity.safeParse(await readPreference(db, userId, 'personal.loginSecurity'));
+  return data ?? { rememberSession: true, autoLogoutMinutes: null };
 }
 
-const DEFAULT_SECURITY: LoginSecurity = { rememberSession: true, autoLogoutMinutes: null };
+/** Makes a session and the token that its cookie carries. */
+export async function createSession(db: Db, userId: number, device: { userAgent?: string | undefined; ip?: string }) {
+  const { rememberSession, autoLogoutMinutes } = await loginSecurity(db, userId);
+  const token = randomBytes(32).toString('base64url');
+  const expiresAt = new Date(Date.now() + MONTH_MS);
+  await db.insert(sessions).values({
+    tokenHash: hashOf(token),
+    userId,
+    deviceName: deviceName(device.userAgent ?? ''),
+    ip: device.ip,
+    expiresAt,
+    remembered: rememberSession,
+    autoLogoutMinutes,
+  });
+  return { token, cookieExpires: rememberSession ? expiresAt : undefined };
+}
 
 function setCookie(request: FastifyRequest, reply: FastifyReply, token: string, expires: Date | undefined) {
-  reply.setCookie(COOKIE, token, {
+  reply.setCookie(SESSION_COOKIE, token, {
     path: '/',
     httpOnly: true,
     sameSite: 'lax',
@@ -38,24 +61,14 @@ export async function openSession(
   { userId, request, reply }: { userId: number; request: FastifyRequest; reply: FastifyReply },
 ) {
   await closeSession(db, request, reply);
-  const security = DEFAULT_SECURITY;
-  const token = randomBytes(32).toString('base64url');
-  const expiresAt = new Date(Date.now() + MONTH_MS);
-  await db.insert(sessions).values({
-    tokenHash: hashOf(token),
-    userId,
-    deviceName: deviceName(request.headers['user-agent'] ?? ''),
-    ip: request.ip,
-    expiresAt,
-    remembered: security.rememberSession,
-    autoLogoutMinutes: security.autoLogoutMinutes,
-  });
-  setCookie(request, reply, token, security.rememberSession ? expiresAt : undefined);
+  const device = { userAgent: request.headers['user-agent'], ip: request.ip };
+  const { token, cookieExpires } = await createSession(db, userId, device);
+  setCookie(request, reply, token, cookieExpires);
 }
 
 /** The session of the request's cookie; `expired` when it has ended, null without a cookie. */
 export async function resolveSession(db: Db, request: FastifyRequest): Promise<Session | 'expired' | null> {
-  const token = request.cookies[COOKIE];
+  const token = request.cookies[SESSION_COOKIE];
   if (!token) return null;
   const [row] = await db
     .select({
@@ -84,14 +97,14 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
 }
 
 export async function closeSession(db: Db, request: FastifyRequest, reply: FastifyReply) {
-  const token = request.cookies[COOKIE];
+  const token = request.cookies[SESSION_COOKIE];
   if (token) {
     await db
       .update(sessions)
       .set({ revokedAt: new Date() })
       .where(and(eq(sessions.tokenHash, hashOf(token)), isNull(sessions.revokedAt)));
   }
-  reply.clearCookie(COOKIE, { path: '/' });
+  reply.clearCookie(SESSION_COOKIE, { path: '/' });
 }
 
 /** Ends the user's sessions, all but the one to keep. */

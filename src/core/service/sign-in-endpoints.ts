@@ -42,7 +42,9 @@ export function signInEndpoints(api: Api) {
     return signInWithCode(call, { purpose: 'SIGN_IN', recipient: phone }, async (db) => {
       const identity = { kind: 'PHONE', subject: phone };
       const known = await userOfIdentity(db, identity);
-      return known ?? registerTeacher(db, { identity, method: 'PHONE', displayName: `老师${phone.slice(-4)}` });
+      if (known) return known;
+      const displayName = `老师${phone.slice(-4)}`;
+      return (await registerTeacher(db, { identity, method: 'PHONE', displayName })).userId;
     });
   });
 
