@@ -32,5 +32,21 @@ export default defineConfig({
   base: '/workbench/',
   plugins: [react(), tailwindcss(), preloadWorkbench()],
   server: { proxy: { '/api': service, '/assets/channel-attribution': service } },
-  build: { outDir: 'dist/workbench', emptyOutDir: true, target: 'es2022', modulePreload: { polyfill: false } },
+  build: {
+    outDir: 'dist/workbench',
+    emptyOutDir: true,
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        // A few files of a good size: on a slow line each further one costs more than the bytes it saves.
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'] },
+            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },
+          ],
+        },
+      },
+    },
+  },
 });

@@ -52,7 +52,7 @@ export function ToastHost(overrides: ToasterProps) {
       position="top-center"
       visibleToasts={4}
       offset={14}
-      mobileOffset={14}
+      mobileOffset={{ top: 14, left: 0, right: 0 }}
       icons={icons}
       toastOptions={{
         unstyled: true,
