@@ -24,12 +24,14 @@ interface GalleryCard {
 /** What the list shows, by photo id; none when it shows no photos at all or has yet to be filled. */
 let cards: Map<string, GalleryCard> | undefined;
 let refreshes = 0;
+let openedFrom: Element | null = null;
 
 export function isCaptureGalleryOpen(): boolean {
   return !gallery.hidden;
 }
 
 export function openCaptureGallery(): void {
+  openedFrom = document.activeElement;
   gallery.hidden = false;
   gallery.focus();
   refreshCaptureGallery();
@@ -37,6 +39,7 @@ export function openCaptureGallery(): void {
 
 export function hideCaptureGallery(): void {
   gallery.hidden = true;
+  if (openedFrom instanceof HTMLElement) openedFrom.focus();
 }
 
 /** Expired photos go even while the gallery is hidden; full-size pictures are only read to be shown. */
@@ -141,6 +144,9 @@ export function wireGallery(): void {
   exportButton.onclick = exportAll;
   element('threshold-capture-gallery-clear').onclick = () => change(clearThresholdCaptures());
   element('threshold-capture-gallery-close').onclick = hideCaptureGallery;
+  gallery.onkeydown = (event) => {
+    if (event.key === 'Escape') hideCaptureGallery();
+  };
   setInterval(refreshCaptureGallery, REFRESH_MS);
   refreshCaptureGallery();
 }

@@ -196,7 +196,7 @@ function settle(early: boolean): void {
   fade(controls);
   showAlert();
   reveal(endCard);
-  endCard.focus();
+  endCard.focus({ preventScroll: true });
 }
 
 /** Drawn once the end card is laid out, and again at every new size. */
