@@ -34,7 +34,7 @@ export async function idempotent(
     const answer = await write();
     await db
       .update(idempotencyKeys)
-      .set({ answer: JSON.stringify(answer) })
+      .set({ answer: JSON.stringify(answer ?? null) })
       .where(eq(idempotencyKeys.id, id));
     return answer;
   }
