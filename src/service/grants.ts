@@ -18,8 +18,11 @@ export interface Grant {
 export async function issueGrant(db: Db, { lifeSeconds, ...grant }: Grant & { lifeSeconds: number }) {
   const token = randomBytes(32).toString('base64url');
   const expiresAt = new Date(Date.now() + lifeSeconds * 1000);
-  await db.insert(grants).values({ ...grant, tokenHash: hashOf(token), expiresAt });
-  return { token, expiresAt };
+  const [issued] = await db
+    .insert(grants)
+    .values({ ...grant, tokenHash: hashOf(token), expiresAt })
+    .returning({ id: grants.id });
+  return { id: issued?.id as string, token, expiresAt };
 }
 
 const isValid = (kind: string, token: string) =>

@@ -23,7 +23,7 @@ const codes = pgTable('codes', {
 
 /** What a code was sent for, and to whom. */
 export interface CodeTarget {
-  purpose: 'SIGN_IN' | 'CONSOLE_SIGN_IN' | 'BIND_PHONE' | 'REAUTH' | 'CONSOLE_REAUTH' | 'RESET_PASSWORD';
+  purpose: 'SIGN_IN' | 'CONSOLE_SIGN_IN' | 'BIND_PHONE' | 'REAUTH' | 'RESET_PASSWORD';
   recipient: string;
 }
 

@@ -1,12 +1,18 @@
 import type { Api } from '#service/endpoint.ts';
+import { accountSecurityEndpoints } from './account-security-endpoints.ts';
 import { invitationEndpoints } from './invitation-endpoints.ts';
+import { reauthenticationEndpoints } from './reauthentication-endpoints.ts';
 import { sessionEndpoints } from './session-endpoints.ts';
 import { signInEndpoints } from './sign-in-endpoints.ts';
 import { telemetryEndpoints } from './telemetry-endpoints.ts';
+import { wechatEndpoints } from './wechat-endpoints.ts';
 
 export function coreEndpoints(api: Api) {
   sessionEndpoints(api);
   signInEndpoints(api);
+  wechatEndpoints(api);
+  accountSecurityEndpoints(api);
+  reauthenticationEndpoints(api);
   invitationEndpoints(api);
   telemetryEndpoints(api);
 }

@@ -3,8 +3,8 @@ import { and, eq, isNull, ne } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
-import type { Session } from '#service/request-context.ts';
-import { readPreference } from '#shell/service/preferences.ts';
+import type { Session, SessionContext } from '#service/request-context.ts';
+import { readPreference, writePreference } from '#shell/service/preferences.ts';
 import { deviceName } from './device-name.ts';
 import { sessions, users } from './tables.ts';
 
@@ -14,10 +14,10 @@ const MINUTE_MS = 60_000;
 
 const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
-/** What a page asks for by itself while nobody is at the computer: it does not keep a session alive. */
-const ASKED_BY_ITSELF = /^\/api\/kelvo\/v1\/(notifications|platform\/(usage-events|traffic|performance)|telemetry)\b/;
+/** Open pages read again by themselves: only what somebody does keeps a session with automatic sign-out alive. */
+const isSignOfLife = ({ method, url }: FastifyRequest) => method !== 'GET' || url === '/api/me';
 
-const LoginSecurity = z.object({
+export const LoginSecurity = z.object({
   /** false: the cookie goes with the browser. */
   rememberSession: z.boolean(),
   autoLogoutMinutes: z.literal([30, 40, 50, 60]).nullable(),
@@ -39,7 +39,6 @@ export async function createSession(db: Db, userId: number, device: { userAgent?
     deviceName: deviceName(device.userAgent ?? ''),
     ip: device.ip,
     expiresAt,
-    remembered: rememberSession,
     autoLogoutMinutes,
   });
   return { token, cookieExpires: rememberSession ? expiresAt : undefined };
@@ -66,6 +65,23 @@ export async function openSession(
   setCookie(request, reply, token, cookieExpires);
 }
 
+/** Keeps the user's choice for later sign-ins and applies it to the present ones. */
+export async function applyLoginSecurity(
+  db: Db,
+  call: { ctx: SessionContext; security: z.output<typeof LoginSecurity>; request: FastifyRequest; reply: FastifyReply },
+) {
+  const { ctx, security, request, reply } = call;
+  await writePreference(db, ctx.user.id, 'personal.loginSecurity', security);
+  const open = await db
+    .update(sessions)
+    .set({ autoLogoutMinutes: security.autoLogoutMinutes })
+    .where(and(eq(sessions.userId, ctx.user.id), isNull(sessions.revokedAt)))
+    .returning({ id: sessions.id, expiresAt: sessions.expiresAt });
+  const current = open.find(({ id }) => id === ctx.sessionId);
+  const token = request.cookies[SESSION_COOKIE];
+  if (current && token) setCookie(request, reply, token, security.rememberSession ? current.expiresAt : undefined);
+}
+
 /** The session of the request's cookie; `expired` when it has ended, null without a cookie. */
 export async function resolveSession(db: Db, request: FastifyRequest): Promise<Session | 'expired' | null> {
   const token = request.cookies[SESSION_COOKIE];
@@ -87,7 +103,7 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
   const idleMs = now - row.lastSeenAt.getTime();
   if (row.expiresAt.getTime() <= now) return 'expired';
   if (row.autoLogoutMinutes && idleMs >= row.autoLogoutMinutes * MINUTE_MS) return 'expired';
-  if (idleMs >= MINUTE_MS && !ASKED_BY_ITSELF.test(request.url)) {
+  if (idleMs >= MINUTE_MS && isSignOfLife(request)) {
     await db
       .update(sessions)
       .set({ lastSeenAt: new Date(now) })

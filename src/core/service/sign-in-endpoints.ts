@@ -1,4 +1,3 @@
-import { eq } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
@@ -9,17 +8,16 @@ import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from 
 import { countTry, forgetTries } from './failed-sign-ins.ts';
 import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
 import { operatorOfPhone } from './operators.ts';
-import { hashPassword, passwordMatches } from './password.ts';
+import { NewPassword, passwordMatches, passwordOf, setPassword } from './password.ts';
 import { registerTeacher, userOfIdentity } from './registration.ts';
-import { endSessions, openSession } from './sessions.ts';
-import { users } from './tables.ts';
+import { openSession } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
 const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
-const Reset = PhoneAndCode.extend({ newPassword: z.string().min(8).max(128) });
+const Reset = PhoneAndCode.extend({ newPassword: NewPassword });
 
 export function signInEndpoints(api: Api) {
   api.get('/api/auth/config', { access: 'public', raw: true }, () => ({
@@ -73,14 +71,9 @@ export function signInEndpoints(api: Api) {
     const phone = readPhone(body.phone);
     const target: CodeTarget = { purpose: 'RESET_PASSWORD', recipient: phone };
     await checkCode(db, target, body.code);
-    const passwordHash = await hashPassword(body.newPassword);
-    await transaction(db, async (tx) => {
-      await useCode(tx, target, body.code);
-      const userId = await userOfIdentity(tx, { kind: 'PHONE', subject: phone });
-      if (!userId) return fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
-      await tx.update(users).set({ passwordHash, mustChangePassword: false }).where(eq(users.id, userId));
-      await endSessions(tx, userId);
-    });
+    await useCode(db, target, body.code);
+    const userId = await userOfIdentity(db, { kind: 'PHONE', subject: phone });
+    await setPassword(db, userId ?? fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取'), body.newPassword);
     forgetTries(phone);
   });
 }
@@ -105,10 +98,8 @@ async function userOfPassword(db: Db, { identifier, password }: z.output<typeof 
   const subject = phone ?? emailAddress(identifier) ?? fail(400, 'IDENTIFIER_INVALID', '请输入正确的手机号或邮箱');
   countTry(subject);
   const userId = await userOfIdentity(db, { kind: phone ? 'PHONE' : 'EMAIL', subject });
-  const [user] = userId
-    ? await db.select({ passwordHash: users.passwordHash }).from(users).where(eq(users.id, userId))
-    : [];
-  const right = await passwordMatches(user?.passwordHash, password);
+  const { passwordHash } = userId ? await passwordOf(db, userId) : {};
+  const right = await passwordMatches(passwordHash, password);
   if (!right || !userId) return fail(401, 'CREDENTIALS_WRONG', '账号或密码不正确');
   forgetTries(subject);
   return userId;

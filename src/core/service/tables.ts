@@ -46,8 +46,6 @@ export const sessions = pgTable('sessions', {
   createdAt: now('created_at'),
   lastSeenAt: now('last_seen_at'),
   expiresAt: instant('expires_at').notNull(),
-  /** false: the cookie goes with the browser. */
-  remembered: boolean('remembered').notNull().default(true),
   autoLogoutMinutes: integer('auto_logout_minutes'),
   revokedAt: instant('revoked_at'),
 });

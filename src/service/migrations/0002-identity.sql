@@ -38,7 +38,6 @@ create table sessions (
   created_at timestamptz not null default now(),
   last_seen_at timestamptz not null default now(),
   expires_at timestamptz not null,
-  remembered boolean not null default true,
   auto_logout_minutes integer,
   revoked_at timestamptz
 );
