@@ -1,0 +1,111 @@
+import { z } from 'zod';
+import { transaction } from '#service/database/transaction.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
+import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
+import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
+import { bindIdentity, identitiesOf, refuseTaken, unbindPhone } from './identities.ts';
+import { loginDevices, signOutDevice } from './login-devices.ts';
+import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
+import { userOfIdentity } from './registration.ts';
+import { applyLoginSecurity, LoginSecurity } from './sessions.ts';
+
+const AUTH = '/api/kelvo/v1/auth';
+const SECURITY = `${AUTH}/account-security`;
+
+const Phone = z.object({ phone: z.string().max(40) });
+const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
+const PasswordChange = z.object({ currentPassword: z.string().max(128).optional(), newPassword: NewPassword });
+
+export function accountSecurityEndpoints(api: Api) {
+  api.get(SECURITY, { access: 'session' }, async ({ db, ctx }) => {
+    const identities = await identitiesOf(db, ctx.user.id);
+    const { passwordHash, mustChangePassword } = await passwordOf(db, ctx.user.id);
+    const phone = identities.get('PHONE');
+    const hasEmail = identities.has('EMAIL');
+    return {
+      email: identities.get('EMAIL') ?? '',
+      emailVerified: hasEmail,
+      localEmailVerified: hasEmail,
+      emailIsInternal: false,
+      phone: phone ? maskedPhone(phone) : null,
+      phoneBound: phone !== undefined,
+      passwordConfigured: passwordHash !== null,
+      mustChangePassword,
+      wechatLinked: identities.has('WECHAT_WEB'),
+      wechatMiniLinked: identities.has('WECHAT_MINI'),
+    };
+  });
+
+  api.post(
+    `${AUTH}/email/bind-start`,
+    { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true },
+    async ({ db, ctx, body, request }) => {
+      const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
+      await startEmailBinding(db, { userId: ctx.user.id, email, request });
+      return { ok: true, message: '验证邮件已发送，请在 20 分钟内点击邮件中的链接' };
+    },
+  );
+
+  api.post(
+    `${AUTH}/email/bind-verify`,
+    { access: 'public', body: z.object({ token: z.string().max(100) }) },
+    ({ db, body }) => confirmEmailBinding(db, body.token),
+  );
+
+  api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, body }) => {
+    const phone = readPhone(body.phone);
+    if (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) refuseTaken('PHONE');
+    await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: phone });
+  });
+
+  api.post(
+    `${AUTH}/phone/bind-verify`,
+    { access: 'session', body: PhoneAndCode, transaction: false },
+    async ({ db, ctx, body }) => {
+      const phone = readPhone(body.phone);
+      const target: CodeTarget = { purpose: 'BIND_PHONE', recipient: phone };
+      await checkCode(db, target, body.code);
+      await transaction(db, async (tx) => {
+        await useCode(tx, target, body.code);
+        await bindIdentity(tx, ctx.user.id, { kind: 'PHONE', subject: phone });
+      });
+    },
+  );
+
+  api.post(`${AUTH}/phone/unbind`, { access: 'session' }, async ({ db, ctx }) => {
+    const { passwordHash } = await passwordOf(db, ctx.user.id);
+    await unbindPhone(db, ctx.user.id, passwordHash !== null);
+  });
+
+  // Hashing a password takes longer than any transaction should.
+  api.post(
+    `${AUTH}/change-password`,
+    { access: 'session', body: PasswordChange, transaction: false },
+    async ({ db, ctx, body }) => {
+      const userId = ctx.user.id;
+      if ((await passwordOf(db, userId)).passwordHash) {
+        await demandPassword(db, userId, body.currentPassword ?? '');
+      } else {
+        const identities = await identitiesOf(db, userId);
+        const named = identities.has('PHONE') || identities.has('EMAIL');
+        if (!named) fail(409, 'IDENTIFIER_MISSING', '请先绑定手机号或邮箱，再设置密码');
+      }
+      await setPassword(db, userId, body.newPassword, ctx.sessionId);
+    },
+  );
+
+  api.get(`${SECURITY}/sessions`, { access: 'session' }, ({ db, ctx }) => loginDevices(db, ctx.user.id, ctx.sessionId));
+
+  api.post(
+    `${SECURITY}/sessions/revoke`,
+    { access: 'session', body: z.object({ sessionId: z.uuid() }) },
+    ({ db, ctx, body }) => signOutDevice(db, ctx.user.id, body.sessionId),
+  );
+
+  api.put(`${SECURITY}/login-preferences`, { access: 'session', body: LoginSecurity }, async (call) => {
+    await applyLoginSecurity(call.db, { ...call, security: call.body });
+    return call.body;
+  });
+}

@@ -1,0 +1,42 @@
+import type { FastifyRequest } from 'fastify';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { issueGrant, takeGrant } from '#service/grants.ts';
+import { putInOutbox } from '#service/outbox.ts';
+import { bindIdentity, identitiesOf, refuseTaken } from './identities.ts';
+import { userOfIdentity } from './registration.ts';
+
+const KIND = 'EMAIL_BINDING';
+const LIFE_SECONDS = 20 * 60;
+
+/** Mails a link to the address; whoever opens it there confirms the binding. */
+export async function startEmailBinding(
+  db: Db,
+  { userId, email, request }: { userId: number; email: string; request: FastifyRequest },
+) {
+  const owner = await userOfIdentity(db, { kind: 'EMAIL', subject: email });
+  if (owner && owner !== userId) refuseTaken('EMAIL');
+  const { token } = await issueGrant(db, { kind: KIND, target: email, userId, lifeSeconds: LIFE_SECONDS });
+  // Behind the # the token reaches no server and no log.
+  const link = `${request.protocol}://${request.host}/confirm-email.html#${token}`;
+  await putInOutbox(db, {
+    channel: 'MAIL',
+    recipient: email,
+    text: `点击链接确认绑定课岚网账号，20 分钟内有效：${link}\n如果不是你本人操作，请忽略这封邮件。`,
+  });
+}
+
+export async function confirmEmailBinding(db: Db, token: string) {
+  const grant = await takeGrant(db, KIND, token);
+  if (!grant?.userId) return fail(410, 'LINK_EXPIRED', '链接已失效，请重新发送验证邮件');
+  const before = (await identitiesOf(db, grant.userId)).get('EMAIL');
+  await bindIdentity(db, grant.userId, { kind: 'EMAIL', subject: grant.target });
+  if (before && before !== grant.target) {
+    await putInOutbox(db, {
+      channel: 'MAIL',
+      recipient: before,
+      text: '你的课岚网账号已更换登录邮箱。如果不是你本人操作，请尽快修改密码并联系管理员。',
+    });
+  }
+  return { email: grant.target };
+}

@@ -1,0 +1,44 @@
+import { and, eq } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { Identity } from './registration.ts';
+import { loginIdentities } from './tables.ts';
+
+/** The subject of each way in that a user has, by its kind. */
+export async function identitiesOf(db: Db, userId: number) {
+  const rows = await db
+    .select({ kind: loginIdentities.kind, subject: loginIdentities.subject })
+    .from(loginIdentities)
+    .where(eq(loginIdentities.userId, userId));
+  return new Map(rows.map(({ kind, subject }) => [kind, subject]));
+}
+
+const ofKind = (userId: number, kind: string) =>
+  and(eq(loginIdentities.userId, userId), eq(loginIdentities.kind, kind));
+
+/** Gives a user a way in, in place of the one of its kind that they had. Refuses one that is another user's. */
+export async function bindIdentity(db: Db, userId: number, { kind, subject }: Identity) {
+  await db.delete(loginIdentities).where(ofKind(userId, kind));
+  const [bound] = await db
+    .insert(loginIdentities)
+    .values({ userId, kind, subject })
+    .onConflictDoNothing()
+    .returning({ id: loginIdentities.id });
+  if (!bound) refuseTaken(kind);
+}
+
+const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WECHAT_WEB: '微信' };
+
+export const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind]}已绑定其他账号`);
+
+/** An e-mail address lets nobody in without a password; a student's alias belongs to the student program. */
+const letsIn = (kind: string, hasPassword: boolean) =>
+  kind === 'EMAIL' ? hasPassword : kind !== 'STUDENT_ALIAS' && kind !== 'WECHAT_MINI';
+
+export async function unbindPhone(db: Db, userId: number, hasPassword: boolean) {
+  const others = [...(await identitiesOf(db, userId)).keys()].filter((kind) => kind !== 'PHONE');
+  if (!others.some((kind) => letsIn(kind, hasPassword))) {
+    fail(409, 'LAST_SIGN_IN_METHOD', '手机号是目前唯一的登录方式，请先绑定微信，或绑定邮箱并设置密码');
+  }
+  await db.delete(loginIdentities).where(ofKind(userId, 'PHONE'));
+}

@@ -1,0 +1,64 @@
+import { and, eq, sql } from 'drizzle-orm';
+import { z } from 'zod';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { snakeCase } from '#service/snake-case.ts';
+import { versionConflict } from '#service/versioned-update.ts';
+import { maskedPhone } from './identifiers.ts';
+import { loginIdentities, users } from './tables.ts';
+
+export async function signedInUser(db: Db, userId: number) {
+  const subject = (kind: string) =>
+    sql<string | null>`max(${loginIdentities.subject}) filter (where ${loginIdentities.kind} = ${kind})`;
+  const [row] = await db
+    .select({
+      id: users.id,
+      publicId: users.publicId,
+      publicCode: users.publicCode,
+      displayName: users.displayName,
+      avatarUrl: users.avatarUrl,
+      gender: users.gender,
+      defaultSubject: users.defaultSubject,
+      profileVersion: users.profileVersion,
+      email: subject('EMAIL'),
+      phone: subject('PHONE'),
+    })
+    .from(users)
+    .leftJoin(loginIdentities, eq(loginIdentities.userId, users.id))
+    .where(eq(users.id, userId))
+    .groupBy(users.id);
+  if (!row) return fail(401, 'SESSION_INVALID', '登录已过期，请重新登录');
+  const { email, phone, ...user } = row;
+  return { ...user, email: email ?? '', accountLabel: phone ? maskedPhone(phone) : (email ?? user.publicCode) };
+}
+
+export const ProfileChange = z.object({
+  displayName: z.string().trim().min(1).max(100),
+  avatarUrl: z.string().nullable(),
+  defaultSubject: z.string().trim().max(50).nullable(),
+  expectedVersion: z.int().min(1),
+});
+
+/** A picture that a teacher chose from the device stays in their browser: then the stored avatar is kept. */
+const isPictureItself = (avatarUrl: string | null) => avatarUrl?.startsWith('data:');
+
+export async function saveProfile(db: Db, userId: number, change: z.output<typeof ProfileChange>) {
+  const { displayName, avatarUrl, defaultSubject, expectedVersion } = change;
+  const [saved] = await db
+    .update(users)
+    .set({
+      displayName,
+      defaultSubject: defaultSubject || null,
+      ...(!isPictureItself(avatarUrl) && { avatarUrl: avatarUrl?.slice(0, 500) || null }),
+      profileVersion: sql`${users.profileVersion} + 1`,
+    })
+    .where(and(eq(users.id, userId), eq(users.profileVersion, expectedVersion)))
+    .returning({
+      displayName: users.displayName,
+      avatarUrl: users.avatarUrl,
+      gender: users.gender,
+      defaultSubject: users.defaultSubject,
+      profileVersion: users.profileVersion,
+    });
+  return saved ? snakeCase(saved) : versionConflict();
+}

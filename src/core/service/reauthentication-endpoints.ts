@@ -1,0 +1,55 @@
+import { z } from 'zod';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
+import { maskedPhone } from './identifiers.ts';
+import { identitiesOf } from './identities.ts';
+import { demandPassword } from './password.ts';
+import { Challenge, demandChallenge, isVerified, startChallenge, verifyChallenge } from './reauthentication.ts';
+
+const AUTH = '/api/kelvo/v1/auth';
+const REAUTH = `${AUTH}/account-security/reauth`;
+
+const Answer = Challenge.extend({ code: z.string().max(20) });
+
+/** The wechat/start beside these is in wechat-endpoints.ts. */
+export function reauthenticationEndpoints(api: Api) {
+  // Looking at a password takes longer than any transaction should.
+  api.post(
+    `${REAUTH}/password`,
+    { access: 'session', body: z.object({ password: z.string().max(128) }), transaction: false },
+    async ({ db, ctx, body }) => {
+      await demandPassword(db, ctx.user.id, body.password);
+      const challenge = await startChallenge(db, ctx.user.id, 'PASSWORD');
+      await verifyChallenge(db, challenge.challengeId);
+      return challenge;
+    },
+  );
+
+  api.get(`${REAUTH}/status`, { access: 'session', query: Challenge }, async ({ db, ctx, query }) => ({
+    verified: await isVerified(db, ctx.user.id, query),
+  }));
+
+  for (const path of [`${REAUTH}/sms`, `${AUTH}/platform/reauth/sms`]) {
+    api.post(`${path}/start`, { access: 'session' }, async ({ db, ctx }) => {
+      const phone = await boundPhone(db, ctx.user.id);
+      await sendSmsCode(db, { purpose: 'REAUTH', recipient: phone });
+      return { ...(await startChallenge(db, ctx.user.id, 'SMS')), phone: maskedPhone(phone) };
+    });
+
+    api.post(`${path}/verify`, { access: 'session', body: Answer, transaction: false }, async ({ db, ctx, body }) => {
+      const { code, ...challenge } = body;
+      await demandChallenge(db, ctx.user.id, 'SMS', challenge);
+      const target: CodeTarget = { purpose: 'REAUTH', recipient: await boundPhone(db, ctx.user.id) };
+      await checkCode(db, target, code);
+      await useCode(db, target, code);
+      await verifyChallenge(db, challenge.challengeId);
+      return { verified: true, ...challenge };
+    });
+  }
+}
+
+async function boundPhone(db: Db, userId: number) {
+  return (await identitiesOf(db, userId)).get('PHONE') ?? fail(409, 'PHONE_MISSING', '当前账号没有绑定手机号');
+}
