@@ -202,8 +202,8 @@ const basicInfoFields = {
   enrollmentStatus: changeable(z.enum(['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'])),
   enrollmentType: changeable(z.enum(['NORMAL', 'RESTORED', 'TRANSFERRED'])),
   residencyType: changeable(z.enum(['DAY', 'BOARDING', 'HALF_DAY'])),
-  /** Merged key by key. */
-  extendedInfo: changeable(z.record(z.string(), z.unknown())),
+  /** Merged key by key; null removes a key. */
+  extendedInfo: z.optional(z.record(z.string(), z.unknown())),
   clubTags: z.optional(tags),
 };
 export const basicInfoChange = z.object({ ...basicInfoFields, expectedVersion });
@@ -219,5 +219,7 @@ export const studentRestoring = z.object({ targetClassId: z.uuid(), expectedStud
 export const studentDeletion = z.object({ expectedStudentVersion: expectedVersion, confirmationName: z.string() });
 
 export type BasicInfoChange = z.infer<typeof basicInfoChange>;
+export type ClassPositionsChange = z.infer<typeof classPositionsChange>;
+export type StudentTransfer = z.infer<typeof studentTransfer>;
 /** What editors send: fields as read from a record, some of them changed. */
 export type BasicInfo = Partial<Pick<StudentRecord, keyof typeof basicInfoFields>>;

@@ -1,9 +1,20 @@
 import { and, count, eq, sql } from 'drizzle-orm';
 import { openAcademicYear } from '#core/service/catalogue.ts';
 import { gradeLevels } from '#core/service/tables.ts';
+import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import type { NewClass } from '../contract.ts';
+import { allowedActions } from '#service/rights.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import {
+  CLASS_ACTIONS,
+  CLASS_CONTEXT_VERSION,
+  type ClassPatch,
+  type ClassSpaceContext,
+  type NewClass,
+  type RenamedClass,
+} from '../contract.ts';
 import { gradeName } from '../model/grade-name.ts';
 import { compareNames } from '../model/name-order.ts';
 import { classAccess, classes, classMemberships, classStaff } from './tables.ts';
@@ -81,4 +92,40 @@ async function gradeOf(db: Db, accountId: string, className: string) {
     .from(gradeLevels)
     .where(and(eq(gradeLevels.accountId, accountId), eq(gradeLevels.name, grade)));
   return level?.id ?? null;
+}
+
+export async function renameClass(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  { name, expectedVersion }: ClassPatch,
+): Promise<RenamedClass> {
+  const { code, version } = await updateVersioned(db, classes, classId, expectedVersion, { name });
+  await audit(db, ctx, { action: 'CLASS_RENAMED', target: classId, details: { name } });
+  return { id: classId, name, code, version };
+}
+
+/** What the user may do in a class; pages enable their controls by it. */
+export async function classContext(db: Db, ctx: AccountContext, classId: string): Promise<ClassSpaceContext> {
+  const { kind, id, displayName, timeZone } = ctx.account;
+  const [space] = await db
+    .select({ id: classes.id, type: classes.type, name: classes.name, status: classes.status })
+    .from(classes)
+    .where(eq(classes.id, classId));
+  if (!space) return fail(404, 'CLASS_NOT_FOUND', '没有找到这个班级');
+  const allowed = await allowedActions(db, ctx, classId);
+  return {
+    contractVersion: CLASS_CONTEXT_VERSION,
+    workspace: { kind, id, name: displayName, timeZone },
+    space: {
+      ...space,
+      owner: { kind, id },
+      supportedCapabilities: ['MEMBERS', 'ATTENDANCE'],
+      authorization: {
+        spaceId: classId,
+        allowedActions: CLASS_ACTIONS.filter((action) => allowed.includes(action)),
+        policyVersion: 'class-space-v1',
+      },
+    },
+  };
 }

@@ -1,14 +1,124 @@
+import * as z from 'zod/mini';
+import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
 import { demand } from '#service/rights.ts';
-import { newClass } from '../contract.ts';
-import { createClass, listClasses } from './classes.ts';
+import {
+  basicInfoChange,
+  classPatch,
+  classPositionsChange,
+  newClass,
+  studentArchiving,
+  studentDeletion,
+  studentRestoring,
+  studentTransfer,
+  versionAndReason,
+  versionOnly,
+} from '../contract.ts';
+import { listRecycledClasses, purgeClass, recycleClass, restoreClass } from './class-recycle-bin.ts';
+import { classContext, createClass, listClasses, renameClass } from './classes.ts';
+import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
+import { demandForStudent, demandForStudentFile } from './student-rights.ts';
+import { changeBasicInfo, changeClassPositions, getStudent, listStudents } from './students.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
 
+const account = { access: 'account' } as const;
+const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
+const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
+
 export function rosterEndpoints(api: Api) {
-  api.get(`${ROSTER}/classes`, { access: 'account' }, ({ db, ctx }) => listClasses(db, ctx));
-  api.post(`${ROSTER}/classes`, { access: 'account', body: newClass }, async ({ db, ctx, body }) => {
+  classEndpoints(api);
+  studentEndpoints(api);
+}
+
+function classEndpoints(api: Api) {
+  api.get(`${ROSTER}/classes`, account, ({ db, ctx }) => listClasses(db, ctx));
+  api.post(`${ROSTER}/classes`, { ...account, body: newClass }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_CREATE');
     return createClass(db, ctx, body);
   });
+
+  const oneClass = `${ROSTER}/classes/:classId`;
+  api.get(`${oneClass}/context`, ofClass, async ({ db, ctx, params: { classId } }) => {
+    await demand(db, ctx, 'SPACE_VIEW', { classId });
+    return classContext(db, ctx, classId);
+  });
+  api.patch(oneClass, { ...ofClass, body: classPatch }, async ({ db, ctx, params: { classId }, body }) => {
+    await demand(db, ctx, 'SPACE_EDIT', { classId });
+    return renameClass(db, ctx, classId, body);
+  });
+
+  // A school gives a reason and empties the class first; a teacher may delete a class of their own as it is.
+  api.post(`${oneClass}/archive`, { ...ofClass, body: versionAndReason }, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'SPACE_ARCHIVE', params);
+    return recycleClass(db, ctx, params.classId, body);
+  });
+  api.post(`${oneClass}/delete`, { ...ofClass, body: versionOnly }, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'SPACE_ARCHIVE', params);
+    if (ctx.account.kind !== 'PERSONAL') fail(403, 'FORBIDDEN', '组织班级需要填写原因后删除');
+    return recycleClass(db, ctx, params.classId, body);
+  });
+
+  // The bin knows itself who may open it: in it a class is out of reach for everything else.
+  api.get(`${ROSTER}/classes-recycle-bin`, account, ({ db, ctx }) => listRecycledClasses(db, ctx));
+  api.post(`${oneClass}/restore`, { ...ofClass, body: versionOnly }, ({ db, ctx, params, body }) =>
+    restoreClass(db, ctx, params.classId, body.expectedVersion),
+  );
+  api.post(`${oneClass}/purge`, { ...ofClass, body: versionOnly }, ({ db, ctx, params, body }) =>
+    purgeClass(db, ctx, params.classId, body.expectedVersion),
+  );
+}
+
+function studentEndpoints(api: Api) {
+  const listed = z.object({ status: z._default(z.enum(['ACTIVE', 'ARCHIVED']), 'ACTIVE') });
+  api.get(`${ROSTER}/classes/:classId/students`, { ...ofClass, query: listed }, async ({ db, ctx, params, query }) => {
+    await demand(db, ctx, 'MEMBER_VIEW', params);
+    return listStudents(db, params.classId, query.status);
+  });
+  api.patch(
+    `${ROSTER}/classes/:classId/students/:studentId/class-positions`,
+    { ...account, params: z.object({ classId: z.uuid(), studentId: z.uuid() }), body: classPositionsChange },
+    async ({ db, ctx, params: { classId, studentId }, body }) => {
+      await demand(db, ctx, 'MEMBER_MANAGE', { classId });
+      return changeClassPositions(db, classId, studentId, body);
+    },
+  );
+
+  const oneStudent = `${ROSTER}/students/:studentId`;
+  api.get(oneStudent, ofStudent, async ({ db, ctx, params: { studentId } }) => {
+    await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
+    return getStudent(db, studentId);
+  });
+  api.patch(`${oneStudent}/basic-info`, { ...ofStudent, body: basicInfoChange }, async ({ db, ctx, params, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+    return changeBasicInfo(db, params.studentId, body);
+  });
+
+  api.post(`${oneStudent}/transfer`, { ...ofStudent, body: studentTransfer }, async ({ db, ctx, params, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+    await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
+    await transferStudent(db, params.studentId, body);
+    await audit(db, ctx, { action: 'STUDENT_TRANSFERRED', target: params.studentId, reason: body.reason });
+  });
+  api.post(`${oneStudent}/archive`, { ...ofStudent, body: studentArchiving }, async ({ db, ctx, params, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+    await archiveStudent(db, params.studentId, body.expectedStudentVersion);
+    await audit(db, ctx, { action: 'STUDENT_ARCHIVED', target: params.studentId, reason: body.reason });
+  });
+  api.post(`${oneStudent}/restore`, { ...ofStudent, body: studentRestoring }, async ({ db, ctx, params, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+    await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
+    await restoreStudent(db, params.studentId, body.targetClassId, body.expectedStudentVersion);
+    await audit(db, ctx, { action: 'STUDENT_RESTORED', target: params.studentId, reason: body.reason });
+  });
+  api.post(
+    `${oneStudent}/permanent-delete`,
+    { ...ofStudent, body: studentDeletion },
+    async ({ db, ctx, params, body }) => {
+      await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+      await deleteStudent(db, params.studentId, body.confirmationName, body.expectedStudentVersion);
+      await audit(db, ctx, { action: 'STUDENT_DELETED', target: params.studentId });
+    },
+  );
 }

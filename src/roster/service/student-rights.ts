@@ -2,18 +2,18 @@ import { and, asc, eq, ne } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { can } from '#service/rights.ts';
+import { type ClassAction, can } from '#service/rights.ts';
 import { classMemberships, students } from './tables.ts';
 
 /** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
-export async function demandForStudent(db: Db, ctx: AccountContext, action: string, studentId: string) {
+export async function demandForStudent(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
   const homes = await classesOf(db, ctx, studentId);
   for (const { classId } of homes) if (await can(db, ctx, action, { classId })) return;
   fail(403, 'FORBIDDEN', '当前角色没有这项权限');
 }
 
 /** Asks the right in the class that keeps the student's file: the standard class, or else the clubs. */
-export async function demandForStudentFile(db: Db, ctx: AccountContext, action: string, studentId: string) {
+export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
   const homes = await classesOf(db, ctx, studentId);
   const keepers = homes.filter((home) => home.classType === homes[0]?.classType);
   for (const { classId } of keepers) if (await can(db, ctx, action, { classId })) return;

@@ -1,7 +1,8 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import type { RosterStudent, StudentRecord } from '../contract.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecord } from '../contract.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
@@ -53,4 +54,42 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
     identifiers: [],
     gradeSummary: null,
   };
+}
+
+/** A missing field stays as it is: the editors of several pages know different parts of a student. */
+export async function changeBasicInfo(
+  db: Db,
+  studentId: string,
+  { expectedVersion, extendedInfo, enrollmentType, ...fields }: BasicInfoChange,
+) {
+  const { version } = await updateVersioned(db, students, studentId, expectedVersion, {
+    ...fields,
+    enrollmentType: enrollmentType === null ? 'NORMAL' : enrollmentType,
+    extendedInfo:
+      extendedInfo && sql`jsonb_strip_nulls(${students.extendedInfo} || ${JSON.stringify(extendedInfo)}::jsonb)`,
+  });
+  return { version };
+}
+
+export async function changeClassPositions(
+  db: Db,
+  classId: string,
+  studentId: string,
+  { expectedMembershipVersion, classPositions }: ClassPositionsChange,
+) {
+  const [membership] = await db
+    .select({ id: classMemberships.id })
+    .from(classMemberships)
+    .where(
+      and(
+        eq(classMemberships.classId, classId),
+        eq(classMemberships.studentId, studentId),
+        eq(classMemberships.status, 'ACTIVE'),
+      ),
+    );
+  if (!membership) return fail(404, 'STUDENT_NOT_FOUND', '学生已不在这个班级，请刷新后重试');
+  const { version } = await updateVersioned(db, classMemberships, membership.id, expectedMembershipVersion, {
+    classPositions,
+  });
+  return { classPositions, membershipVersion: version };
 }

@@ -72,13 +72,13 @@ export default function ClassRoster() {
             <>
               {currentClass && canEditClass && (
                 <Button variant="secondary" onClick={() => (isGuestPreview() ? requestGuestLogin() : show('edit'))}>
-                  <Pencil />
+                  <Pencil className="max-md:hidden" />
                   编辑班级
                 </Button>
               )}
               {currentClass && canManageMembers && (
                 <Button variant="secondary" onClick={() => showImport('paste')}>
-                  <FileInput />
+                  <FileInput className="max-md:hidden" />
                   导入学生
                 </Button>
               )}
@@ -104,7 +104,7 @@ export default function ClassRoster() {
                 )}
               </Menu>
               <Button onClick={() => show('create')}>
-                <Plus />
+                <Plus className="max-md:hidden" />
                 新建班级
               </Button>
             </>

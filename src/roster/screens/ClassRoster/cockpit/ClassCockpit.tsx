@@ -39,17 +39,19 @@ export function ClassCockpit({
   }
   if (!overview) return <CockpitSkeleton />;
   return (
-    <section aria-label="班级运营驾驶舱" aria-busy={isPlaceholderData} className="flex items-start gap-6">
-      <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
-        <StatFigures classId={classId} summary={overview.summary} />
-        <RosterSheet
-          cockpit={cockpit}
-          overview={overview}
-          actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
-          {...waysToAdd}
-        />
+    <section aria-label="班级运营驾驶舱" aria-busy={isPlaceholderData} className="@container">
+      <div className="flex items-start gap-6">
+        <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
+          <StatFigures classId={classId} summary={overview.summary} />
+          <RosterSheet
+            cockpit={cockpit}
+            overview={overview}
+            actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
+            {...waysToAdd}
+          />
+        </div>
+        {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
       </div>
-      {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
       <StudentSidePanel cockpit={cockpit} />
       {archived && openings.restore && (
         <RestoreStudentDialog

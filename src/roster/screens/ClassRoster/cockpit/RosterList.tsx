@@ -31,6 +31,7 @@ function StudentEntry({
 }) {
   const { studentId, studentNo, fullName, gender } = student;
   const nameButton = useRef<HTMLButtonElement>(null);
+  const editable = cockpit.canEdit(student);
   const select = () => cockpit.select(student, nameButton.current);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the name, which is a button
@@ -57,18 +58,20 @@ function StudentEntry({
             {fullName}
           </button>
           <GenderMark gender={gender} />
+          <span className="text-note">{studentNo || '—'}</span>
           <span className="ml-auto">
             <SchoolType student={student} />
           </span>
         </div>
-        <p className="text-note">{studentNo || '—'}</p>
-        <ClassPositionsEditor
-          student={student}
-          editable={cockpit.canEdit(student)}
-          subjectNames={cockpit.subjectNames}
-          onSave={cockpit.savePositions}
-        />
-        <div className="flex flex-wrap items-center gap-x-3 text-note">
+        {(editable || student.classPositions.length > 0) && (
+          <ClassPositionsEditor
+            student={student}
+            editable={editable}
+            subjectNames={cockpit.subjectNames}
+            onSave={cockpit.savePositions}
+          />
+        )}
+        <div className="flex items-center gap-x-3 text-note">
           <span>近5次作业</span>
           <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
           <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />

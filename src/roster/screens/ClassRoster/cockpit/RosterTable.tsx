@@ -78,7 +78,9 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
                 />
               </th>
               <th>社团信息</th>
-              <th data-number>操作</th>
+              <th data-number className="right-0">
+                操作
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -163,7 +165,7 @@ function StudentRow({
       <td>
         <ClubTagChips tags={student.clubTags} />
       </td>
-      <td data-number>
+      <td data-number className="sticky right-0 bg-inherit">
         <RowActions student={student} {...actions} />
       </td>
     </tr>

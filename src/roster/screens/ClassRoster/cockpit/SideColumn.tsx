@@ -12,13 +12,13 @@ const SHORTCUTS = [
 ];
 
 const linkLook =
-  'flex min-h-11 items-center gap-3 border-line border-t px-4 text-ink transition-colors hover:bg-sunken';
+  'flex min-h-11 items-center gap-3 border-line border-t px-5 text-ink transition-colors hover:bg-sunken';
 
-/** What waits today, and where a class leads on. */
+/** What waits today, and where a class leads on. Only where it leaves the table its full width. */
 export function SideColumn({ classId, todos }: { classId: string; todos: RosterOverview['todos'] }) {
   return (
-    <aside className="hidden w-80 shrink-0 flex-col gap-4 xl:flex">
-      <Sheet className="overflow-hidden">
+    <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1244px]:flex">
+      <Sheet>
         <SheetHead title="最近更新" />
         {todos.items.map((todo) => (
           <Link key={todo.id} to={todo.deepLink} className={linkLook}>
@@ -31,10 +31,10 @@ export function SideColumn({ classId, todos }: { classId: string; todos: RosterO
           </Link>
         ))}
         {todos.items.length === 0 && (
-          <p className="border-line border-t px-4 py-4 text-ink-3 text-small">今天没有待处理事项。</p>
+          <p className="border-line border-t px-5 py-4 text-ink-3 text-small">今天没有待处理事项。</p>
         )}
       </Sheet>
-      <Sheet className="overflow-hidden">
+      <Sheet>
         <SheetHead title="快捷入口" />
         {SHORTCUTS.map(({ label, path, Icon }) => (
           <Link key={path} to={`${path}?classId=${encodeURIComponent(classId)}`} className={linkLook}>

@@ -1,0 +1,55 @@
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/transport.ts';
+import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const request = createDataClient('家长邀请码服务暂时不可用');
+
+async function write(path: string, body: unknown): Promise<unknown> {
+  if (isDemoData()) {
+    requestGuestLogin();
+    throw new Error(DEMO_READ_ONLY_MESSAGE);
+  }
+  const headers = { 'Idempotency-Key': randomUuidV4() };
+  return request(`${DAILY_WORK}${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+}
+
+const studentPath = (studentId: string) => `${DAILY_WORK}/students/${encodeURIComponent(studentId)}`;
+
+export async function listGuardianLinks(
+  studentId: string,
+  includeRevoked = true,
+  signal?: AbortSignal,
+): Promise<GuardianLink[]> {
+  if (isDemoData()) return [];
+  const path = `${studentPath(studentId)}/guardian-links?includeRevoked=${includeRevoked}`;
+  return (await request(path, { signal })) as GuardianLink[];
+}
+
+export async function listGuardianInvites(
+  studentId: string,
+  includeClosed = true,
+  signal?: AbortSignal,
+): Promise<GuardianInvite[]> {
+  if (isDemoData()) {
+    const { demoGuardianInvites } = await import('#core/demo-data.ts');
+    const invites = demoGuardianInvites(studentId);
+    if (invites) return invites as GuardianInvite[];
+  }
+  const path = `${studentPath(studentId)}/guardian-invites?includeClosed=${includeClosed}`;
+  return (await request(path, { signal })) as GuardianInvite[];
+}
+
+/** The answer holds the code in clear text, this once. */
+export async function createGuardianInvite(invite: NewGuardianInvite): Promise<GuardianInvite> {
+  return (await write('/guardian-invites', invite)) as GuardianInvite;
+}
+
+export function revokeGuardianInvite(inviteId: string, expectedVersion: number, reason: string) {
+  return write(`/guardian-invites/${encodeURIComponent(inviteId)}/revoke`, { expectedVersion, reason });
+}
+
+export function revokeGuardianLink(linkId: string, expectedVersion: number, reason: string) {
+  return write(`/student-guardian-links/${encodeURIComponent(linkId)}/revoke`, { expectedVersion, reason });
+}

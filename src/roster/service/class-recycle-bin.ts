@@ -1,0 +1,126 @@
+import { and, count, desc, eq, gt, lte, sql } from 'drizzle-orm';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { documents } from '#service/tables.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type { ClassRecycleBinItem, RecycledClass } from '../contract.ts';
+import { classes, classMemberships, classRoles } from './tables.ts';
+
+const DAY_MS = 86_400_000;
+
+/** A teacher's own class stays a week, a school's three months. */
+function purgeDate(kind: AccountContext['account']['kind'], now: Date): Date {
+  if (kind === 'PERSONAL') return new Date(now.getTime() + 7 * DAY_MS);
+  const date = new Date(now);
+  date.setMonth(date.getMonth() + 3);
+  return date;
+}
+
+export async function recycleClass(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  { expectedVersion, reason }: { expectedVersion: number; reason?: string },
+): Promise<RecycledClass> {
+  const now = new Date();
+  const purgeAfter = purgeDate(ctx.account.kind, now);
+  const { version } = await updateVersioned(db, classes, classId, expectedVersion, {
+    status: 'RECYCLED',
+    deletedAt: now,
+    purgeAfter,
+    deleteReason: reason,
+  });
+  if (ctx.account.kind === 'ORGANIZATION') await refuseWithStudents(db, classId);
+  await audit(db, ctx, { action: 'CLASS_RECYCLED', target: classId, reason });
+  return { id: classId, status: 'RECYCLED', version, purgeAfter: purgeAfter.toISOString() };
+}
+
+async function refuseWithStudents(db: Db, classId: string) {
+  const [present] = await db
+    .select({ students: count() })
+    .from(classMemberships)
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+  if (present?.students) {
+    fail(409, 'RESOURCE_STATE_CONFLICT', '班级仍有在班学生。请先完成转班或归档学生，再删除班级。');
+  }
+}
+
+/** The recycled classes that the user may restore or purge. */
+const within = (ctx: AccountContext) =>
+  and(
+    eq(classes.accountId, ctx.account.id),
+    eq(classes.status, 'RECYCLED'),
+    gt(classes.purgeAfter, new Date()),
+    sql`exists (select from ${classRoles} where ${classRoles.classId} = ${classes.id}
+      and ${classRoles.userId} = ${ctx.user.id} and ${classRoles.role} in ('HOMEROOM', 'ORG_ADMIN'))`,
+  );
+
+export async function listRecycledClasses(db: Db, ctx: AccountContext): Promise<{ items: ClassRecycleBinItem[] }> {
+  const rows = await db.select().from(classes).where(within(ctx)).orderBy(desc(classes.deletedAt), classes.id);
+  return {
+    items: rows.map((row) => ({
+      id: row.id,
+      classId: row.id,
+      name: row.name,
+      code: row.code,
+      workspaceKind: ctx.account.kind,
+      reason: row.deleteReason,
+      deletedAt: row.deletedAt?.toISOString() ?? '',
+      purgeAfter: row.purgeAfter?.toISOString() ?? '',
+      version: row.version,
+    })),
+  };
+}
+
+async function demandRecycled(db: Db, ctx: AccountContext, classId: string) {
+  const [found] = await db
+    .select({ id: classes.id })
+    .from(classes)
+    .where(and(eq(classes.id, classId), within(ctx)));
+  if (!found) fail(403, 'FORBIDDEN', '班级已不在回收站中，或当前角色没有这项权限');
+}
+
+export async function restoreClass(db: Db, ctx: AccountContext, classId: string, expectedVersion: number) {
+  await demandRecycled(db, ctx, classId);
+  await updateVersioned(db, classes, classId, expectedVersion, {
+    status: 'ACTIVE',
+    deletedAt: null,
+    purgeAfter: null,
+    deleteReason: null,
+  });
+  await audit(db, ctx, { action: 'CLASS_RESTORED', target: classId });
+}
+
+export async function purgeClass(db: Db, ctx: AccountContext, classId: string, expectedVersion: number) {
+  await demandRecycled(db, ctx, classId);
+  await updateVersioned(db, classes, classId, expectedVersion, {});
+  await removeClass(db, classId);
+  await audit(db, ctx, { action: 'CLASS_PURGED', target: classId });
+}
+
+/** Removes every class whose time in the bin is over. */
+export async function purgeExpiredClasses(db: Db) {
+  const expired = await db.select({ id: classes.id }).from(classes).where(lte(classes.purgeAfter, new Date()));
+  for (const { id } of expired) await db.transaction((tx) => removeClass(tx, id));
+}
+
+/** What belongs to a class goes with its row. */
+async function removeClass(db: Db, classId: string) {
+  await removeOwnStudents(db, classId);
+  await db.delete(documents).where(eq(documents.scopeId, classId));
+  await db.delete(classes).where(eq(classes.id, classId));
+}
+
+/** A teacher's own student without any class could be reached by nobody. A school keeps its students' files. */
+async function removeOwnStudents(db: Db, classId: string) {
+  await db.execute(sql`
+    delete from students using accounts, class_memberships membership
+    where membership.class_id = ${classId} and membership.student_id = students.id
+      and accounts.id = students.account_id and accounts.kind = 'PERSONAL'
+      and not exists (
+        select from class_memberships other
+        where other.student_id = students.id and other.class_id <> ${classId} and other.status <> 'LEFT'
+      )`);
+}

@@ -1,0 +1,120 @@
+import { eq } from 'drizzle-orm';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { startTestService } from '#service/testing.ts';
+import {
+  archiveClass,
+  createClass,
+  deletePersonalClass,
+  getClassSpaceContext,
+  listClassRecycleBin,
+  purgeClass,
+  restoreClass,
+  updateClass,
+} from '../client/classes.ts';
+import { listClassStudents } from '../client/students.ts';
+import { purgeExpiredClasses } from './class-recycle-bin.ts';
+import { classes, students } from './tables.ts';
+import { buildClass, buildStaff, buildStudent, signInAs } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+const namesOf = async () => {
+  const result = await listWorkspaceClasses();
+  return result.kind === 'ready' ? result.classes.map(({ name }) => name) : result;
+};
+
+test('a new class stands in the list at once, for its teacher alone', async () => {
+  const { db } = service;
+  signInAs(service, await buildTeacher(db));
+  expect(await namesOf()).toEqual([]);
+  await createClass('初二10班', '2026-初二10班');
+  await createClass('合唱团', '2026-合唱团', 'CLUB');
+  const classId = await createClass(' 初二3班 ', '2026-初二3班', 'CLASS');
+  expect(await namesOf()).toEqual(['初二3班', '初二10班', '合唱团']);
+
+  const { workspace, space } = await getClassSpaceContext(classId);
+  expect(workspace.kind).toBe('PERSONAL');
+  expect(space.authorization.allowedActions).toContain('SPACE_ARCHIVE');
+
+  signInAs(service, await buildTeacher(db));
+  await expect(getClassSpaceContext(classId)).rejects.toMatchObject({ httpStatus: 403 });
+});
+
+test('of two renames at the same time one is told to read again', async () => {
+  signInAs(service, await buildTeacher(service.db));
+  const classId = await createClass('初一1班', '2026-初一1班');
+  const renames = await Promise.allSettled(
+    ['初一2班', '初一3班'].map((name) => updateClass(classId, { name, expectedVersion: 1 })),
+  );
+  expect(renames.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  expect(renames.find(({ status }) => status === 'rejected')).toMatchObject({ reason: { httpStatus: 409 } });
+});
+
+test("a teacher's own class goes to the bin with its students and comes back with them", async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db);
+  const classId = await buildClass(db, teacher.accountId, teacher);
+  await buildStudent(db, teacher.accountId, classId);
+  signInAs(service, teacher);
+
+  const { version, purgeAfter } = await deletePersonalClass(classId, { expectedVersion: 1 });
+  expect((new Date(purgeAfter).getTime() - Date.now()) / 86_400_000).toBeCloseTo(7, 1);
+  expect(await namesOf()).toEqual([]);
+  expect(await listClassStudents(classId)).toMatchObject({ kind: 'unavailable', httpStatus: 403 });
+
+  const [item] = await listClassRecycleBin();
+  expect(item).toMatchObject({ classId, version, workspaceKind: 'PERSONAL', reason: null });
+  await restoreClass(classId, version);
+  expect(await listClassStudents(classId)).toMatchObject({ kind: 'ready', students: [{ fullName: '陈思远' }] });
+});
+
+test("a school's class must be empty, and only its leaders open the bin", async () => {
+  const { db } = service;
+  const [administrator, homeroom, colleague] = [await buildTeacher(db), await buildTeacher(db), await buildTeacher(db)];
+  const { accountId } = await buildSchool(db, { admin: administrator, teachers: [homeroom, colleague] });
+  const classId = await buildClass(db, accountId, homeroom);
+  await buildStaff(db, classId, colleague, 'SUBJECT');
+  const studentId = await buildStudent(db, accountId, classId);
+  const body = { expectedVersion: 1, reason: '误建的重复班级' };
+
+  signInAs(service, colleague, accountId);
+  await expect(archiveClass(classId, body)).rejects.toMatchObject({ httpStatus: 403 });
+  signInAs(service, homeroom, accountId);
+  await expect(archiveClass(classId, body)).rejects.toThrow('班级仍有在班学生');
+  expect(await namesOf()).toEqual(['初二3班']);
+
+  await db.delete(students).where(eq(students.id, studentId));
+  await archiveClass(classId, body);
+  expect(await listClassRecycleBin()).toMatchObject([{ reason: body.reason }]);
+  signInAs(service, colleague, accountId);
+  expect(await listClassRecycleBin()).toEqual([]);
+  await expect(purgeClass(classId, 2)).rejects.toMatchObject({ httpStatus: 403 });
+  signInAs(service, administrator, accountId);
+  await purgeClass(classId, 2);
+  expect(await listClassRecycleBin()).toEqual([]);
+});
+
+test('when its time is over, a class goes for good, and takes along only students who were nowhere else', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db);
+  const classId = await buildClass(db, teacher.accountId, teacher);
+  const otherId = await buildClass(db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
+  await buildStudent(db, teacher.accountId, classId, { fullName: '孙逸' });
+  await buildStudent(db, teacher.accountId, otherId, { fullName: '胡静', type: 'CLUB' });
+  signInAs(service, teacher);
+  await deletePersonalClass(classId, { expectedVersion: 1 });
+
+  await purgeExpiredClasses(db);
+  expect(await listClassRecycleBin()).toHaveLength(1);
+  await db.update(classes).set({ purgeAfter: new Date() }).where(eq(classes.id, classId));
+  expect(await listClassRecycleBin()).toEqual([]);
+  await purgeExpiredClasses(db);
+  const left = await db.select().from(students).where(eq(students.accountId, teacher.accountId));
+  expect(left.map(({ fullName }) => fullName)).toEqual(['胡静']);
+});

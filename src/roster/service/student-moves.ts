@@ -1,0 +1,86 @@
+import { and, eq, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type { StudentTransfer } from '../contract.ts';
+import { classes, classMemberships, students } from './tables.ts';
+
+/** Only a student who was archived can come back or go for good, and only another can be archived. */
+async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
+  const [student] = await db
+    .select({ status: students.status, fullName: students.fullName })
+    .from(students)
+    .where(eq(students.id, studentId))
+    .for('update');
+  if ((student?.status === 'ARCHIVED') !== isArchived) {
+    fail(
+      409,
+      'RESOURCE_STATE_CONFLICT',
+      isArchived ? '学生不在已归档名单中，请刷新后重试' : '学生已归档，请刷新后重试',
+    );
+  }
+  return student;
+}
+
+export async function joinClass(db: Db, studentId: string, classId: string) {
+  // Locked, so that the class is not recycled in the same moment.
+  const [target] = await db
+    .select({ type: classes.type })
+    .from(classes)
+    .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
+    .for('share');
+  if (!target) return fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
+  await db.insert(classMemberships).values({ studentId, classId, classType: target.type });
+}
+
+export async function transferStudent(db: Db, studentId: string, move: StudentTransfer) {
+  const [present] = await db
+    .select({ id: classMemberships.id, classId: classMemberships.classId })
+    .from(classMemberships)
+    .where(
+      and(
+        eq(classMemberships.studentId, studentId),
+        eq(classMemberships.classType, 'CLASS'),
+        eq(classMemberships.status, 'ACTIVE'),
+      ),
+    );
+  if (!present) return fail(409, 'RESOURCE_STATE_CONFLICT', '这名学生目前不在任何行政班，无法转班');
+  if (present.classId === move.targetClassId) return fail(409, 'RESOURCE_STATE_CONFLICT', '学生已经在这个班级');
+  await updateVersioned(db, students, studentId, move.expectedStudentVersion, {});
+  await updateVersioned(db, classMemberships, present.id, move.expectedMembershipVersion, {
+    status: 'LEFT',
+    leftAt: new Date(),
+  });
+  await joinClass(db, studentId, move.targetClassId);
+}
+
+/** The student leaves every class. The class that kept the file goes on listing it. */
+export async function archiveStudent(db: Db, studentId: string, expectedVersion: number) {
+  await demandArchived(db, studentId, false);
+  const now = new Date();
+  await updateVersioned(db, students, studentId, expectedVersion, { status: 'ARCHIVED', archivedAt: now });
+  const isHome = sql`${classMemberships.classType} = (
+    select min(class_type) from class_memberships home where home.student_id = ${studentId} and home.status = 'ACTIVE')`;
+  await db
+    .update(classMemberships)
+    .set({ status: sql`case when ${isHome} then 'ARCHIVED' else 'LEFT' end`, leftAt: now })
+    .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ACTIVE')));
+}
+
+export async function restoreStudent(db: Db, studentId: string, targetClassId: string, expectedVersion: number) {
+  await demandArchived(db, studentId, true);
+  await updateVersioned(db, students, studentId, expectedVersion, { status: 'ACTIVE', archivedAt: null });
+  await db
+    .update(classMemberships)
+    .set({ status: 'LEFT' })
+    .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ARCHIVED')));
+  await joinClass(db, studentId, targetClassId);
+}
+
+/** With everything that is kept of the student. The typed name protects from a slip of the hand. */
+export async function deleteStudent(db: Db, studentId: string, confirmationName: string, expectedVersion: number) {
+  const student = await demandArchived(db, studentId, true);
+  if (student?.fullName !== confirmationName.trim()) fail(400, 'NAME_MISMATCH', '输入的姓名与学生姓名不一致');
+  await updateVersioned(db, students, studentId, expectedVersion, {});
+  await db.delete(students).where(eq(students.id, studentId));
+}

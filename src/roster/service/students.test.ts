@@ -1,0 +1,137 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { startTestService } from '#service/testing.ts';
+import {
+  archiveStudent,
+  getStudentRecord,
+  listClassStudents,
+  permanentlyDeleteStudent,
+  restoreStudent,
+  transferStudent,
+  updateStudentBasicInfo,
+  updateStudentClassPositions,
+} from '../client/students.ts';
+import { classMemberships } from './tables.ts';
+import { buildClass, buildStudent, signInAs } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let teacher: BuiltTeacher;
+let classId: string;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+beforeEach(async () => {
+  teacher = await buildTeacher(service.db);
+  classId = await buildClass(service.db, teacher.accountId, teacher);
+  signInAs(service, teacher);
+});
+
+async function read(studentId: string) {
+  const result = await getStudentRecord(studentId);
+  if (result.kind === 'unavailable') throw new Error(result.message);
+  return result.student;
+}
+
+async function namesIn(id: string, status?: 'ACTIVE' | 'ARCHIVED') {
+  const result = await listClassStudents(id, undefined, status);
+  return result.kind === 'ready' ? result.students.map(({ fullName }) => fullName) : result.message;
+}
+
+test('an editor that knows only some fields leaves the others alone', async () => {
+  const studentId = await buildStudent(service.db, teacher.accountId, classId, {
+    birthDate: '2012-03-18',
+    gender: 'MALE',
+    guardianPhone: '13800000000',
+    clubTags: ['篮球'],
+    extendedInfo: { ethnicity: '汉族', notes: '会弹琴' },
+  });
+  const { version } = await updateStudentBasicInfo(studentId, 1, {
+    dormitory: '3号楼 412',
+    guardianPhone: null,
+    extendedInfo: { notes: null, boarding: '是' },
+  });
+  expect(await read(studentId)).toMatchObject({
+    version,
+    dormitory: '3号楼 412',
+    guardianPhone: null,
+    birthDate: '2012-03-18',
+    gender: 'MALE',
+    clubTags: ['篮球'],
+    extendedInfo: { ethnicity: '汉族', boarding: '是' },
+  });
+});
+
+test('of two teachers who change the same student the second is told', async () => {
+  const studentId = await buildStudent(service.db, teacher.accountId, classId);
+  const { version, class: home } = await read(studentId);
+  await updateStudentBasicInfo(studentId, version, { dormitory: '301' });
+  await expect(updateStudentBasicInfo(studentId, version, { dormitory: '302' })).rejects.toMatchObject({
+    httpStatus: 409,
+  });
+  const membershipVersion = home?.membershipVersion ?? 0;
+  await updateStudentClassPositions(classId, studentId, membershipVersion, ['班长']);
+  await expect(updateStudentClassPositions(classId, studentId, membershipVersion, ['副班长'])).rejects.toThrow(
+    '已被他人更新',
+  );
+  expect(await read(studentId)).toMatchObject({ dormitory: '301', classPositions: ['班长'] });
+});
+
+test('a student is in one standard class at a time and keeps the clubs when changing it', async () => {
+  const { db } = service;
+  const otherId = await buildClass(db, teacher.accountId, teacher, { name: '初二5班' });
+  const clubId = await buildClass(db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
+  const studentId = await buildStudent(db, teacher.accountId, classId);
+  await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
+
+  const move = (targetClassId: string) => ({
+    targetClassId,
+    expectedStudentVersion: 1,
+    expectedMembershipVersion: 1,
+    reason: '分班调整',
+  });
+  const moves = await Promise.allSettled([
+    transferStudent(studentId, move(otherId)),
+    transferStudent(studentId, move(otherId)),
+  ]);
+  expect(moves.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  expect([await namesIn(classId), await namesIn(otherId), await namesIn(clubId)]).toEqual([[], ['陈思远'], ['陈思远']]);
+  expect(await read(studentId)).toMatchObject({ class: { id: otherId }, clubMembershipTags: ['合唱团'] });
+});
+
+test('an archived student waits in the last class, comes back, or goes for good when the name is typed', async () => {
+  const studentId = await buildStudent(service.db, teacher.accountId, classId);
+  const reason = '转学';
+  const remove = async (confirmationName: string) =>
+    permanentlyDeleteStudent(studentId, {
+      expectedStudentVersion: (await read(studentId)).version,
+      confirmationName,
+    });
+  await expect(remove('陈思远')).rejects.toMatchObject({ httpStatus: 409 });
+
+  await archiveStudent(studentId, { expectedStudentVersion: 1, reason });
+  expect([await namesIn(classId), await namesIn(classId, 'ARCHIVED')]).toEqual([[], ['陈思远']]);
+  await restoreStudent(studentId, { targetClassId: classId, expectedStudentVersion: 2, reason });
+  expect([await namesIn(classId), await namesIn(classId, 'ARCHIVED')]).toEqual([['陈思远'], []]);
+
+  await archiveStudent(studentId, { expectedStudentVersion: 3, reason });
+  await expect(remove('陈思')).rejects.toMatchObject({ httpStatus: 400 });
+  await remove(' 陈思远 ');
+  expect(await namesIn(classId, 'ARCHIVED')).toEqual([]);
+});
+
+test("a club's teacher sees the student, but only the home class changes the file", async () => {
+  const { db } = service;
+  const coach = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, coach] });
+  const homeId = await buildClass(db, accountId, teacher);
+  const clubId = await buildClass(db, accountId, coach, { name: '篮球社', type: 'CLUB' });
+  const studentId = await buildStudent(db, accountId, homeId);
+  await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
+
+  signInAs(service, coach, accountId);
+  expect(await read(studentId)).toMatchObject({ fullName: '陈思远' });
+  await expect(updateStudentBasicInfo(studentId, 1, { dormitory: '1' })).rejects.toMatchObject({ httpStatus: 403 });
+  signInAs(service, teacher, accountId);
+  await updateStudentBasicInfo(studentId, 1, { dormitory: '1' });
+});

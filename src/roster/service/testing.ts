@@ -1,0 +1,56 @@
+import { vi } from 'vitest';
+import type { BuiltTeacher } from '#core/service/testing.ts';
+import type { Db } from '#service/database/db.ts';
+import type { startTestService } from '#service/testing.ts';
+import { classes, classMemberships, classStaff, students } from './tables.ts';
+
+// Classes and students for tests; people and schools are built by #core/service/testing.ts.
+
+type TestService = Awaited<ReturnType<typeof startTestService>>;
+
+export async function buildClass(
+  db: Db,
+  accountId: string,
+  homeroom: BuiltTeacher,
+  { name = '初二3班', type = 'CLASS' as 'CLASS' | 'CLUB' } = {},
+): Promise<string> {
+  const [made] = await db
+    .insert(classes)
+    .values({ accountId, name, type, code: `2026-${name}` })
+    .returning();
+  const classId = made?.id as string;
+  await buildStaff(db, classId, homeroom, 'HOMEROOM');
+  return classId;
+}
+
+export async function buildStaff(db: Db, classId: string, { userId }: BuiltTeacher, duty: 'HOMEROOM' | 'SUBJECT') {
+  await db.insert(classStaff).values({ classId, userId, duty, role: duty === 'HOMEROOM' ? 'OWNER' : 'MEMBER' });
+}
+
+export async function buildStudent(
+  db: Db,
+  accountId: string,
+  classId: string,
+  student: Partial<typeof students.$inferInsert> & { type?: 'CLASS' | 'CLUB' } = {},
+): Promise<string> {
+  const { type: classType = 'CLASS', ...fields } = student;
+  const [made] = await db
+    .insert(students)
+    .values({ fullName: '陈思远', studentNo: '1', ...fields, accountId })
+    .returning();
+  const studentId = made?.id as string;
+  await db.insert(classMemberships).values({ classId, classType, studentId });
+  return studentId;
+}
+
+/** Lets the client functions speak to the service as this teacher, in the personal account or the one given. */
+export function signInAs(service: TestService, teacher: BuiltTeacher | null, accountId?: string) {
+  vi.stubGlobal('fetch', (path: string, init: RequestInit = {}) => {
+    const headers = new Headers(init.headers);
+    if (teacher) headers.set('Cookie', teacher.cookie);
+    if (accountId) headers.set('X-Kelvo-Account-Context', accountId);
+    return realFetch(new URL(path, service.origin), { ...init, headers });
+  });
+}
+
+const realFetch = globalThis.fetch;
