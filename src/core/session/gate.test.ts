@@ -118,7 +118,8 @@ test.each([
 
 test('a pass that was overtaken never writes, wherever it waits', async () => {
   start();
-  const firstMe = await tab.request('/api/me');
+  const oldMe = await tab.request('/api/me');
+  (await tab.request(ACCOUNTS)).succeed({ contractVersion: '1.0.0', accounts: [personal] });
   start();
   await answerMe();
   const oldAccounts = await tab.request(ACCOUNTS);
@@ -129,7 +130,7 @@ test('a pass that was overtaken never writes, wherever it waits', async () => {
   start();
   const newestMe = await tab.request('/api/me');
 
-  firstMe.answer({ ok: false }, { status: 503 });
+  oldMe.answer({ ok: false }, { status: 503 });
   oldAccounts.refuse(500, 'X', '旧的');
   oldClasses.refuse(500, 'X', '旧的');
   await new Promise((resolve) => setTimeout(resolve, 20));

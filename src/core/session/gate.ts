@@ -1,4 +1,4 @@
-import { type BusinessAccount, listBusinessAccounts } from '#core/accounts.ts';
+import { type AccountListResult, type BusinessAccount, listBusinessAccounts } from '#core/accounts.ts';
 import {
   lockDesktopOfflineData,
   rememberDesktopNames,
@@ -139,7 +139,12 @@ export class SessionGateModel {
     }
     if (isDemoBuild) return { kind: 'ready', preview: true, availableAccounts: [] };
 
+    // Most visitors are signed in, so their accounts are read beside the question who they are.
+    const visit = new AbortController();
+    const accountList = page.operator ? undefined : listBusinessAccounts(visit.signal);
+    accountList?.catch(() => {}); // only ever aborted, below
     const probe = await probeSession();
+    if (probe.kind !== 'authenticated' || !isPassCurrent()) visit.abort();
     if (!isPassCurrent()) return undefined;
     if (probe.kind === 'unavailable') return unavailable(probe.message);
     if (probe.kind !== 'authenticated') return this.#admitVisitor(page, isPassCurrent);
@@ -148,8 +153,8 @@ export class SessionGateModel {
     allowWechatReload();
     if (!page.operator) void sendAcquisitionAttribution();
     clearClassListCache();
-    if (page.operator) return { kind: 'ready', session, preview: false, availableAccounts: [] };
-    return this.#admitTeacher(session, isPassCurrent);
+    if (!accountList) return { kind: 'ready', session, preview: false, availableAccounts: [] };
+    return this.#admitTeacher(session, accountList, isPassCurrent);
   }
 
   async #admitVisitor(page: PageKind, isPassCurrent: () => boolean): Promise<SessionGateState | undefined> {
@@ -166,9 +171,13 @@ export class SessionGateModel {
     return { kind: 'ready', preview: false, availableAccounts: [] };
   }
 
-  async #admitTeacher(session: SessionUser, isPassCurrent: () => boolean): Promise<SessionGateState | undefined> {
+  async #admitTeacher(
+    session: SessionUser,
+    accountList: Promise<AccountListResult>,
+    isPassCurrent: () => boolean,
+  ): Promise<SessionGateState | undefined> {
     claimContextOwner(sessionOwnerId(session));
-    const list = await listBusinessAccounts();
+    const list = await accountList;
     if (!isPassCurrent()) return undefined;
     if (list.kind === 'unavailable') return unavailable(list.message);
     const { accounts } = list;
