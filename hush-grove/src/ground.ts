@@ -4,10 +4,10 @@ import { between, ellipse, newPicture, type Pen, pick } from './sprites/brush.ts
 import { idx, iso, type Point, SIZE, TH, TW, type World } from './world.ts';
 
 // Light is multiplied onto the ground: without red in it, lantern light would turn lime.
-const GRASS_DARK: Rgb = [58, 70, 64];
-const GRASS_MID: Rgb = [98, 110, 86];
-const GRASS_LIGHT: Rgb = [146, 156, 112];
-const MOSS: Rgb = [104, 122, 72];
+const GRASS_DARK: Rgb = [66, 86, 78];
+const GRASS_MID: Rgb = [114, 136, 106];
+const GRASS_LIGHT: Rgb = [164, 188, 136];
+const MOSS: Rgb = [116, 136, 82];
 const DRY: Rgb = [156, 146, 100];
 const MUD: Rgb = [92, 82, 66];
 const SAND: Rgb = [156, 144, 114];
@@ -186,7 +186,7 @@ function paintTufts(pen: Pen, random: Random, world: World): void {
 
 function paintTuft(random: Random, index: number): HTMLCanvasElement {
   const { image, pen } = newPicture(40, 20, 1);
-  const moonlit = mix(GRASS_LIGHT, [214, 226, 176], 0.5);
+  const moonlit = mix(GRASS_LIGHT, [206, 230, 150], 0.5);
   ellipse(pen, 21, 15, 15, 3.4, css(GRASS_DARK, 0.3));
   pen.lineWidth = 1.4;
   const blades = 9 + (index % 3) * 4;

@@ -156,7 +156,10 @@ export class World {
         const moisture = fbm(0.07 * i, 0.07 * j, seed + 13, 4);
         if (random() < this.#treeDensity(i, j)) {
           const at = { x: i + 0.15 + 0.7 * random(), y: j + 0.15 + 0.7 * random() };
-          this.#add(random, treeKind(moisture, random()), at);
+          const kind = treeKind(moisture, random());
+          const variants = this.bank[kind].filter((sp) => !this.#hidesLight(sp, at));
+          if (variants.length > 0) this.#add(random, kind, at, variants);
+          else this.fireflyHosts.push(this.#add(random, 'bush', at));
           continue;
         }
         if ((this.pathD[idx(i, j)] ?? 0) < 1.4) {
@@ -168,7 +171,7 @@ export class World {
           const at = somewhere();
           if (Math.hypot(at.x - campfire.x, at.y - campfire.y) < 1.7) continue;
           const e = this.#add(random, kind, at);
-          if (e && kind === 'bush') this.fireflyHosts.push(e);
+          if (kind === 'bush') this.fireflyHosts.push(e);
         }
       }
     }
@@ -187,6 +190,23 @@ export class World {
     const density =
       lerp(smoothstep(0.24, 0.74, openness) * 0.3, 0.55, border) * (0.25 + 1.5 * smoothstep(0.4, 0.78, clumping));
     return density * (pathD < 3.4 ? 0.25 : 1) * (this.nearWater(i, j) ? 0.35 : 1);
+  }
+
+  /** Whether a tree's crown would stand before the fire or a lamp: the eye should find them. */
+  #hidesLight(tree: Sprite, at: Point): boolean {
+    const foot = iso(at.x, at.y);
+    const covers = (light: Point, up: number, room: number) => {
+      const p = iso(light.x, light.y);
+      const above = foot.y - p.y + up;
+      return (
+        foot.y > p.y &&
+        above > 0.2 * tree.height - room &&
+        above < tree.height + room &&
+        Math.abs(foot.x - p.x) < 0.45 * tree.width + room
+      );
+    };
+    const lampUp = -(this.bank.lanternOff[0]?.lampY ?? 0);
+    return covers(this.campfire, 10, 40) || this.lanterns.some((lantern) => covers(lantern, lampUp, 12));
   }
 
   #add(random: Random, kind: ScatteredKind, at: Point, variants = this.bank[kind]): Entity {

@@ -24,7 +24,10 @@ export function createForest(seed = randomSeed()): Scene {
   const ground = paintGround(world);
   const placed: Placed[] = world.entities.map((e) => ({ e, sx: iso(e.x, e.y).x, sy: iso(e.x, e.y).y }));
   const shimmer = world.shimmer.map((s) => ({ ...s, ...iso(s.x, s.y) }));
-  const lamps = world.lanterns.map((lantern) => ({ lantern, ...iso(lantern.x, lantern.y) }));
+  const lamps = world.lanterns.map((lantern) => {
+    const foot = iso(lantern.x, lantern.y);
+    return { lantern, x: foot.x, foot: foot.y, y: foot.y + (lantern.e?.sp.lampY ?? 0) };
+  });
   const particles = mulberry32(99);
   const fireflies = new Fireflies(world.fireflyHosts, particles);
   const leaves = new FallingLeaves(particles);
@@ -36,6 +39,16 @@ export function createForest(seed = randomSeed()): Scene {
   const shadow = paintShadow();
   const fireLight = lightGlow([255, 176, 92]);
   const lampLight = lightGlow([255, 198, 128]);
+  // Fire and lamps warm the air and the ground around them.
+  const warmth = paintGlow(
+    [
+      [0, [255, 150, 62], 0.9],
+      [0.25, [255, 142, 56], 0.5],
+      [0.6, [240, 120, 50], 0.13],
+      [1, [220, 100, 50], 0],
+    ],
+    256,
+  );
   const lampCore = paintGlow([
     [0, [255, 236, 184], 0.62],
     [0.3, [255, 206, 130], 0.3],
@@ -180,7 +193,7 @@ export function createForest(seed = randomSeed()): Scene {
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;
         const r = 240 * lampFlicker(lamp.lantern);
-        drawGlow(buffer, lampLight, lamp.x, lamp.y - 52, r, 0.7 * r, 1);
+        drawGlow(buffer, lampLight, lamp.x, lamp.y, r, 0.7 * r, 1);
       }
       fireflies.drawLights(buffer, camera, share);
       surface.setTransform(dpr, 0, 0, dpr, 0, 0);
@@ -188,11 +201,13 @@ export function createForest(seed = randomSeed()): Scene {
 
       camera.apply(surface, dpr);
       surface.globalCompositeOperation = 'lighter';
-      campfire.drawCore(surface, flame);
+      drawGlow(surface, warmth, x, y - 8, 330 * flame, 190 * flame, 0.26);
+      campfire.drawCore(surface, flame, time);
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;
         const r = 38 * lampFlicker(lamp.lantern);
-        drawGlow(surface, lampCore, lamp.x, lamp.y - 52, r, r, 1);
+        drawGlow(surface, lampCore, lamp.x, lamp.y, r, r, 1);
+        drawGlow(surface, warmth, lamp.x, lamp.foot - 8, 4.4 * r, 2.3 * r, 0.12);
       }
       fireflies.drawCores(surface, camera, share, gust);
       surface.globalAlpha = 1;

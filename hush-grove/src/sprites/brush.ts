@@ -157,6 +157,33 @@ export function leafMass(
   pen.fill();
 }
 
+/** Single leaves on a mass, brighter toward the moon, so that no part of a crown is one flat colour. */
+function strewLeaves(
+  pen: Pen,
+  random: Random,
+  x: number,
+  y: number,
+  rx: number,
+  ry: number,
+  brighter: Rgb,
+  leaf: number,
+): void {
+  const count = Math.round((rx * ry) / (leaf * leaf * 5));
+  pen.fillStyle = css(brighter, 0.4);
+  pen.beginPath();
+  for (let i = 0; i < count; i++) {
+    const angle = random() * Math.PI * 2;
+    const out = Math.sqrt(random()) * 0.86;
+    const px = x - 0.1 * rx + Math.cos(angle) * out * rx;
+    const py = y - 0.1 * ry + Math.sin(angle) * out * ry;
+    const r = leaf * between(random, 0.5, 1);
+    const lean = between(random, 0.2, 1.3);
+    pen.moveTo(px + r * Math.cos(lean), py + r * Math.sin(lean));
+    pen.ellipse(px, py, r, 0.5 * r, lean, 0, Math.PI * 2);
+  }
+  pen.fill();
+}
+
 export interface CrownPass {
   colour: Rgb;
   right: number;
@@ -189,7 +216,7 @@ export function layeredCrown(
   blob: (random: Random, index: number, scale: number) => Blob,
 ): void {
   const leaves = mulberry32(seed + 1);
-  for (const pass of passes) {
+  for (const [p, pass] of passes.entries()) {
     const layout = mulberry32(seed);
     for (let i = 0; i < count; i++) {
       const b = blob(layout, i, pass.scale);
@@ -197,6 +224,7 @@ export function layeredCrown(
       const part = lerp(1, facing, 1 - pass.scale);
       const [px, py] = [x + b.x + pass.right * part, y + b.y + pass.down * part];
       leafMass(pen, leaves, px, py, b.rx * part, b.ry * part, b.turn, pass.colour, leaf);
+      strewLeaves(pen, leaves, px, py, b.rx * part, b.ry * part, passes[p + 1]?.colour ?? pass.colour, leaf);
     }
   }
 }

@@ -21,7 +21,7 @@ function foliage(deep: Rgb, dark: Rgb, mid: Rgb, light: Rgb, sunlit: Rgb, tip: R
 }
 
 const deepGreen = foliage([14, 34, 36], [24, 58, 48], [42, 90, 58], [74, 126, 68], [118, 166, 82], [172, 206, 116]);
-export const OLIVE = foliage([28, 38, 30], [50, 66, 36], [82, 98, 44], [120, 134, 54], [164, 172, 74], [212, 212, 120]);
+export const OLIVE = foliage([24, 38, 32], [42, 64, 40], [70, 96, 46], [104, 130, 54], [146, 164, 72], [198, 206, 118]);
 const coolGreen = foliage([10, 34, 46], [18, 58, 68], [34, 90, 90], [60, 126, 112], [102, 164, 136], [160, 208, 172]);
 export const GREY_GREEN = foliage(
   [26, 44, 46],

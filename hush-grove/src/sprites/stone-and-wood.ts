@@ -163,7 +163,7 @@ export function paintLog(random: Random): Sprite {
 }
 
 /** The lamp's centre above the foot of a lantern, where its light goes out from. */
-export const LAMP_Y = -52;
+const LAMP_Y = -52;
 
 export function paintLantern(lit: boolean): Sprite {
   const { image, width, height, pen } = newPicture(58, 92);

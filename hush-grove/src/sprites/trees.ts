@@ -152,9 +152,10 @@ export function paintBroadleaf(random: Random, seed: number, size: number): Spri
     { colour: ramp.sunlit, right: -12, down: -13, scale: 0.42 },
     { colour: ramp.tip, right: -16, down: -17, scale: 0.24 },
   ];
-  layeredCrown(pen, seed + 77, cx, cy, c, passes, blobs, 3 + 0.012 * h, (layout, k, scale) => {
+  layeredCrown(pen, seed + 77, cx, cy, c, passes, blobs + 1, 3 + 0.012 * h, (layout, k, scale) => {
     const angle = (k / blobs) * Math.PI * 2 + layout() * 0.6;
-    const distance = between(layout, 0.2, 0.88) * c;
+    // The last one closes the middle of the crown.
+    const distance = between(layout, 0.2, 0.88) * c * (k < blobs ? 1 : 0.1);
     const rx = c * between(layout, 0.3, 0.48) * (0.28 + 0.87 * scale);
     return {
       x: 1.12 * Math.cos(angle) * distance,

@@ -28,15 +28,15 @@ export function paintBush(random: Random, seed: number): Sprite {
     { colour: ramp.light, right: -3, down: -5, scale: 0.6 },
     { colour: ramp.sunlit, right: -4.2, down: -7, scale: 0.4 },
   ];
-  layeredCrown(pen, seed + 13, x, y - 0.4 * r, r, passes, 7, 2.7, (layout, _k, scale) => {
-    const angle = -Math.PI * layout();
-    const distance = 0.8 * r * layout();
+  layeredCrown(pen, seed + 13, x, y - 0.4 * r, r, passes, 7, 2.7, (layout, k, scale) => {
+    const angle = -Math.PI * ((k + layout()) / 7);
+    const distance = r * (k % 2 === 0 ? between(layout, 0.55, 0.8) : between(layout, 0.1, 0.4));
     const grown = 0.4 + 0.6 * scale;
     return {
       x: Math.cos(angle) * distance,
       y: 0.6 * Math.sin(angle) * distance,
-      rx: r * between(layout, 0.38, 0.62) * grown,
-      ry: r * between(layout, 0.32, 0.5) * grown,
+      rx: r * between(layout, 0.42, 0.62) * grown,
+      ry: r * between(layout, 0.34, 0.5) * grown,
       turn: 0,
     };
   });

@@ -76,26 +76,48 @@ export class Campfire {
       surface.lineTo(x + 14 * Math.cos(a), y + 6 * Math.sin(a) - 3);
     }
     surface.stroke();
-    const tall = 28 * f;
+    this.#drawFlames(surface, f, time);
+  }
+
+  #drawFlames(surface: CanvasRenderingContext2D, f: number, time: number): void {
+    const { x, y } = this.at;
     for (const { scale, colour } of TONGUES) {
-      const half = 10 * scale;
-      const up = tall * scale;
       surface.fillStyle = colour;
       surface.beginPath();
-      surface.moveTo(x - half, y - 4);
-      surface.quadraticCurveTo(x - 0.7 * half, y - 0.7 * up, x + 3 * scale * Math.sin(5.3 * time), y - up);
-      surface.quadraticCurveTo(x + 0.7 * half, y - 0.7 * up, x + half, y - 4);
+      tongue(surface, x, y, scale, 28 * f, 3 * Math.sin(5.3 * time));
+      tongue(surface, x - 6, y, 0.56 * scale, 30 * f, 3 * Math.sin(6.7 * time + 1));
+      tongue(surface, x + 6.5, y - 1, 0.62 * scale, 28 * f, 3 * Math.sin(4.9 * time + 4));
       surface.fill();
     }
   }
 
   /** What shines by itself; drawn with lighter blending. */
-  drawCore(surface: CanvasRenderingContext2D, f: number): void {
+  drawCore(surface: CanvasRenderingContext2D, f: number, time: number): void {
     const { x, y } = this.at;
     drawGlow(surface, this.#core, x, y - 14, 58 * f, 44 * f, 1);
+    // The night laid over the scene has dimmed the flames too.
+    surface.globalAlpha = 0.75;
+    this.#drawFlames(surface, f, time);
     for (const ember of this.#embers) {
       const r = 1.1 + ember.life;
       drawGlow(surface, this.#spark, x + ember.aside, y - 10 - ember.up, r, r, 0.75 * ember.life);
     }
   }
+}
+
+/** One tongue of flame over (x, y), its tip leaning aside. */
+function tongue(
+  surface: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  scale: number,
+  tall: number,
+  lean: number,
+): void {
+  const half = 10 * scale;
+  const up = tall * scale;
+  surface.moveTo(x - half, y - 4);
+  surface.quadraticCurveTo(x - 0.7 * half, y - 0.7 * up, x + lean * scale, y - up);
+  surface.quadraticCurveTo(x + 0.7 * half, y - 0.7 * up, x + half, y - 4);
+  surface.closePath();
 }

@@ -61,6 +61,8 @@ export class NightLight {
     pen.globalCompositeOperation = 'lighter';
     pen.fillStyle = this.#moon;
     pen.fillRect(0, 0, width, height);
+    // Warm light takes the place of the blue one. Added to it, both would make a plain white.
+    pen.globalCompositeOperation = 'source-over';
     camera.apply(pen, LIGHT_SCALE);
     return pen;
   }
