@@ -71,6 +71,7 @@ export function openTab(address = '/workbench/') {
   const url = new URL(address, 'http://tab.test');
   const location = {
     origin: url.origin,
+    hostname: url.hostname,
     href: url.href,
     pathname: url.pathname,
     search: url.search,
