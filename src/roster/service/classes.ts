@@ -65,8 +65,11 @@ export async function listClasses(db: Db, ctx: AccountContext) {
 }
 
 /** The user becomes the homeroom teacher of the new class. */
-export async function createClass(db: Db, ctx: AccountContext, { name, code, groupType }: NewClass) {
-  const accountId = ctx.account.id;
+export async function createClass(
+  db: Db,
+  { accountId, userId }: { accountId: string; userId: number },
+  { name, code, groupType }: NewClass,
+) {
   const enrollmentYear = /^20\d\d(?=-)/.exec(code)?.[0];
   const [made] = await db
     .insert(classes)
@@ -80,7 +83,7 @@ export async function createClass(db: Db, ctx: AccountContext, { name, code, gro
     })
     .returning({ id: classes.id });
   const { id } = made as { id: string };
-  await db.insert(classStaff).values({ classId: id, userId: ctx.user.id, role: 'OWNER', duty: 'HOMEROOM' });
+  await db.insert(classStaff).values({ classId: id, userId, role: 'OWNER', duty: 'HOMEROOM' });
   return { id };
 }
 

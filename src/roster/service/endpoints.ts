@@ -36,7 +36,7 @@ function classEndpoints(api: Api) {
   api.get(`${ROSTER}/classes`, account, ({ db, ctx }) => listClasses(db, ctx));
   api.post(`${ROSTER}/classes`, { ...account, body: newClass }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_CREATE');
-    return createClass(db, ctx, body);
+    return createClass(db, { accountId: ctx.account.id, userId: ctx.user.id }, body);
   });
 
   const oneClass = `${ROSTER}/classes/:classId`;

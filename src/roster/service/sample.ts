@@ -1,0 +1,118 @@
+import type { SamplePeople } from '#core/service/sample.ts';
+import type { Db } from '#service/database/db.ts';
+import { defaultClassPositions } from '../model/class-positions.ts';
+import { createClass } from './classes.ts';
+import { classMemberships, classStaff, students } from './tables.ts';
+
+// The more common a surname, the further in front it stands.
+const SURNAMES = (
+  '王 李 张 刘 陈 杨 黄 赵 吴 周 徐 孙 马 朱 胡 郭 何 林 高 罗 郑 梁 谢 宋 唐 许 邓 冯 韩 曹 曾 彭 萧 蔡 潘 田 董 ' +
+  '袁 于 余 叶 蒋 杜 苏 魏 程 吕 丁 沈 任 姚 卢 傅 钟 姜 崔 谭 廖 范 汪 陆 金 石 戴 贾 韦 夏 邱 方 侯 邹 熊 孟 秦 ' +
+  '白 江 阎 薛 尹 段 雷 黎 史 龙 陶 贺 顾 毛 郝 龚 邵 万 钱 严 覃 武 戚 莫 孔 向 汤 欧阳 上官 司徒 诸葛'
+).split(' ');
+const GIVEN_NAMES = {
+  MALE: (
+    '思远 子墨 浩然 梓轩 沐阳 一鸣 俊熙 宇航 博文 天佑 嘉树 泽楷 明哲 景行 承宇 睿 逸 昊 云帆 志远 书恒 奕辰 家豪 ' +
+    '铭泽 晨曦 星野 知行 瑞霖 彦廷 少康 卓然 宸 立诚 佳明 亦凡 越 希文 启航 国安 鹏 建宇 子昂 文博 凯 润泽 修远 怀瑾'
+  ).split(' '),
+  FEMALE: (
+    '雨桐 一诺 欣怡 佳宁 若曦 静 梦琪 诗涵 雅琴 可馨 语嫣 思琪 子衿 清欢 晓彤 书瑶 婉清 芷若 昕玥 念慈 依依 慧敏 ' +
+    '嘉怡 梓涵 南乔 采薇 宁 映雪 沁 婧 知夏 舒窈 悦 小满 安然 令仪 心妍 雪 乐瑶 思齐 晴 筱雨 美琳 雯 语桐 乐之 初见'
+  ).split(' '),
+};
+const CLUBS = ['合唱团', '篮球社', '机器人社', '书法社', '舞蹈队', '数学建模'];
+
+/** The same numbers in the same order on every machine, so that two samples can be compared. */
+function drawer(seed: number) {
+  let state = seed;
+  const next = () => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return state / 2 ** 32;
+  };
+  return {
+    chance: (share: number) => next() < share,
+    below: (limit: number) => Math.floor(next() * limit),
+    pick: <Value>(values: readonly Value[]) => values[Math.floor(next() * values.length)] as Value,
+    /** Rather one of the first. */
+    pickCommon: <Value>(values: readonly Value[]) => values[Math.floor(next() ** 2 * values.length)] as Value,
+  };
+}
+
+type Drawer = ReturnType<typeof drawer>;
+const two = (number: number) => String(number).padStart(2, '0');
+
+interface SampleClass {
+  name: string;
+  enrolledIn: number;
+  classNumber: number;
+  size: number;
+}
+
+function sampleStudent(accountId: string, { enrolledIn, classNumber }: SampleClass, index: number, draw: Drawer) {
+  const gender = draw.chance(0.52) ? ('MALE' as const) : ('FEMALE' as const);
+  const surname = draw.pickCommon(SURNAMES);
+  const isBoarding = draw.chance(0.4);
+  const isKnown = draw.chance(0.93); // some forms never come back
+  const hasFather = draw.chance(0.45);
+  return {
+    accountId,
+    studentNo: `${enrolledIn}${two(classNumber)}${two(index + 1)}`,
+    fullName: surname + draw.pick(GIVEN_NAMES[gender]),
+    gender,
+    birthDate: isKnown ? `${enrolledIn - 12}-${two(1 + draw.below(12))}-${two(1 + draw.below(28))}` : null,
+    nationalStudentId: isKnown ? `G3301062${String(draw.below(1e10)).padStart(11, '0')}` : null,
+    guardianName: isKnown
+      ? (hasFather ? surname : draw.pickCommon(SURNAMES)) + draw.pick(GIVEN_NAMES[hasFather ? 'MALE' : 'FEMALE'])
+      : null,
+    guardianRelation: isKnown ? (hasFather ? '父亲' : '母亲') : null,
+    guardianPhone: isKnown ? `1380000${String(draw.below(10_000)).padStart(4, '0')}` : null,
+    residencyType: isBoarding ? ('BOARDING' as const) : draw.chance(0.1) ? ('HALF_DAY' as const) : ('DAY' as const),
+    dormitory: isBoarding ? `${gender === 'MALE' ? 3 : 5}号楼 ${2 + draw.below(5)}${two(1 + draw.below(16))}` : null,
+    enrollmentStatus: draw.chance(0.97) ? ('ATTENDING' as const) : draw.pick(['LONG_LEAVE', 'SUSPENDED'] as const),
+    enrollmentType: draw.chance(0.95) ? ('NORMAL' as const) : ('TRANSFERRED' as const),
+    academicGroup: draw.pick(['A', 'B', 'C']),
+    clubTags: draw.chance(0.3) ? [draw.pick(CLUBS)] : [],
+    extendedInfo: isKnown ? { ethnicity: '汉族', nativePlace: '浙江杭州', enrollmentYear: String(enrolledIn) } : {},
+  };
+}
+
+const POSITIONS = [...defaultClassPositions, '语文科代表', '数学科代表', '英语科代表', '物理科代表'];
+
+async function fillClass(db: Db, accountId: string, userId: number, sample: SampleClass): Promise<string> {
+  const draw = drawer(sample.enrolledIn * 100 + sample.classNumber);
+  const code = `${sample.enrolledIn}-${sample.name}`;
+  const { id: classId } = await createClass(db, { accountId, userId }, { name: sample.name, code, groupType: 'CLASS' });
+  const rows = Array.from({ length: sample.size }, (_, index) => sampleStudent(accountId, sample, index, draw));
+  const made = await db.insert(students).values(rows).returning({ id: students.id });
+  await db.insert(classMemberships).values(
+    made.map(({ id: studentId }, index) => ({
+      classId,
+      classType: 'CLASS' as const,
+      studentId,
+      // Every third student holds an office, as long as there are some.
+      classPositions: index % 3 === 0 ? POSITIONS.slice(index / 3, index / 3 + 1) : [],
+    })),
+  );
+  return classId;
+}
+
+/** Five classes of the school and one of a teacher's own. */
+export async function sampleClasses(db: Db, { school, lin, zhou }: SamplePeople) {
+  const own = { name: '初二3班', enrolledIn: 2025, classNumber: 3, size: 45 };
+  await fillClass(db, lin.accountId, lin.userId, own);
+  const schoolClasses = [
+    { name: '初一1班', enrolledIn: 2026, classNumber: 1, size: 52, teacher: lin },
+    { name: '初一2班', enrolledIn: 2026, classNumber: 2, size: 55, teacher: zhou },
+    { name: '初二5班', enrolledIn: 2025, classNumber: 5, size: 49, teacher: zhou },
+    { name: '初三1班', enrolledIn: 2024, classNumber: 1, size: 46, teacher: zhou },
+    { name: '高一1班', enrolledIn: 2026, classNumber: 11, size: 50, teacher: lin },
+  ];
+  const classIds: string[] = [];
+  for (const { teacher, ...sample } of schoolClasses) {
+    classIds.push(await fillClass(db, school.accountId, teacher.userId, sample));
+  }
+  const [first] = classIds;
+  if (first)
+    await db.insert(classStaff).values({ classId: first, userId: zhou.userId, role: 'MEMBER', duty: 'SUBJECT' });
+  return classIds;
+}
