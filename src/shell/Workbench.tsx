@@ -13,6 +13,7 @@ import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desk
 import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { PerformanceRouteTracker, TrafficRouteTracker } from '#core/telemetry/route-trackers.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
 import { consoleLayouts } from './pages.ts';
@@ -32,6 +33,8 @@ function Screens() {
   const background: Location | undefined = location.state?.backgroundLocation;
   return (
     <>
+      <TrafficRouteTracker />
+      <PerformanceRouteTracker />
       {useRoutes(pageRoutes, background ?? location)}
       {background ? (
         <Routes>

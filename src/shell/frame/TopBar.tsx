@@ -44,13 +44,13 @@ export function TopBar({
       </Divided>
       {term ? (
         <Divided>
-          <p className="flex items-center gap-1.5 truncate text-ink-3 text-small">
+          <p className="flex min-w-0 items-center gap-1.5 text-ink-3 text-small">
             <Calendar aria-hidden="true" className="size-3.5" />
-            {term}
+            <span className="truncate">{term}</span>
           </p>
         </Divided>
       ) : null}
-      <div data-desktop-search="true" className="mx-auto w-80 min-w-40 shrink max-md:hidden">
+      <div data-desktop-search="true" className="mx-auto max-w-80 flex-1 basis-32 max-md:hidden">
         <FeatureSearch routes={teacherSearchEntries} placeholder="搜索功能" />
       </div>
       <div className="flex shrink-0 items-center gap-1 max-md:ml-auto">

@@ -126,7 +126,7 @@ export function FeatureSearch({
           <X />
         </button>
       ) : (
-        <kbd className="pointer-events-none absolute top-1/2 right-3 -translate-y-1/2 font-sans text-ink-3 text-note max-sm:hidden">
+        <kbd className="pointer-events-none absolute top-1/2 right-3 -translate-y-1/2 font-sans text-ink-3 text-note max-lg:hidden">
           ⌘K
         </kbd>
       )}
