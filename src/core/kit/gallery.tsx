@@ -68,7 +68,7 @@ function Gallery() {
           </Switch>
         }
       />
-      <div className="grid items-start gap-x-7 xl:grid-cols-[424px_424px_480px]">
+      <div className="grid items-start gap-x-7 *:min-w-0 xl:grid-cols-[424px_424px_480px]">
         <div>
           <Buttons />
           <Choices />
@@ -91,6 +91,7 @@ function Gallery() {
 }
 
 function Buttons() {
+  const [moved, setMoved] = useState(0);
   return (
     <Group title="按钮" note="高 36 · 大 44 · 小 28 · 圆角 6">
       <Row>
@@ -116,13 +117,14 @@ function Buttons() {
         </IconButton>
       </Row>
       <Row>
-        <ConfirmButton variant="danger" confirmText="确认移入回收站？" onConfirm={() => {}}>
+        <ConfirmButton variant="danger" confirmText="确认移入回收站？" onConfirm={() => setMoved(moved + 1)}>
           <Trash2 />
           移入回收站
         </ConfirmButton>
         <Button variant="danger" data-armed="">
           确认移入回收站？
         </Button>
+        <span className="text-note">已移入 {moved} 次</span>
       </Row>
       <Row>
         <Button size="lg">开始点名</Button>

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { holidayLabel, monthGrid } from './calendar-days.ts';
+
+test.each([
+  ['a 28-day February that begins on a Sunday', new Date(2026, 1, 15), 28, '2026/2/1', '2026/2/28'],
+  ['a month in the middle of its weeks', new Date(2026, 4, 31), 42, '2026/4/26', '2026/6/6'],
+  ['a 31-day month that begins on a Saturday', new Date(2026, 7, 1), 42, '2026/7/26', '2026/9/5'],
+])('%s fills whole weeks', (_, month, length, first, last) => {
+  const days = monthGrid(month).map((day) => day.toLocaleDateString('zh-CN'));
+  expect([days.length, days[0], days.at(-1)]).toEqual([length, first, last]);
+});
+
+test.each([
+  [new Date(2026, 1, 17), '春节'],
+  [new Date(2027, 1, 17), undefined],
+  [new Date(2031, 9, 1), '国庆节'],
+])('%s is %s', (day, label) => {
+  expect(holidayLabel(day)).toBe(label);
+});
