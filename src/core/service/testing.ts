@@ -1,4 +1,5 @@
 import type { Db } from '#service/database/db.ts';
+import { listOutbox } from '#service/outbox.ts';
 import { registerTeacher } from './registration.ts';
 import { foundSchool, joinSchool } from './schools.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
@@ -26,3 +27,30 @@ export async function buildSchool(
   for (const { userId } of teachers) await joinSchool(db, school, userId);
   return school;
 }
+
+/** Sends requests as a browser does, with the cookies that it was given. */
+export function openBrowser(origin: string, cookie = '') {
+  const cookies = new Map(cookie ? [[cookie.split('=')[0], cookie]] : []);
+  return async (method: string, path: string, body?: unknown, headers: Record<string, string> = {}) => {
+    const answer = await fetch(new URL(path, origin), {
+      method,
+      redirect: 'manual',
+      headers: { cookie: [...cookies.values()].join('; '), 'content-type': 'application/json', ...headers },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    });
+    for (const set of answer.headers.getSetCookie()) {
+      const pair = set.split(';')[0] ?? '';
+      cookies.set(pair.split('=')[0], pair);
+    }
+    const text = await answer.text();
+    const isJson = answer.headers.get('content-type')?.includes('json');
+    return { status: answer.status, headers: answer.headers, body: isJson ? JSON.parse(text) : text };
+  };
+}
+
+/** What was sent last to a phone number or an address. */
+export async function lastMessage(db: Db, recipient: string) {
+  return (await listOutbox(db)).find((message) => message.recipient === recipient)?.text ?? '';
+}
+
+export const lastCode = async (db: Db, phone: string) => /\d{6}/.exec(await lastMessage(db, phone))?.[0] ?? '';

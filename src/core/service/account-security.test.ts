@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { startTestService } from '#service/testing.ts';
+import { takeChallenge } from './reauthentication.ts';
+import { buildTeacher, lastCode, lastMessage, openBrowser } from './testing.ts';
+import { safeReturnPath } from './wechat-endpoints.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+const AUTH = '/api/kelvo/v1/auth';
+const browser = (cookie?: string) => openBrowser(service.origin, cookie);
+const status = async (cookie: string) => (await browser(cookie)('GET', `${AUTH}/account-security`)).body.data;
+
+describe('devices', () => {
+  test('lists the user’s own and ends them, but never a stranger’s', async () => {
+    const lin = await buildTeacher(service.db);
+    const zhou = await buildTeacher(service.db);
+    const devices = async (cookie: string) =>
+      (await browser(cookie)('GET', `${AUTH}/account-security/sessions`)).body.data;
+    const [own] = await devices(lin.cookie);
+    expect(own).toMatchObject({ current: true, deviceName: '未知设备' });
+
+    const revoke = (cookie: string) =>
+      browser(cookie)('POST', `${AUTH}/account-security/sessions/revoke`, { sessionId: own.id });
+    expect((await revoke(zhou.cookie)).status).toBe(404);
+    expect(await devices(lin.cookie)).toHaveLength(1);
+    expect((await revoke(lin.cookie)).status).toBe(200);
+    expect((await browser(lin.cookie)('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+  });
+});
+
+describe('ways to sign in', () => {
+  test('a phone that is another teacher’s is refused, before and after the code', async () => {
+    const lin = await buildTeacher(service.db);
+    const zhou = await buildTeacher(service.db);
+    const start = (phone: string) => browser(lin.cookie)('POST', `${AUTH}/phone/bind-send-code`, { phone });
+    expect((await start(zhou.phone)).body.error).toMatchObject({
+      code: 'IDENTITY_TAKEN',
+      message: '该手机号已绑定其他账号',
+    });
+
+    const phone = '13612345678';
+    await start(phone);
+    const code = await lastCode(service.db, phone);
+    expect((await browser(lin.cookie)('POST', `${AUTH}/phone/bind-verify`, { phone, code })).status).toBe(200);
+    expect(await status(lin.cookie)).toMatchObject({ phone: '136****5678', phoneBound: true });
+  });
+
+  test('an address is bound by whoever opens the mailed link, once; the last way in stays', async () => {
+    const { cookie } = await buildTeacher(service.db);
+    const page = browser(cookie);
+    expect((await page('POST', `${AUTH}/phone/unbind`)).body.error.code).toBe('LAST_SIGN_IN_METHOD');
+
+    const started = await page('POST', `${AUTH}/email/bind-start`, { email: ' Lin@School.example ' });
+    expect(started.body).toMatchObject({ ok: true, message: expect.stringContaining('已发送') });
+    expect(await status(cookie)).toMatchObject({ email: '', emailVerified: false });
+    const token = /#(\S+)/.exec(await lastMessage(service.db, 'lin@school.example'))?.[1];
+    const confirm = () => browser()('POST', `${AUTH}/email/bind-verify`, { token });
+    expect((await confirm()).status).toBe(200);
+    expect((await confirm()).status).toBe(410);
+    expect(await status(cookie)).toMatchObject({ email: 'lin@school.example', emailVerified: true });
+
+    expect((await page('POST', `${AUTH}/phone/unbind`)).body.error.code).toBe('LAST_SIGN_IN_METHOD');
+    await page('POST', `${AUTH}/change-password`, { newPassword: 'with a password' });
+    expect((await page('POST', `${AUTH}/phone/unbind`)).status).toBe(200);
+    expect(await status(cookie)).toMatchObject({ phone: null, phoneBound: false, passwordConfigured: true });
+  });
+});
+
+describe('re-verification', () => {
+  const reauth = `${AUTH}/account-security/reauth`;
+
+  test('by SMS: only the right code verifies, only its owner may use it, and only once', async () => {
+    const lin = await buildTeacher(service.db);
+    const zhou = await buildTeacher(service.db);
+    const page = browser(lin.cookie);
+    const { phone, ...challenge } = (await page('POST', `${reauth}/sms/start`)).body.data;
+    expect(phone).toMatch(/^139\*{4}\d{4}$/);
+    const verified = async () =>
+      (await page('GET', `${reauth}/status?${new URLSearchParams(challenge)}`)).body.data.verified;
+    await expect(takeChallenge(service.db, lin.userId, challenge)).rejects.toThrow('请先完成身份验证');
+
+    const code = await lastCode(service.db, lin.phone);
+    expect((await browser(zhou.cookie)('POST', `${reauth}/sms/verify`, { ...challenge, code })).status).toBe(410);
+    expect(await verified()).toBe(false);
+    const answer = await page('POST', `${AUTH}/platform/reauth/sms/verify`, { ...challenge, code });
+    expect(answer.body.data).toEqual({ verified: true, ...challenge });
+    expect(await verified()).toBe(true);
+
+    await expect(takeChallenge(service.db, lin.userId, challenge, ['WECHAT'])).rejects.toThrow();
+    await takeChallenge(service.db, lin.userId, challenge, ['SMS', 'WECHAT']);
+    await expect(takeChallenge(service.db, lin.userId, challenge)).rejects.toThrow('验证已过期');
+  });
+});
+
+describe('WeChat', () => {
+  const scan = async (page: ReturnType<typeof browser>, authorizeUrl: string, code: string) => {
+    const state = new URL(authorizeUrl).searchParams.get('state');
+    const answer = await page('GET', `${AUTH}/wechat/return?state=${state}&code=${code}`);
+    return answer.headers.get('location');
+  };
+  const startSignIn = async (page: ReturnType<typeof browser>) =>
+    (await page('GET', `${AUTH}/wechat/start?return_to=%2Fworkbench%2Fclass%3Fa%3D1&embed=1&refresh=0`)).headers.get(
+      'location',
+    ) as string;
+
+  test('signs in where the scan began, and nowhere else', async () => {
+    const page = browser();
+    const url = await startSignIn(page);
+    expect(await scan(browser(), url, 'wx-a')).toContain('expired');
+    const again = await startSignIn(page);
+    expect(await scan(page, again, 'wx-a')).toBe('/workbench/class?a=1');
+    expect((await page('GET', '/api/me')).body.user.displayName).toBe('微信用户');
+  });
+
+  test('is linked to the account that asked, unless it is another’s, and then verifies it', async () => {
+    const lin = await buildTeacher(service.db);
+    const zhou = await buildTeacher(service.db);
+    const link = async (cookie: string, code: string, by = cookie) => {
+      const { authorizeUrl } = (await browser(cookie)('POST', `${AUTH}/wechat/link/start`, {})).body;
+      return scan(browser(by), authorizeUrl, code);
+    };
+    expect(await link(lin.cookie, 'wx-lin', zhou.cookie)).toContain('reason=reauth_required');
+    expect(await link(lin.cookie, 'wx-lin')).toBe('/wechat-done.html');
+    expect(await link(zhou.cookie, 'wx-lin')).toContain('reason=identity_conflict');
+    expect(await status(lin.cookie)).toMatchObject({ wechatLinked: true });
+    expect(await status(zhou.cookie)).toMatchObject({ wechatLinked: false });
+
+    const page = browser(lin.cookie);
+    const { authorizeUrl, ...challenge } = (await page('POST', `${AUTH}/account-security/reauth/wechat/start`)).body
+      .data;
+    await scan(page, authorizeUrl, 'wx-lin');
+    await takeChallenge(service.db, lin.userId, challenge, ['WECHAT']);
+  });
+
+  test.each([
+    [undefined, '/workbench/'],
+    ['/workbench', '/workbench'],
+    ['/workbench/a?b=1#c', '/workbench/a?b=1#c'],
+    ['/workbenches', '/workbench/'],
+    ['https://elsewhere.example/workbench/', '/workbench/'],
+    ['//elsewhere.example/workbench', '/workbench/'],
+    ['/workbench/../dev/outbox', '/workbench/'],
+    ['/workbench/..//elsewhere.example', '/workbench/'],
+  ])('returns from %s to %s', (path, expected) => expect(safeReturnPath(path)).toBe(expected));
+});

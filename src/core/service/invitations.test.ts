@@ -1,0 +1,54 @@
+import { eq, sql } from 'drizzle-orm';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '#service/testing.ts';
+import { users } from './tables.ts';
+import { buildTeacher, openBrowser } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+const INVITE = '/api/kelvo/v1/invite';
+
+async function teacher(displayName: string) {
+  const { cookie, userId } = await buildTeacher(service.db, { displayName });
+  const page = openBrowser(service.origin, cookie);
+  const profile = async () => (await page('GET', `${INVITE}/profile`)).body.data;
+  const claim = async (code: string) => (await page('POST', `${INVITE}/claim`, { code })).body.data;
+  const post = async (path: string) => (await page('POST', INVITE + path)).body.data;
+  return { userId, profile, claim, post };
+}
+
+test('a code binds a newcomer once; the inviter collects the reward after the binding', async () => {
+  const lin = await teacher('林晓');
+  const zhou = await teacher('周明');
+  const { code } = await lin.profile();
+  expect(code).toMatch(/^[A-Z0-9]{6,16}$/);
+
+  expect(await lin.claim(code)).toEqual({ claimed: false, status: 'SELF' });
+  expect(await zhou.claim('NOBODY99')).toEqual({ claimed: false, status: 'NOT_FOUND' });
+  const claims = await Promise.all([zhou.claim(code.toLowerCase()), zhou.claim(code), zhou.claim(code)]);
+  expect(claims).toEqual([{ claimed: true }, { claimed: true }, { claimed: true }]);
+  const other = await (await teacher('何静')).profile();
+  expect(await zhou.claim(other.code)).toEqual({ claimed: false, status: 'ALREADY_CLAIMED' });
+
+  expect(await lin.post('/rewards/claim')).toEqual({ claimed: false, days: 0, referrals: 0 });
+  await zhou.post('/bound');
+  expect(await lin.profile()).toMatchObject({
+    referrals: { total: 1, bound: 1, paid: 0, items: [{ status: 'BOUND', referee: { displayName: '周明' } }] },
+    rewards: { grantedDays: 0, claimableDays: 7, claimableReferrals: 1 },
+  });
+  const collected = await Promise.all([lin.post('/rewards/claim'), lin.post('/rewards/claim')]);
+  expect(collected.map(({ days }) => days).sort()).toEqual([0, 7]);
+  expect((await zhou.profile()).claim).toMatchObject({ eligible: false, reason: 'ALREADY_CLAIMED' });
+});
+
+test('three days after registering it is too late', async () => {
+  const { code } = await (await teacher('林晓')).profile();
+  const late = await teacher('迟到');
+  await service.db.update(users).set({ createdAt: sql`now() - interval '73 hours'` }).where(eq(users.id, late.userId));
+  expect(await late.claim(code)).toEqual({ claimed: false, status: 'EXPIRED' });
+  expect((await late.profile()).claim).toMatchObject({ eligible: false, reason: 'EXPIRED' });
+});

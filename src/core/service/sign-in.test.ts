@@ -1,0 +1,165 @@
+import { sql } from 'drizzle-orm';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { startTestService } from '#service/testing.ts';
+import { consoleMembers } from './tables.ts';
+import { buildTeacher, lastCode, openBrowser } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+const SEND = '/api/kelvo/v1/auth/phone/send-code';
+const LOGIN = '/api/kelvo/v1/auth/phone/login';
+const browser = (cookie?: string) => openBrowser(service.origin, cookie);
+const wrong = (code: string) => String((Number(code) + 1) % 1_000_000).padStart(6, '0');
+
+async function codeFor(phone: string) {
+  expect((await browser()('POST', SEND, { phone })).status).toBe(200);
+  return lastCode(service.db, phone.replace(/\D/g, ''));
+}
+
+describe('SMS code', () => {
+  test('signs a new phone in as a teacher with a personal account, and the same teacher the next time', async () => {
+    const first = browser();
+    const code = await codeFor('138 0013-8000');
+    expect((await first('POST', LOGIN, { phone: '13800138000', code: ` ${code}` })).body).toEqual({
+      ok: true,
+      data: null,
+    });
+    const { user } = (await first('GET', '/api/me')).body;
+    expect(user).toMatchObject({ displayName: '老师8000', accountLabel: '138****8000', email: '', profileVersion: 1 });
+    const { data } = (await first('GET', '/api/kelvo/v1/roster/accounts')).body;
+    expect(data).toMatchObject({
+      contractVersion: '1.0.0',
+      accounts: [{ kind: 'PERSONAL', organization: null, roles: [] }],
+    });
+
+    await service.db.execute(sql`update codes set sent_at = now() - interval '61 seconds'`);
+    const second = browser();
+    await second('POST', LOGIN, { phone: '13800138000', code: await codeFor('13800138000') });
+    expect((await second('GET', '/api/me')).body.user.id).toBe(user.id);
+  });
+
+  test('lets one of ten sign-ins with the same code pass', async () => {
+    const phone = '13800138001';
+    const code = await codeFor(phone);
+    const answers = await Promise.all(Array.from({ length: 10 }, () => browser()('POST', LOGIN, { phone, code })));
+    expect(answers.filter(({ status }) => status === 200)).toHaveLength(1);
+  });
+
+  test('is dead after five wrong tries, though the sixth is right', async () => {
+    const phone = '13800138002';
+    const code = await codeFor(phone);
+    for (let tries = 0; tries < 5; tries++) {
+      expect((await browser()('POST', LOGIN, { phone, code: wrong(code) })).body.error.code).toBe('CODE_WRONG');
+    }
+    expect((await browser()('POST', LOGIN, { phone, code })).body.error.code).toBe('CODE_EXPIRED');
+  });
+
+  test('is refused after five minutes, and a new one within a minute', async () => {
+    const phone = '13800138003';
+    const code = await codeFor(phone);
+    expect((await browser()('POST', SEND, { phone })).status).toBe(429);
+    await service.db.execute(sql`update codes set expires_at = now() where recipient = ${phone}`);
+    expect((await browser()('POST', LOGIN, { phone, code })).body.error.code).toBe('CODE_EXPIRED');
+  });
+});
+
+describe('operators', () => {
+  const start = '/api/kelvo/v1/auth/platform/phone/send-code';
+  const login = '/api/kelvo/v1/auth/platform/phone/login';
+
+  test('answers alike for every phone, but sends a code to operators only', async () => {
+    const operator = await buildTeacher(service.db);
+    await service.db.insert(consoleMembers).values({ userId: operator.userId, role: 'viewer' });
+    const teacher = await buildTeacher(service.db);
+    for (const { phone } of [operator, teacher]) {
+      expect((await browser()('POST', start, { phone })).body).toEqual({ ok: true, data: null });
+      expect((await browser()('POST', start, { phone })).status).toBe(429);
+    }
+    expect(await lastCode(service.db, teacher.phone)).toBe('');
+    const code = await lastCode(service.db, operator.phone);
+    expect((await browser()('POST', login, { phone: operator.phone, code })).status).toBe(200);
+  });
+});
+
+describe('password', () => {
+  const change = '/api/kelvo/v1/auth/change-password';
+
+  test('signs in with the phone or the address in any writing, and ends the other devices when changed', async () => {
+    const { cookie, phone } = await buildTeacher(service.db);
+    const here = browser(cookie);
+    expect((await here('POST', change, { newPassword: '春眠不觉晓处处' })).status).toBe(400);
+    expect((await here('POST', change, { newPassword: '春眠不觉晓处处闻啼鸟' })).status).toBe(200);
+
+    const there = browser();
+    const identifier = ` ${phone.slice(0, 3)} ${phone.slice(3, 7)}-${phone.slice(7)}`;
+    expect((await there('POST', '/api/login', { identifier, password: '春眠不觉晓处处闻啼鸟' })).status).toBe(200);
+    expect((await there('GET', '/api/me')).status).toBe(200);
+
+    expect((await here('POST', change, { newPassword: 'another one' })).body.error.code).toBe('PASSWORD_WRONG');
+    const right = { currentPassword: '春眠不觉晓处处闻啼鸟', newPassword: 'another one' };
+    expect((await here('POST', change, right)).status).toBe(200);
+    expect((await there('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+    expect((await here('GET', '/api/me')).status).toBe(200);
+  });
+
+  test('refuses unknown accounts and wrong passwords alike, and further guesses after ten', async () => {
+    const { phone } = await buildTeacher(service.db);
+    const answers = [];
+    for (const identifier of [phone, '13700000000']) {
+      answers.push((await browser()('POST', '/api/login', { identifier, password: 'guess-guess' })).body.error.message);
+    }
+    expect(new Set(answers)).toEqual(new Set(['账号或密码不正确']));
+    const guesses = Array.from({ length: 12 }, () =>
+      browser()('POST', '/api/login', { identifier: phone, password: 'x' }),
+    );
+    const statuses = (await Promise.all(guesses)).map(({ status }) => status);
+    expect(statuses.filter((status) => status === 429)).toHaveLength(3);
+  });
+
+  test('can be set anew with a code sent to the phone', async () => {
+    const { phone, cookie } = await buildTeacher(service.db);
+    await browser()('POST', '/api/kelvo/v1/auth/password/send-code', { phone });
+    const reset = { phone, code: await lastCode(service.db, phone), newPassword: 'forgotten no more' };
+    expect((await browser()('POST', '/api/kelvo/v1/auth/password/reset', reset)).status).toBe(200);
+    expect((await browser(cookie)('GET', '/api/me')).status).toBe(401);
+    const credentials = { identifier: phone, password: reset.newPassword };
+    expect((await browser()('POST', '/api/login', credentials)).status).toBe(200);
+  });
+});
+
+describe('session', () => {
+  test('tells no session from an expired one, and signing out works without any', async () => {
+    expect((await browser()('GET', '/api/me')).body.error.code).toBe('UNAUTHENTICATED');
+    expect((await browser()('POST', '/api/logout')).body).toEqual({ ok: true, data: null });
+    const { cookie } = await buildTeacher(service.db);
+    const other = browser(cookie);
+    await browser(cookie)('POST', '/api/logout');
+    expect((await other('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+  });
+
+  test('ends by itself after the chosen time without a sign of life', async () => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    const page = browser(cookie);
+    const preferences = '/api/kelvo/v1/auth/account-security/login-preferences';
+    const saved = await page('PUT', preferences, { rememberSession: false, autoLogoutMinutes: 30 });
+    expect(saved.headers.getSetCookie()[0]).not.toContain('Expires');
+    expect((await page('GET', '/api/kelvo/v1/preferences')).body.data.items).toEqual([
+      { key: 'personal.loginSecurity', value: { rememberSession: false, autoLogoutMinutes: 30 } },
+    ]);
+
+    const idle = (minutes: number) =>
+      service.db.execute(
+        sql`update sessions set last_seen_at = now() - make_interval(mins => ${minutes}) where user_id = ${userId}`,
+      );
+    await idle(29);
+    expect((await page('GET', '/api/me')).status).toBe(200); // a page load: the time starts anew
+    await idle(29);
+    expect((await page('GET', '/api/kelvo/v1/roster/accounts')).status).toBe(200); // an open page reading again: it does not
+    await idle(30);
+    expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+  });
+});
