@@ -1,14 +1,57 @@
-import { drizzle } from 'drizzle-orm/node-postgres';
-import pg from 'pg';
-import { startEmbeddedEngine } from './database/embedded.ts';
-import { migrate } from './database/migrate.ts';
+import { createServer as createProbe } from 'node:net';
+import { type EngineRefusal, EngineRefused } from './database/engine.ts';
+import { DatabaseIsNewer } from './database/migrate.ts';
+import { openDatabase } from './database/open.ts';
 import { createServer } from './server.ts';
 import { readSettings } from './settings.ts';
 
 const settings = readSettings();
-const url = settings.databaseUrl ?? (await startEmbeddedEngine(settings.dataDir)).url;
-const db = drizzle(new pg.Pool({ connectionString: url, max: 10 }));
-await migrate(db);
-const server = await createServer(db);
-await server.listen({ port: settings.port, host: settings.host });
-console.log(`http://${settings.host}:${settings.port}/workbench/`);
+const { port, host, dataDir, databaseUrl } = settings;
+
+const ENGINE_REFUSALS: Record<EngineRefusal, string> = {
+  IN_USE: `数据目录 ${dataDir} 正被另一个课岚网服务使用：请先停止它，或用环境变量 DATA_DIR 指定别的目录。`,
+  OTHER_VERSION: `数据目录 ${dataDir} 由另一版本的数据库写成，当前版本无法打开，数据未作改动。`,
+  DIED: '内置数据库没有启动成功，数据未作改动。',
+};
+
+/** One clear line for what a person can mend; anything else stays an error with its places in the code. */
+function startFailure(error: unknown): string | undefined {
+  if (error instanceof EngineRefused) return ENGINE_REFUSALS[error.reason];
+  if (error instanceof DatabaseIsNewer) return '数据库由更新版本的课岚网写成，请更新程序后再启动。数据未作改动。';
+  const { code } = error as { code?: string };
+  if (code === 'EADDRINUSE') return `端口 ${port} 已被占用：请关闭占用它的程序，或用环境变量 PORT 换一个端口。`;
+  if (code === 'EACCES' || code === 'EADDRNOTAVAIL') return `无法在 ${host}:${port} 上提供服务：请检查 HOST 和 PORT。`;
+}
+
+/** Fails before the database is touched when somebody else listens at the port. */
+function demandFreePort() {
+  return new Promise<void>((resolve, reject) => {
+    const probe = createProbe().once('error', reject);
+    probe.listen(port, host, () => probe.close(() => resolve()));
+  });
+}
+
+async function start() {
+  await demandFreePort();
+  const database = await openDatabase(settings);
+  const server = await createServer(database.db);
+  await server.listen({ port, host });
+
+  const address = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
+  console.log(`课岚网已启动：${address}/workbench/`);
+  console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
+  console.log(`登录验证码在：${address}/dev/outbox`);
+
+  const stop = async () => {
+    await server.close();
+    await database.close();
+    process.exit(0);
+  };
+  process.once('SIGINT', stop);
+  process.once('SIGTERM', stop);
+}
+
+start().catch((error) => {
+  console.error(startFailure(error) ?? error);
+  process.exit(1);
+});

@@ -1,9 +1,27 @@
 import { samplePeople } from '#core/service/sample.ts';
+import { users } from '#core/service/tables.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import type { Db } from './database/db.ts';
+import { openDatabase } from './database/open.ts';
+import { transaction } from './database/transaction.ts';
+import type { Settings } from './settings.ts';
 
-/** Fills an empty database with a school that one can believe in. Each area adds its part. */
+export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
+
+/** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db) {
   const people = await samplePeople(db);
   await sampleClasses(db, people);
+}
+
+/** False when somebody works with the database already: then nothing is changed. */
+export async function fillEmptyDatabase(settings: Settings) {
+  const { db, close } = await openDatabase(settings);
+  try {
+    if ((await db.$count(users)) > 0) return false;
+    await transaction(db, fillWithSample);
+    return true;
+  } finally {
+    await close();
+  }
 }

@@ -1,4 +1,8 @@
 import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** This file in src/service and the built service in dist/service lie equally deep. */
+export const PROJECT_FOLDER = fileURLToPath(new URL('../../', import.meta.url));
 
 export interface Settings {
   port: number;

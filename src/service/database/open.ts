@@ -1,0 +1,35 @@
+import { join } from 'node:path';
+import { drizzle } from 'drizzle-orm/node-postgres';
+import pg from 'pg';
+import type { Settings } from '../settings.ts';
+import type { Db } from './db.ts';
+import { type Durability, startEngine } from './engine.ts';
+import { migrate } from './migrate.ts';
+
+export interface Database {
+  db: Db;
+  close(): Promise<void>;
+}
+
+/** The database that the settings name, with all migrations done: a server's, or the embedded engine's. */
+export async function openDatabase(
+  { databaseUrl, dataDir }: Pick<Settings, 'databaseUrl' | 'dataDir'>,
+  durability?: Durability,
+): Promise<Database> {
+  const engine = databaseUrl ? null : await startEngine(join(dataDir, 'database'), durability);
+  const pool = engine?.pool ?? new pg.Pool({ connectionString: databaseUrl, max: 20 });
+  // A connection that breaks while idle: the next request opens another.
+  pool.on('error', () => {});
+  const close = async () => {
+    await pool.end();
+    await engine?.stop();
+  };
+  const db = drizzle(pool);
+  try {
+    await migrate(db);
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  return { db, close };
+}

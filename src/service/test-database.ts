@@ -1,0 +1,61 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { cpSync, existsSync } from 'node:fs';
+import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { sql } from 'drizzle-orm';
+import { migrations } from './database/migrate.ts';
+import { type Database, openDatabase } from './database/open.ts';
+import { PROJECT_FOLDER } from './settings.ts';
+
+const TEMPLATES = join(PROJECT_FOLDER, 'node_modules/.cache/kelan-test-database');
+const HOUR_MS = 3_600_000;
+
+/** A migrated database for one test file: a copy of one made before, in `dataDir` or on the server of the run. */
+export async function openTestDatabase(dataDir: string): Promise<Database> {
+  const server = process.env.TEST_DATABASE_SERVER;
+  if (server) return copyOnServer(server);
+  cpSync(await template(), dataDir, { recursive: true });
+  return openDatabase({ dataDir, databaseUrl: undefined }, 'VOLATILE');
+}
+
+async function copyOnServer(server: string): Promise<Database> {
+  const name = `test_${randomUUID().replaceAll('-', '')}`;
+  const main = await openDatabase({ dataDir: '', databaseUrl: server });
+  await main.db.execute(sql.raw(`create database ${name} template template_kelan`));
+  await main.close();
+  return openDatabase({ dataDir: '', databaseUrl: server.replace(/[^/]+$/, name) });
+}
+
+/** The first test that needs it makes the template, others wait; a changed migration asks for a new one. */
+async function template(): Promise<string> {
+  const folder = join(TEMPLATES, createHash('sha1').update(JSON.stringify(migrations)).digest('hex'));
+  const unfinished = `${folder}.new`;
+  await mkdir(TEMPLATES, { recursive: true });
+  while (!existsSync(folder)) {
+    try {
+      await mkdir(unfinished);
+    } catch {
+      if (await isOlderThan(unfinished, HOUR_MS / 60)) await rm(unfinished, { recursive: true, force: true });
+      await pause(100);
+      continue;
+    }
+    try {
+      const database = await openDatabase({ dataDir: unfinished, databaseUrl: undefined }, 'VOLATILE');
+      await database.close();
+      await rename(unfinished, folder);
+    } finally {
+      await rm(unfinished, { recursive: true, force: true });
+    }
+    for (const old of await readdir(TEMPLATES)) {
+      if (await isOlderThan(join(TEMPLATES, old), HOUR_MS))
+        await rm(join(TEMPLATES, old), { recursive: true, force: true });
+    }
+  }
+  return folder;
+}
+
+async function isOlderThan(path: string, ageMs: number) {
+  const found = await stat(path).catch(() => null);
+  return found !== null && Date.now() - found.mtimeMs > ageMs;
+}
