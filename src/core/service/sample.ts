@@ -3,7 +3,14 @@ import { type Newcomer, registerTeacher, registerUser } from './registration.ts'
 import { foundSchool, joinSchool } from './schools.ts';
 import { consoleMembers } from './tables.ts';
 
-const byPhone = (displayName: string, phone: string): Newcomer => ({
+/** Who may sign in to the sample, with a code sent to the phone: there are no passwords. */
+export const SAMPLE_SIGN_INS = {
+  lin: { displayName: '林晓雨', phone: '13800000001', note: '班主任、学校管理员，另有个人账号' },
+  zhou: { displayName: '周明远', phone: '13800000002', note: '同校教师' },
+  operator: { displayName: '何静', phone: '13800000009', note: '平台运营人员，登录地址 /workbench/admin' },
+};
+
+const newcomer = ({ displayName, phone }: { displayName: string; phone: string }): Newcomer => ({
   displayName,
   identity: { kind: 'PHONE', subject: phone },
   method: 'PHONE',
@@ -11,9 +18,9 @@ const byPhone = (displayName: string, phone: string): Newcomer => ({
 
 /** Two teachers who share a school, the first with a personal account too, and an operator of the console. */
 export async function samplePeople(db: Db) {
-  const lin = await registerTeacher(db, byPhone('林晓雨', '13800000001'));
-  const zhou = await registerUser(db, byPhone('周明远', '13800000002'));
-  const operator = await registerTeacher(db, byPhone('何静', '13800000009'));
+  const lin = await registerTeacher(db, newcomer(SAMPLE_SIGN_INS.lin));
+  const zhou = await registerUser(db, newcomer(SAMPLE_SIGN_INS.zhou));
+  const operator = await registerTeacher(db, newcomer(SAMPLE_SIGN_INS.operator));
   await db.insert(consoleMembers).values({ userId: operator.userId, role: 'admin' });
 
   const school = await foundSchool(db, {

@@ -1,0 +1,22 @@
+// Fills an empty database with a school that one can believe in, and says how to sign in.
+import './node-version.mjs';
+import { fileURLToPath } from 'node:url';
+
+process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+const { installIfMissing } = await import('./install.mjs');
+installIfMissing();
+const { runnerImport } = await import('vite');
+const load = async (file) => (await runnerImport(file, { configFile: false, logLevel: 'error' })).module;
+const { fillEmptyDatabase, SAMPLE_SIGN_INS } = await load('./src/service/sample.ts');
+const { readSettings } = await load('./src/service/settings.ts');
+
+const settings = readSettings();
+const filled = await fillEmptyDatabase(settings);
+if (!filled) {
+  console.error('数据库里已有数据，没有写入示例。要试用示例，请用环境变量 DATA_DIR 指定一个新目录。');
+  process.exit(1);
+}
+console.log('示例学校已建好。启动服务（npm start）后，用下面的手机号获取验证码登录：');
+for (const { phone, displayName, note } of Object.values(SAMPLE_SIGN_INS))
+  console.log(`  ${phone}  ${displayName}（${note}）`);
+console.log(`验证码显示在 http://${settings.host}:${settings.port}/dev/outbox`);
