@@ -1,4 +1,8 @@
+import type { Rgb } from './src/colour.ts';
+import { drawFish } from './src/fish.ts';
 import type { Scene, SceneFrame } from './src/scene.ts';
+import { SPECIES } from './src/scenes/aquarium/species.ts';
+import { Water } from './src/scenes/aquarium/tank.ts';
 import { createAquarium } from './src/scenes/aquarium.ts';
 import { createForest } from './src/scenes/forest.ts';
 import { buildSpriteBank, type Sprite } from './src/sprites.ts';
@@ -45,6 +49,48 @@ function sprites() {
   }
 }
 
+/** All nine species at three depths, and once facing left and rising; 2.5 times as large as life. */
+function fishSheet() {
+  const zoom = number('zoom', 2.5);
+  surface.setTransform(dpr * zoom, 0, 0, dpr * zoom, 0, 0);
+  surface.fillStyle = 'rgb(22,70,84)';
+  surface.fillRect(0, 0, vw, vh);
+  const water = new Water();
+  water.update(1, 0);
+  SPECIES.forEach((species, row) => {
+    [0, 0.5, 1, 1].forEach((z, column) => {
+      const left = column === 3;
+      const tint = (colour: Rgb) => water.depthColour(colour, z);
+      drawFish(
+        surface,
+        {
+          species,
+          z,
+          size: species.length,
+          x: (row % 3) * 250 + 40 + column * 62,
+          y: 50 + Math.floor(row / 3) * 90,
+          vx: left ? -20 : 20,
+          vy: left ? -40 : 0,
+          facing: left ? -1 : 1,
+          tailPhase: 1 + row + column,
+          fade: 1,
+          hue: 0.3,
+          colours: {
+            body: tint(species.bodyColour),
+            back: tint(species.backColour),
+            belly: tint(species.bellyColour),
+            accent: tint(species.accentColour),
+            edge: tint([18, 30, 38]),
+          },
+          shading: undefined,
+        },
+        0,
+        zoom,
+      );
+    });
+  });
+}
+
 function vignette() {
   surface.setTransform(dpr, 0, 0, dpr, 0, 0);
   const r = 0.62 * Math.hypot(vw, vh);
@@ -85,5 +131,6 @@ function show(make: (seed: number) => Scene) {
 }
 
 if (query.get('sheet') === 'sprites') sprites();
+else if (query.get('sheet') === 'fish') fishSheet();
 else show(query.get('scene') === 'aquarium' ? createAquarium : createForest);
 document.title = 'ready';

@@ -40,7 +40,7 @@ export interface Fish {
   hue: number;
   colours: FishColours;
   /** Made by the painter; to be dropped when the colours change. */
-  shading: CanvasGradient | undefined;
+  shading: { body: CanvasGradient; tail: CanvasGradient } | undefined;
 }
 
 type Surface = CanvasRenderingContext2D;
@@ -61,27 +61,52 @@ export function drawFish(surface: Surface, fish: Fish, gust: number, zoom: numbe
   surface.rotate(clamp(fish.vy / 90, -0.5, 0.5) * facing);
   surface.scale(facing, 1);
   surface.globalAlpha = opacity;
-  if (species.key === 'snail') drawSnail(surface, length, height, colours);
-  else if (species.key === 'shrimp') drawShrimp(surface, length, height, colours, fish.tailPhase);
+  if (species.key === 'snail') drawSnail(surface, length, height, colours, length * zoom > 12);
+  else if (species.key === 'shrimp') drawShrimp(surface, length, height, colours, fish.tailPhase, length * zoom > 12);
   else drawSwimmer(surface, fish, length, height, opacity, zoom);
   surface.restore();
 }
 
-function drawSnail(surface: Surface, length: number, height: number, colours: FishColours): void {
+function drawSnail(surface: Surface, length: number, height: number, colours: FishColours, detailed: boolean): void {
   surface.fillStyle = colours.back;
   surface.beginPath();
   surface.ellipse(-0.1 * length, 0, 0.5 * length, 0.3 * height, 0, 0, Math.PI * 2);
   surface.fill();
+  if (detailed) {
+    surface.strokeStyle = colours.back;
+    surface.lineWidth = 0.07 * length;
+    surface.beginPath();
+    surface.moveTo(0.3 * length, -0.05 * height);
+    surface.lineTo(0.52 * length, -0.34 * height);
+    surface.moveTo(0.32 * length, 0);
+    surface.lineTo(0.62 * length, -0.2 * height);
+    surface.stroke();
+  }
   surface.fillStyle = colours.body;
   surface.beginPath();
+  shellSpiral(surface, length, height);
+  surface.fill();
+  if (!detailed) return;
+  surface.strokeStyle = colours.back;
+  surface.lineWidth = 0.05 * length;
+  surface.stroke();
+}
+
+function shellSpiral(surface: Surface, length: number, height: number): void {
   for (let a = 0; a <= 6.2; a += 0.16) {
     const r = 0.42 * length * (1 - a / 7.2);
     surface.lineTo(1.05 * r * Math.cos(a), -0.3 * height + 0.9 * r * Math.sin(a));
   }
-  surface.fill();
 }
 
-function drawShrimp(surface: Surface, length: number, height: number, colours: FishColours, phase: number): void {
+function drawShrimp(
+  surface: Surface,
+  length: number,
+  height: number,
+  colours: FishColours,
+  phase: number,
+  detailed: boolean,
+): void {
   surface.rotate(0.07 * Math.sin(2 * phase));
   surface.lineCap = 'round';
   surface.lineWidth = 0.5 * height;
@@ -90,8 +115,8 @@ function drawShrimp(surface: Surface, length: number, height: number, colours: F
   surface.moveTo(-0.4 * length, 0.1 * height);
   surface.quadraticCurveTo(0, -0.5 * height, 0.4 * length, 0.05 * height);
   surface.stroke();
-  if (length <= 12) return;
-  surface.lineWidth = 0.8;
+  if (!detailed) return;
+  surface.lineWidth = 0.05 * length;
   surface.strokeStyle = colours.belly;
   surface.beginPath();
   surface.moveTo(0.4 * length, 0);
@@ -99,6 +124,15 @@ function drawShrimp(surface: Surface, length: number, height: number, colours: F
   surface.moveTo(0.4 * length, 0);
   surface.lineTo(0.8 * length, 0.2 * height);
   surface.stroke();
+  surface.strokeStyle = colours.back;
+  surface.beginPath();
+  for (let leg = -2; leg <= 2; leg++) {
+    const x = 0.13 * leg * length;
+    surface.moveTo(x, 0);
+    surface.lineTo(x + 0.05 * length * Math.sin(3 * phase + leg), 0.52 * height);
+  }
+  surface.stroke();
+  disc(surface, 0.36 * length, -0.12 * height, 0.055 * length, '#0b1016', surface.globalAlpha);
 }
 
 function drawSwimmer(
@@ -116,12 +150,14 @@ function drawSwimmer(
   const wag = Math.sin(tailPhase) * (0.3 + 0.5 * haste);
   const bend = Math.sin(tailPhase - 0.9) * 0.16 * height * (0.4 + 0.6 * haste);
 
+  fish.shading ??= { body: bodyShading(surface, colours, height), tail: tailShading(surface, colours, length) };
+  const { shading } = fish;
+  surface.fillStyle = shading.tail;
   drawTail(surface, species.tail, colours, length, height, wag, bend, opacity, fine);
   if (middling) drawFins(surface, species.key === 'angel', colours, length, height, opacity, fine);
 
-  fish.shading ??= bodyShading(surface, colours, height);
   surface.globalAlpha = opacity;
-  surface.fillStyle = fish.shading;
+  surface.fillStyle = shading.body;
   surface.beginPath();
   bodyPath(surface, length, height, species.body, bend);
   surface.fill();
@@ -150,6 +186,15 @@ function bodyShading(surface: Surface, colours: FishColours, height: number): Ca
   return shading;
 }
 
+/** Tails are darkest at the root and let the light through at their tips. */
+function tailShading(surface: Surface, colours: FishColours, length: number): CanvasGradient {
+  const shading = surface.createLinearGradient(0, 0, -0.66 * length, 0);
+  shading.addColorStop(0, colours.body);
+  shading.addColorStop(0.35, colours.back);
+  shading.addColorStop(1, colours.accent);
+  return shading;
+}
+
 function drawTail(
   surface: Surface,
   tail: Tail,
@@ -166,7 +211,6 @@ function drawTail(
   surface.translate(-0.42 * length, 0.6 * bend);
   surface.rotate(0.5 * wag);
   surface.globalAlpha = FIN * opacity;
-  surface.fillStyle = colours.back;
   surface.beginPath();
   if (tail === 'veil') {
     surface.moveTo(0, -0.16 * height);

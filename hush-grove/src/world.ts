@@ -162,17 +162,13 @@ export class World {
           else this.fireflyHosts.push(this.#add(random, 'bush', at));
           continue;
         }
-        if ((this.pathD[idx(i, j)] ?? 0) < 1.4) {
-          if (random() < 0.03) this.#add(random, 'grass', somewhere());
-          continue;
-        }
-        const kind = lowKind(random());
-        if (kind) {
-          const at = somewhere();
-          if (Math.hypot(at.x - campfire.x, at.y - campfire.y) < 1.7) continue;
-          const e = this.#add(random, kind, at);
-          if (kind === 'bush') this.fireflyHosts.push(e);
-        }
+        const onPath = (this.pathD[idx(i, j)] ?? 0) < 1.4;
+        const kind = onPath ? (random() < 0.03 ? 'grass' : undefined) : lowKind(random());
+        const at = somewhere();
+        // Nothing grows in the fire.
+        if (!kind || Math.hypot(at.x - campfire.x, at.y - campfire.y) < 1.7) continue;
+        const e = this.#add(random, kind, at);
+        if (kind === 'bush') this.fireflyHosts.push(e);
       }
     }
     this.#furnish(random);

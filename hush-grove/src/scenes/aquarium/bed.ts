@@ -177,7 +177,7 @@ function paintRock(rock: Rock, water: Water): Rock['picture'] {
     ellipse(pen, x, y, between(random, 0.05, 0.16) * r, 0.06 * r, tone(ALGAE, 0.34));
   }
   pen.restore();
-  speckle(pen, random, Math.round(r), 0, 0, r, 0.55 * r, [DARK_GREY, [206, 212, 200]]);
+  speckle(pen, random, Math.round(0.8 * r), 0, 0, r, 0.55 * r, [DARK_GREY, rock.colour]);
   // Its foot is buried: the sand laps over the lowest part.
   pen.globalCompositeOperation = 'destination-out';
   const buried = pen.createLinearGradient(0, 0.26 * r, 0, 0.5 * r);

@@ -1,6 +1,7 @@
 import { css } from '../../colour.ts';
 import { clamp, mulberry32, type Random } from '../../noise.ts';
 import { between, newPicture } from '../../sprites/brush.ts';
+import { drawGlow, paintGlow } from '../glow.ts';
 import type { Tank, Water } from './tank.ts';
 
 type Surface = CanvasRenderingContext2D;
@@ -11,6 +12,14 @@ const CAUSTICS = 16;
 /** The water itself and the light that plays in it. */
 export class WaterLight {
   readonly #shaft = paintShaft();
+  readonly #lamp = paintGlow(
+    [
+      [0, [110, 206, 206], 1],
+      [0.4, [70, 160, 176], 0.5],
+      [1, [40, 120, 150], 0],
+    ],
+    256,
+  );
   readonly #caustic = paintCaustic(mulberry32(17));
   readonly #distance = paintDistance(mulberry32(23));
   #gradients: { water: CanvasGradient; lid: CanvasGradient; haze: CanvasGradient; glint: CanvasGradient } | undefined;
@@ -35,8 +44,11 @@ export class WaterLight {
   }
 
   drawShafts(surface: Surface, tank: Tank, water: Water, time: number): void {
-    const wide = 0.24 * tank.width;
+    const wide = 0.3 * tank.width;
     surface.globalCompositeOperation = 'lighter';
+    // The lamp over the tank: the water is brightest below it.
+    const strength = 0.3 * (0.55 + 0.45 * water.clarity);
+    drawGlow(surface, this.#lamp, 0.46 * tank.width, tank.surface, 0.66 * tank.width, 0.72 * tank.height, strength);
     for (let k = 0; k < SHAFTS; k++) {
       const x = ((k + 0.5) / SHAFTS) * tank.width + 40 * Math.sin(0.12 * time + k);
       surface.globalAlpha = 2 * (0.05 + 0.035 * Math.sin(0.4 * time + 1.7 * k)) * (0.4 + 0.6 * water.clarity);
@@ -64,11 +76,11 @@ export class WaterLight {
     const top = tank.surface;
     surface.fillStyle = this.#prepare(surface, tank, water).glint;
     surface.beginPath();
-    surface.moveTo(0, top + 14);
+    surface.moveTo(0, top + 16);
     for (let x = 0; x <= tank.width + 12; x += 12) {
       surface.lineTo(x, top + 6 + 3 * Math.sin(0.012 * x + 1.1 * time) + 2 * Math.sin(0.031 * x + 0.7 * time));
     }
-    surface.lineTo(tank.width + 12, top + 14);
+    surface.lineTo(tank.width + 12, top + 16);
     surface.fill();
   }
 
@@ -98,17 +110,18 @@ export class WaterLight {
   }
 }
 
-/** One shaft of light, narrow above and broad below, without an edge anywhere. */
+/** One shaft of light, narrow above and broad below, made of many rays and without an edge anywhere. */
 function paintShaft(): HTMLCanvasElement {
-  const { image, pen } = newPicture(128, 256, 1);
+  const { image, pen } = newPicture(160, 256, 1);
   const data = pen.createImageData(image.width, image.height);
   for (let y = 0; y < image.height; y++) {
     const down = y / (image.height - 1);
     const half = 0.11 + 0.34 * down;
     for (let x = 0; x < image.width; x++) {
-      const aside = Math.abs((x + 0.5) / image.width - 0.5) / half;
-      const across = aside >= 1 ? 0 : (1 - aside * aside) ** 2;
-      const alpha = across * (1 - down) ** 1.25 * Math.min(1, down * 18);
+      const across = ((x + 0.5) / image.width - 0.5) / half;
+      const body = Math.abs(across) >= 1 ? 0 : (1 - across * across) ** 2;
+      const rays = 0.62 + 0.22 * Math.sin(7.3 * across + 1) + 0.16 * Math.sin(17 * across);
+      const alpha = body * rays * (1 - down) ** 1.15 * Math.min(1, down * 18);
       data.data.set([176, 236, 240, alpha * 255], (y * image.width + x) * 4);
     }
   }
@@ -143,35 +156,32 @@ function paintCaustic(random: Random): HTMLCanvasElement {
 
 /** Hills and weeds so far off that only their shadow is left. */
 function paintDistance(random: Random): HTMLCanvasElement {
-  const { image, width, height, pen } = newPicture(480, 96, 1);
+  const { image, width, height, pen } = newPicture(240, 64, 1);
   for (const [base, alpha] of [
-    [0.52, 0.2],
-    [0.72, 0.34],
+    [0.62, 0.22],
+    [0.8, 0.3],
   ] as const) {
     const phase = random() * 6;
-    pen.fillStyle = `rgba(4,24,32,${alpha})`;
+    pen.fillStyle = `rgba(4,26,36,${alpha})`;
     pen.beginPath();
     pen.moveTo(0, height);
-    for (let x = 0; x <= width; x += 6) {
-      const hill = 0.13 * Math.sin(0.021 * x + phase) + 0.08 * Math.sin(0.047 * x + 2 * phase);
-      pen.lineTo(x, height * (base + hill) - between(random, 0, 2));
+    for (let x = 0; x <= width; x += 3) {
+      const hill = 0.12 * Math.sin(0.042 * x + phase) + 0.07 * Math.sin(0.094 * x + 2 * phase);
+      pen.lineTo(x, height * (base + hill));
     }
     pen.lineTo(width, height);
-    pen.fill();
-    pen.strokeStyle = pen.fillStyle;
-    for (let i = 0; i < 26; i++) {
+    for (let clump = 0; clump < 6; clump++) {
       const x = random() * width;
-      pen.lineWidth = between(random, 1, 2.6);
-      pen.beginPath();
-      pen.moveTo(x, height);
-      pen.quadraticCurveTo(
-        x + between(random, -3, 3),
-        height * 0.6,
-        x + between(random, -8, 8),
-        height * between(random, 0.14, 0.5),
-      );
-      pen.stroke();
+      for (let i = 0; i < 6; i++) {
+        const foot = x + between(random, -7, 7);
+        const tip = foot + between(random, -6, 6);
+        const top = height * between(random, 0.12, 0.6);
+        pen.moveTo(foot - 1.6, height);
+        pen.quadraticCurveTo(foot - 1.6, 0.6 * height, tip, top);
+        pen.quadraticCurveTo(foot + 2, 0.6 * height, foot + 1.6, height);
+      }
     }
+    pen.fill();
   }
   return image;
 }

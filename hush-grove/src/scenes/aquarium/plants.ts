@@ -5,11 +5,11 @@ import type { Tank, Water } from './tank.ts';
 type Ramp = readonly [Rgb, Rgb, Rgb, Rgb, Rgb];
 
 const RED: Ramp = [
-  [62, 24, 34],
-  [98, 36, 46],
-  [132, 52, 56],
-  [164, 78, 70],
-  [196, 112, 92],
+  [54, 30, 38],
+  [88, 40, 48],
+  [122, 54, 58],
+  [152, 76, 72],
+  [190, 118, 98],
 ];
 const GREENS: readonly [Ramp, Ramp, Ramp] = [
   [
@@ -50,6 +50,9 @@ export interface Plant {
   threshold: number;
   /** The ramp as seen through the water. */
   shades: string[];
+  /** The middle shades, each rising out of the dark of the root; made for a plant of `fillHeight` pixels. */
+  fills: CanvasGradient[];
+  fillHeight: number;
 }
 
 export function growPlants(random: Random): Plant[] {
@@ -67,12 +70,17 @@ export function growPlants(random: Random): Plant[] {
       lean: lerp(-0.25, 0.25, random()),
       threshold: 0.88 * random() ** 1.5,
       shades: [],
+      fills: [],
+      fillHeight: 0,
     };
   }).sort((a, b) => a.z - b.z);
 }
 
 export function tintPlants(plants: readonly Plant[], water: Water): void {
-  for (const plant of plants) plant.shades = plant.ramp.map((shade) => water.depthColour(shade, plant.z));
+  for (const plant of plants) {
+    plant.shades = plant.ramp.map((shade) => water.depthColour(shade, plant.z));
+    plant.fillHeight = 0;
+  }
 }
 
 export function drawPlant(
@@ -89,41 +97,69 @@ export function drawPlant(
   const root = tank.bedAt(x) + 4 + tank.slope(plant.z);
   const full = plant.height * tank.height * (t >= 1 ? 1 : 0.12 + 0.88 * t);
   const sway = (0.05 + 0.16 * gust) * (0.6 + 0.6 * plant.z);
-  const draw = plant.kind === 'broad' ? drawStrap : plant.kind === 'red' ? drawStem : drawRibbon;
+  const k = lerp(0.7, 1.25, plant.z);
+  prepareFills(surface, plant, k * plant.height * tank.height);
+  surface.save();
+  surface.translate(x, root);
   for (let i = 0; i < plant.blades; i++) {
-    const spread = 2 * (i / (plant.blades - 1) - 0.5);
-    draw(surface, plant, i, spread, x, root, full, sway, time);
+    // From both sides inward: the tall blades of the middle stand in front.
+    const place = i % 2 === 0 ? i / 2 : plant.blades - (i + 1) / 2;
+    const spread = 2 * (place / (plant.blades - 1) - 0.5);
+    if (plant.kind === 'broad') {
+      const length = full * (0.62 + 0.38 * (1 - Math.abs(spread))) * k;
+      const turn = plant.lean + 0.62 * spread + sway * Math.sin(0.7 * time + plant.phase + place);
+      drawStrap(surface, plant, place, 6 * spread * k, length, turn);
+    } else {
+      const length = full * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread))) * k;
+      const bow = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * place);
+      const middle = 10 * spread * k + 0.4 * bow;
+      const tip = 14 * spread * k + 0.5 * plant.lean * length + bow;
+      const draw = plant.kind === 'red' ? drawStem : drawRibbon;
+      draw(surface, plant, place, 6 * spread * k, middle, tip, length);
+    }
   }
+  surface.restore();
 }
 
-type BladePainter = (
+function prepareFills(surface: CanvasRenderingContext2D, plant: Plant, height: number): void {
+  if (plant.fillHeight === height) return;
+  plant.fillHeight = height;
+  const [root = '', , , , tip = ''] = plant.shades;
+  plant.fills = plant.shades.slice(1, 4).map((shade) => {
+    const fill = surface.createLinearGradient(0, 0, 0, -height);
+    fill.addColorStop(0, root);
+    fill.addColorStop(0.4, shade);
+    fill.addColorStop(1, tip);
+    return fill;
+  });
+}
+
+/** The second, third and fourth shade in turn. */
+function shade(plant: Plant, index: number): CanvasGradient | string {
+  return plant.fills[index % 3] ?? '';
+}
+
+/** A broad strap leaf with a bright half. */
+function drawStrap(
   surface: CanvasRenderingContext2D,
   plant: Plant,
   index: number,
-  spread: number,
-  x: number,
-  root: number,
-  full: number,
-  sway: number,
-  time: number,
-) => void;
-
-/** A broad strap leaf with a bright half and a midrib. */
-const drawStrap: BladePainter = (surface, plant, i, spread, x, root, full, sway, time) => {
-  const k = lerp(0.7, 1.25, plant.z);
-  const length = full * (0.62 + 0.38 * (1 - Math.abs(spread))) * k;
+  foot: number,
+  length: number,
+  turn: number,
+): void {
   const w = 0.1 * length;
   surface.save();
-  surface.translate(x + 6 * spread * k, root);
-  surface.rotate(plant.lean + 0.62 * spread + sway * Math.sin(0.7 * time + plant.phase + i));
-  surface.fillStyle = shade(plant, i);
+  surface.translate(foot, 0);
+  surface.rotate(turn);
+  surface.fillStyle = shade(plant, index);
   surface.beginPath();
   surface.moveTo(-0.4 * w, 0);
   surface.quadraticCurveTo(-w, -0.55 * length, 0.15 * w, -length);
   surface.quadraticCurveTo(w, -0.5 * length, 0.4 * w, 0);
   surface.fill();
-  surface.fillStyle = shade(plant, i + 1);
-  surface.globalAlpha = 0.6;
+  surface.fillStyle = plant.shades[4] ?? '';
+  surface.globalAlpha = 0.28;
   surface.beginPath();
   surface.moveTo(-0.3 * w, 0);
   surface.quadraticCurveTo(-w, -0.55 * length, 0.15 * w, -length);
@@ -131,57 +167,52 @@ const drawStrap: BladePainter = (surface, plant, i, spread, x, root, full, sway,
   surface.fill();
   surface.globalAlpha = 1;
   surface.restore();
-};
+}
 
-/** A ribbon that runs out to a point, rooted at its broad end. */
-const drawRibbon: BladePainter = (surface, plant, i, spread, x, root, full, sway, time) => {
-  const k = lerp(0.7, 1.25, plant.z);
-  const length = full * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread))) * k;
-  const s = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * i);
+type StandingBlade = (
+  surface: CanvasRenderingContext2D,
+  plant: Plant,
+  index: number,
+  foot: number,
+  middle: number,
+  tip: number,
+  length: number,
+) => void;
+
+/** A ribbon that runs out to a point. */
+const drawRibbon: StandingBlade = (surface, plant, index, foot, middle, tip, length) => {
   const w = (2.2 + 1.6 * plant.z) * 0.8;
-  const foot = x + 6 * spread * k;
-  const midX = x + 10 * spread * k + 0.4 * s;
-  const tipX = x + 14 * spread * k + 0.5 * plant.lean * length + s;
-  surface.fillStyle = shade(plant, i);
+  surface.fillStyle = shade(plant, index);
   surface.beginPath();
-  surface.moveTo(foot - 0.6 * w, root);
-  surface.quadraticCurveTo(midX - 1.3 * w, root - 0.55 * length, tipX, root - length);
-  surface.quadraticCurveTo(midX + 1.3 * w, root - 0.55 * length, foot + 0.6 * w, root);
+  surface.moveTo(foot - 0.6 * w, 0);
+  surface.quadraticCurveTo(middle - 1.3 * w, -0.55 * length, tip, -length);
+  surface.quadraticCurveTo(middle + 1.3 * w, -0.55 * length, foot + 0.6 * w, 0);
   surface.fill();
 };
 
-/** A stem with small leaves in pairs. */
-const drawStem: BladePainter = (surface, plant, i, spread, x, root, full, sway, time) => {
-  const k = lerp(0.7, 1.25, plant.z);
-  const length = full * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread))) * k;
-  const s = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * i);
-  const foot = x + 6 * spread * k;
-  const midX = x + 10 * spread * k + 0.4 * s;
-  const tipX = x + 14 * spread * k + 0.5 * plant.lean * length + s;
-  surface.strokeStyle = shade(plant, 0);
+/** A stem with leaves in pairs, the youngest at the top. */
+const drawStem: StandingBlade = (surface, plant, index, foot, middle, tip, length) => {
+  surface.strokeStyle = shade(plant, index + 1);
   surface.lineWidth = (1 + 0.8 * plant.z) * 0.9;
   surface.beginPath();
-  surface.moveTo(foot, root);
-  surface.quadraticCurveTo(midX, root - 0.55 * length, tipX, root - length);
+  surface.moveTo(foot, 0);
+  surface.quadraticCurveTo(middle, -0.55 * length, tip, -length);
   surface.stroke();
-  surface.fillStyle = shade(plant, i);
+  surface.fillStyle = shade(plant, index);
   surface.beginPath();
-  const pairs = Math.max(3, Math.round(length / 11));
-  for (let p = 1; p <= pairs; p++) {
+  const pairs = Math.max(3, Math.round(length / 8.5));
+  for (let p = 0; p <= pairs; p++) {
     const t = p / pairs;
-    const px = (1 - t) * (1 - t) * foot + 2 * t * (1 - t) * midX + t * t * tipX;
-    const py = root - 2 * t * (1 - t) * 0.55 * length - t * t * length;
-    const leaf = (7.5 - 4 * t) * (0.7 + 0.5 * plant.z);
+    const x = (1 - t) * (1 - t) * foot + 2 * t * (1 - t) * middle + t * t * tip;
+    const y = -2 * t * (1 - t) * 0.55 * length - t * t * length;
+    // Short at the root and at the tip, longest in between, and never quite like the neighbour.
+    const leaf = (4.5 + 5.5 * Math.sin(Math.PI * (0.25 + 0.7 * t))) * (0.62 + 0.4 * plant.z);
+    const lift = 0.5 + 0.35 * t + 0.14 * Math.sin(5 * p + 3 * index);
     for (let side = -1; side <= 1; side += 2) {
-      surface.moveTo(px, py);
-      surface.quadraticCurveTo(px + side * leaf * 0.5, py - leaf * 0.75, px + side * leaf, py - leaf * 0.5);
-      surface.quadraticCurveTo(px + side * leaf * 0.7, py + leaf * 0.12, px, py);
+      surface.moveTo(x, y);
+      surface.quadraticCurveTo(x + side * leaf * 0.3, y - leaf * (lift + 0.3), x + side * leaf, y - leaf * lift);
+      surface.quadraticCurveTo(x + side * leaf * 0.8, y + leaf * 0.1, x, y);
     }
   }
   surface.fill();
 };
-
-/** The second, third and fourth shade in turn. */
-function shade(plant: Plant, index: number): string {
-  return plant.shades[1 + (index % 3)] ?? '';
-}

@@ -3,7 +3,7 @@ import { lerp, smoothstep } from '../../noise.ts';
 
 /**
  * The tank's own measures. A large window shows the same tank enlarged, not the same small fish in more water: all
- * positions are pixels of a view at most about 1280 × 720 in size.
+ * positions are pixels of a view at most about 1067 × 600 in size.
  */
 export class Tank {
   width = 0;
@@ -19,7 +19,7 @@ export class Tank {
   }
 
   fit(vw: number, vh: number): void {
-    this.zoom = Math.max(1, Math.min(vw / 1280, vh / 720));
+    this.zoom = Math.max(1, Math.min(vw / 1067, vh / 600));
     this.width = vw / this.zoom;
     this.height = vh / this.zoom;
     this.surface = 0.085 * this.height;
