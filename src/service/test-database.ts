@@ -1,14 +1,14 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { cpSync, existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { sql } from 'drizzle-orm';
 import { migrations } from './database/migrate.ts';
 import { type Database, openDatabase } from './database/open.ts';
-import { PROJECT_FOLDER } from './settings.ts';
 
-const TEMPLATES = join(PROJECT_FOLDER, 'node_modules/.cache/kelan-test-database');
+const TEMPLATES = join(tmpdir(), 'kelan-test-database');
 const HOUR_MS = 3_600_000;
 
 /** A migrated database for one test file: a copy of one made before, in `dataDir` or on the server of the run. */
