@@ -1,5 +1,9 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
-  test: { include: ['src/**/*.test.{ts,tsx}', 'hush-grove/**/*.test.ts'], testTimeout: 20_000 },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'hush-grove/**/*.test.ts'],
+    globalSetup: 'src/service/test-server.ts',
+    testTimeout: 20_000,
+  },
 });

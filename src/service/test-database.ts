@@ -4,7 +4,7 @@ import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { sql } from 'drizzle-orm';
+import pg from 'pg';
 import { migrations } from './database/migrate.ts';
 import { type Database, openDatabase } from './database/open.ts';
 
@@ -21,9 +21,10 @@ export async function openTestDatabase(dataDir: string): Promise<Database> {
 
 async function copyOnServer(server: string): Promise<Database> {
   const name = `test_${randomUUID().replaceAll('-', '')}`;
-  const main = await openDatabase({ dataDir: '', databaseUrl: server });
-  await main.db.execute(sql.raw(`create database ${name} template template_kelan`));
-  await main.close();
+  const client = new pg.Client({ connectionString: server });
+  await client.connect();
+  await client.query(`create database ${name} template template_kelan`);
+  await client.end();
   return openDatabase({ dataDir: '', databaseUrl: server.replace(/[^/]+$/, name) });
 }
 
