@@ -8,6 +8,8 @@ export type FloatingFrameProps = {
   onClose: () => void;
   title: ReactNode;
   description?: ReactNode;
+  /** Stays above the scrolling body: the steps of a wizard, tabs, a search. */
+  subhead?: ReactNode;
   /** Buttons, the main one last. */
   footer?: ReactNode;
   /** Makes it a form: the footer's `type="submit"` button and Enter in a field call this. */
@@ -22,6 +24,7 @@ export function FloatingFrame({
   onClose,
   title,
   description,
+  subhead,
   footer,
   onSubmit,
   busy = false,
@@ -32,11 +35,17 @@ export function FloatingFrame({
   const { BaseDialog } = parts;
   const content = (
     <>
-      <header className="border-transparent border-b px-6 pt-6 pb-3.5 in-data-scrolls:border-line max-md:px-4 max-md:pt-5">
+      <header
+        className={classNames(
+          'border-b px-6 pt-6 pb-3.5 in-data-scrolls:border-line max-md:px-4 max-md:pt-5',
+          subhead ? 'mb-3.5 border-line' : 'border-transparent',
+        )}
+      >
         <BaseDialog.Title className="pr-10 font-semibold text-dialog text-ink">{title}</BaseDialog.Title>
         {description ? (
           <BaseDialog.Description className="mt-1 pr-10 text-small">{description}</BaseDialog.Description>
         ) : null}
+        {subhead ? <div className="mt-4">{subhead}</div> : null}
       </header>
       <div ref={markScrolling} className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-0.5 max-md:px-4">
         {children}

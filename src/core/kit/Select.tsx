@@ -3,13 +3,17 @@ import type { ComponentProps } from 'react';
 import { classNames } from './class-names.ts';
 import { fieldBox, useFieldControl } from './Field.tsx';
 
-/** The browser's own select with `<option>` children. `className` places it: width, margin. */
-export function Select({ className, ...rest }: ComponentProps<'select'>) {
+/** The browser's own select with `<option>` children. `className` places it: width, margin. `small` is for table rows. */
+export function Select({ small = false, className, ...rest }: ComponentProps<'select'> & { small?: boolean }) {
   return (
     <span className={classNames('relative inline-grid min-w-0 items-center', className ?? 'w-full')}>
       <select
         {...useFieldControl(rest)}
-        className={classNames(fieldBox, 'kit-select h-control truncate pr-8 pl-2.5')}
+        className={classNames(
+          fieldBox,
+          'kit-select truncate pr-8',
+          small ? 'h-small pl-2 md:text-small' : 'h-control pl-2.5',
+        )}
       />
       <ChevronDown aria-hidden="true" className="pointer-events-none absolute right-2.5 text-ink-2" />
     </span>

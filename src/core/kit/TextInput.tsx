@@ -2,8 +2,14 @@ import type { ComponentProps } from 'react';
 import { classNames } from './class-names.ts';
 import { fieldBox, useFieldControl } from './Field.tsx';
 
-export function TextInput({ className, ...rest }: ComponentProps<'input'>) {
-  return <input {...useFieldControl(rest)} className={classNames(fieldBox, 'h-control px-2.5', className)} />;
+/** `small` is for table rows. */
+export function TextInput({ small = false, className, ...rest }: ComponentProps<'input'> & { small?: boolean }) {
+  return (
+    <input
+      {...useFieldControl(rest)}
+      className={classNames(fieldBox, small ? 'h-small px-2 md:text-small' : 'h-control px-2.5', className)}
+    />
+  );
 }
 
 export function Textarea({ className, ...rest }: ComponentProps<'textarea'>) {

@@ -26,6 +26,7 @@ import { DateInput } from './DateInput.tsx';
 import { DatePicker } from './DatePicker.tsx';
 import { Dialog } from './Dialog.tsx';
 import { Drawer } from './Drawer.tsx';
+import { Fact, Facts } from './Facts.tsx';
 import { Field } from './Field.tsx';
 import { Figure, FigureGrid } from './FigureGrid.tsx';
 import { InfoHint } from './InfoHint.tsx';
@@ -35,6 +36,7 @@ import { PageHeader } from './PageShell.tsx';
 import { PasswordInput } from './PasswordInput.tsx';
 import { Popover } from './Popover.tsx';
 import { ProgressBar, ProgressRing } from './Progress.tsx';
+import { SearchBox } from './SearchBox.tsx';
 import { Segmented } from './Segmented.tsx';
 import { Select } from './Select.tsx';
 import { Sheet, SheetHead, SheetPart } from './Sheet.tsx';
@@ -43,6 +45,7 @@ import { CardSkeleton, ListSkeleton, Skeleton, TextSkeleton } from './Skeleton.t
 import { Stamp, StateDot } from './Stamp.tsx';
 import { StatusBadge, Tag } from './StatusBadge.tsx';
 import { StatusPanel } from './StatusPanel.tsx';
+import { Steps } from './Steps.tsx';
 import { ListRow, Table } from './Table.tsx';
 import { Tabs } from './Tabs.tsx';
 import { Textarea, TextInput } from './TextInput.tsx';
@@ -209,6 +212,7 @@ function Choices() {
 }
 
 function Fields() {
+  const [words, setWords] = useState('');
   const [note, setNote] = useState('上午请假，家长已来电');
   const [day, setDay] = useState('2026-05-12');
   return (
@@ -243,6 +247,15 @@ function Fields() {
         </Field>
         <Field label="密码">
           <PasswordInput defaultValue="not-a-secret" />
+        </Field>
+        <Field label="小：只在表格行里">
+          <Select small>
+            <option>监护人电话</option>
+            <option>不导入</option>
+          </Select>
+        </Field>
+        <Field label="查找">
+          <SearchBox value={words} onChange={setWords} placeholder="搜索姓名、学号或首字母" />
         </Field>
         <Field label="停用">
           <Select disabled>
@@ -466,6 +479,7 @@ function Floating() {
         <Button variant="secondary" onClick={() => setPanel(!panel)}>
           侧栏
         </Button>
+        <Wizard />
       </Row>
       <Row>
         <Menu
@@ -547,6 +561,41 @@ function Floating() {
         <TextSkeleton lines={12} />
       </SidePanel>
     </Group>
+  );
+}
+
+function Wizard() {
+  const [step, setStep] = useState<number | null>(null);
+  return (
+    <>
+      <Button variant="secondary" onClick={() => setStep(1)}>
+        向导
+      </Button>
+      <Dialog
+        open={step !== null}
+        onClose={() => setStep(null)}
+        width="lg"
+        title="管理“初二3班”人员"
+        description="导入或补充学生名册。提交前会先检查学号、学生档案与班级关系。"
+        subhead={<Steps steps={['选择文件', '智能匹配', '提交成功']} current={step ?? 1} />}
+        footer={
+          <>
+            <Button variant="ghost" className="mr-auto" onClick={() => setStep(0)}>
+              上一步
+            </Button>
+            <Button variant="secondary" onClick={() => setStep(null)}>
+              取消
+            </Button>
+            <Button onClick={() => setStep(2)}>提交 45 名学生</Button>
+          </>
+        }
+      >
+        <Facts>
+          <Fact label="班级">初二3班</Fact>
+          <Fact label="出生日期">2012-03-18</Fact>
+        </Facts>
+      </Dialog>
+    </>
   );
 }
 
