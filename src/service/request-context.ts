@@ -23,6 +23,8 @@ export interface RoleContext {
   scopeType: string;
   scopeId: string;
   source: string;
+  className?: string;
+  subjectName?: string;
 }
 
 export interface HeldAccount {
@@ -33,7 +35,7 @@ export interface HeldAccount {
   avatarUrl: string | null;
   timeZone: string;
   roles: RoleContext[];
-  organization: { id: string; name: string } | null;
+  organization: { id: string; name: string; slug: string | null } | null;
 }
 
 export interface PublicContext {

@@ -1,0 +1,53 @@
+import { eq } from 'drizzle-orm';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestService } from '#service/testing.ts';
+import { organizationMembers } from './tables.ts';
+import { buildSchool, buildTeacher, openBrowser } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+const CONTEXT = '/api/kelvo/v2/school-foundation/context';
+
+test('a teacher works in the school’s account with the roles held there, until they leave it', async () => {
+  const admin = await buildTeacher(service.db);
+  const teacher = await buildTeacher(service.db);
+  const stranger = await buildTeacher(service.db);
+  const { accountId, organizationId } = await buildSchool(service.db, { admin, teachers: [teacher] });
+  const inSchool = { 'x-kelvo-account-context': accountId };
+  const context = async ({ cookie }: { cookie: string }) =>
+    (await openBrowser(service.origin, cookie)('GET', CONTEXT, undefined, inSchool)).body;
+
+  const created = await openBrowser(service.origin, admin.cookie)(
+    'POST',
+    '/api/kelvo/v1/roster/classes',
+    { name: '三年级 2 班', code: '2024-2', groupType: 'CLASS' },
+    inSchool,
+  );
+  expect(created.status).toBe(200);
+  expect((await context(admin)).data).toMatchObject({
+    organization: { id: organizationId, name: '实验学校' },
+    roleContexts: [
+      { role: 'ORG_ADMIN', scopeType: 'ORGANIZATION', scopeId: organizationId },
+      { role: 'HOMEROOM_TEACHER', scopeType: 'CLASS', className: '三年级 2 班' },
+    ],
+    capabilities: ['school.manage'],
+    activeAcademicYear: { name: expect.stringMatching(/^20\d\d-20\d\d$/) },
+    activeTerm: { name: expect.stringMatching(/^第[一二]学期$/) },
+  });
+  expect((await context(teacher)).data).toMatchObject({ roleContexts: [{ role: 'TEACHER' }], capabilities: [] });
+  expect((await context(stranger)).error.code).toBe('ACCOUNT_UNAVAILABLE');
+
+  const listed = async () =>
+    (await openBrowser(service.origin, teacher.cookie)('GET', '/api/kelvo/v1/roster/accounts')).body.data.accounts;
+  expect((await listed()).map(({ kind }: { kind: string }) => kind)).toEqual(['PERSONAL', 'ORGANIZATION']);
+  await service.db
+    .update(organizationMembers)
+    .set({ status: 'LEFT' })
+    .where(eq(organizationMembers.userId, teacher.userId));
+  expect(await listed()).toHaveLength(1);
+  expect((await context(teacher)).error.code).toBe('ACCOUNT_UNAVAILABLE');
+});
