@@ -8,6 +8,8 @@ import { databaseErrorCode } from './database/transaction.ts';
 import { endpoints } from './endpoint.ts';
 import { fail, Refusal } from './fail.ts';
 import { logError } from './log.ts';
+import { serveOutbox } from './outbox-page.ts';
+import { servePages } from './page-files.ts';
 
 export async function createServer(db: Db) {
   const server = Fastify({
@@ -19,7 +21,12 @@ export async function createServer(db: Db) {
   });
 
   server.addHook('onRequest', async (request, reply) => {
-    reply.headers({ 'x-request-id': request.id, 'x-content-type-options': 'nosniff', 'cache-control': 'no-store' });
+    reply.headers({
+      'x-request-id': request.id,
+      'x-content-type-options': 'nosniff',
+      'x-frame-options': 'SAMEORIGIN',
+    });
+    if (/^\/(api|dev)\//.test(request.url)) reply.header('cache-control', 'no-store');
   });
   server.setErrorHandler((error: FastifyError, request, reply) => {
     const refusal = refusalFor(error);
@@ -39,6 +46,8 @@ export async function createServer(db: Db) {
   await server.register(rateLimit, { global: false });
   const api = endpoints(server, db);
   for (const area of areas) area(api);
+  serveOutbox(server, db);
+  await servePages(server);
   return server;
 }
 

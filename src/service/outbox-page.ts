@@ -1,0 +1,33 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { escapeHtml, htmlPage } from '#core/service/html-page.ts';
+import type { Db } from './database/db.ts';
+import { fail } from './fail.ts';
+import { listOutbox } from './outbox.ts';
+
+const THIS_MACHINE = /^(localhost|127\.[\d.]+|::1|\[::1\])$/;
+
+/** The messages show sign-in codes: only a browser on this machine, at an address of this machine, may read them. */
+function demandThisMachine({ ip, hostname, socket }: FastifyRequest) {
+  const places = [ip, hostname, socket.localAddress?.replace('::ffff:', '') ?? ''];
+  if (!places.every((place) => THIS_MACHINE.test(place))) fail(404, 'NOT_FOUND', '没有找到请求的内容');
+}
+
+export function serveOutbox(server: FastifyInstance, db: Db) {
+  server.get('/dev/outbox.json', (request) => {
+    demandThisMachine(request);
+    return listOutbox(db);
+  });
+
+  server.get('/dev/outbox', async (request, reply) => {
+    demandThisMachine(request);
+    const time = new Intl.DateTimeFormat('zh-CN', { timeStyle: 'medium', timeZone: 'Asia/Shanghai' });
+    const rows = (await listOutbox(db)).map(
+      ({ at, recipient, text }) =>
+        `<tr><td>${time.format(at)}</td><td>${escapeHtml(recipient)}</td><td>${escapeHtml(text)}</td></tr>`,
+    );
+    const table = `<table><tr><th>时间</th><th>收件人</th><th>内容</th></tr>${rows.join('')}</table>`;
+    const intro = '<p>这台电脑没有连接短信和邮件服务，发出的内容都在这里。页面每 3 秒刷新。</p>';
+    const page = htmlPage('本地收件箱', intro + (rows.length > 0 ? table : '<p>还没有内容。</p>'));
+    return reply.type('text/html').send(page.replace('<head>', '<head><meta http-equiv="refresh" content="3">'));
+  });
+}

@@ -1,0 +1,50 @@
+import { join } from 'node:path';
+import files from '@fastify/static';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { fail } from './fail.ts';
+import { PROJECT_FOLDER } from './settings.ts';
+
+const WORKBENCH = join(PROJECT_FOLDER, 'dist/workbench');
+const HUSH_GROVE = join(PROJECT_FOLDER, 'dist/hush-grove');
+const PLAIN_PAGES = join(PROJECT_FOLDER, 'site');
+
+/** Addresses that people were given without the workbench's own path before them. */
+const OF_THE_WORKBENCH = ['/', '/sso', '/sso/*', '/profile-access/confirm'];
+
+/** Hashed files stay for good, everything else is asked for again. The build has compressed them already. */
+const built = {
+  preCompressed: true,
+  cacheControl: false,
+  decorateReply: false,
+  redirect: true,
+  setHeaders(response: { setHeader(name: string, value: string): void }, path: string) {
+    const isHashed = /[\\/]assets[\\/]/.test(path);
+    response.setHeader('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache');
+    response.setHeader('vary', 'accept-encoding');
+  },
+};
+
+export async function servePages(server: FastifyInstance) {
+  for (const path of OF_THE_WORKBENCH) {
+    server.get(path, (request, reply) => reply.redirect(`/workbench${request.url}`));
+  }
+  server.get('/workbench', (_request, reply) => reply.redirect('/workbench/'));
+  server.get('/student/login', (_request, reply) => reply.redirect('/student/'));
+  await server.register(files, { root: PLAIN_PAGES, extensions: ['html', 'js'], redirect: true });
+  server.get('/kelvo-favicon.png', (_request, reply) => reply.sendFile('kelvo-favicon.png', WORKBENCH));
+  await server.register(files, { ...built, root: HUSH_GROVE, prefix: '/hush-grove' });
+  await server.register(
+    async (workbench) => {
+      await workbench.register(files, { ...built, root: WORKBENCH, decorateReply: true, prefix: '/' });
+      workbench.setNotFoundHandler((request, reply) => {
+        // A missing script answered with the page would be taken for a broken script instead of an old version.
+        if (isPage(request)) return reply.sendFile('index.html');
+        return fail(404, 'NOT_FOUND', '没有找到请求的文件');
+      });
+    },
+    { prefix: '/workbench' },
+  );
+}
+
+const isPage = ({ method, url }: FastifyRequest) =>
+  /^(GET|HEAD)$/.test(method) && !url.startsWith('/workbench/assets/');
