@@ -10,6 +10,8 @@ export interface Settings {
   dataDir: string;
   /** A PostgreSQL server; without it the service starts its own engine in the data folder. */
   databaseUrl: string | undefined;
+  /** Who opens the operators' console first; from then on its administrators add others there. */
+  operatorPhone: string | undefined;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
@@ -18,5 +20,6 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     host: environment.HOST || '127.0.0.1',
     dataDir: resolve(environment.DATA_DIR || 'data'),
     databaseUrl: environment.DATABASE_URL || undefined,
+    operatorPhone: environment.OPERATOR_PHONE || undefined,
   };
 }

@@ -1,9 +1,12 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { readSettings } from '#service/settings.ts';
+import { phoneNumber } from './identifiers.ts';
+import { teacherOfPhone } from './registration.ts';
 import { consoleMembers, loginIdentities } from './tables.ts';
 
-/** The user who may enter the operators' console with this phone number. */
-export async function operatorOfPhone(db: Db, phone: string) {
+async function operatorOfPhone(db: Db, phone: string) {
   const [operator] = await db
     .select({ userId: consoleMembers.userId })
     .from(consoleMembers)
@@ -11,5 +14,24 @@ export async function operatorOfPhone(db: Db, phone: string) {
     .where(
       and(eq(consoleMembers.status, 'active'), eq(loginIdentities.kind, 'PHONE'), eq(loginIdentities.subject, phone)),
     );
-  return operator?.userId ?? null;
+  return operator?.userId;
+}
+
+/** The phone named in the settings, as long as the console has no administrator. */
+async function isFirstOperator(db: Db, phone: string) {
+  if (phone !== phoneNumber(readSettings().operatorPhone ?? '')) return false;
+  return (await db.$count(consoleMembers, eq(consoleMembers.role, 'admin'))) === 0;
+}
+
+export const mayEnterConsole = async (db: Db, phone: string) =>
+  (await operatorOfPhone(db, phone)) !== undefined || isFirstOperator(db, phone);
+
+/** The operator who signs in with this phone. */
+export async function demandOperator(db: Db, phone: string) {
+  const known = await operatorOfPhone(db, phone);
+  if (known) return known;
+  if (!(await isFirstOperator(db, phone))) return fail(403, 'NOT_AN_OPERATOR', '该账号没有后台权限');
+  const userId = await teacherOfPhone(db, phone);
+  await db.insert(consoleMembers).values({ userId, role: 'admin' });
+  return userId;
 }

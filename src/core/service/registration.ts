@@ -47,3 +47,11 @@ export async function registerTeacher(db: Db, newcomer: Newcomer) {
   await seedCatalogue(db, accountId, account?.timeZone as string);
   return { userId, accountId };
 }
+
+/** The user who signs in with this phone; an unknown one becomes a teacher. */
+export async function teacherOfPhone(db: Db, phone: string) {
+  const identity = { kind: 'PHONE', subject: phone };
+  const known = await userOfIdentity(db, identity);
+  if (known) return known;
+  return (await registerTeacher(db, { identity, method: 'PHONE', displayName: `老师${phone.slice(-4)}` })).userId;
+}

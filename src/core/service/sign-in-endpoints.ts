@@ -7,12 +7,15 @@ import { fail } from '#service/fail.ts';
 import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
 import { countTry, forgetTries } from './failed-sign-ins.ts';
 import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
-import { operatorOfPhone } from './operators.ts';
+import { demandOperator, mayEnterConsole } from './operators.ts';
 import { NewPassword, passwordMatches, passwordOf, setPassword } from './password.ts';
-import { registerTeacher, userOfIdentity } from './registration.ts';
+import { teacherOfPhone, userOfIdentity } from './registration.ts';
 import { openSession } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
+
+/** Each code costs money; a whole school may ask from one address when lessons begin. */
+const rateLimit = { max: 120, timeWindow: '1 minute' };
 
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
@@ -31,37 +34,25 @@ export function signInEndpoints(api: Api) {
     await transaction(call.db, (db) => openSession(db, { ...call, userId }));
   });
 
-  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone }, ({ db, body }) =>
+  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone, rateLimit }, ({ db, body }) =>
     sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone) }),
   );
 
-  api.post(`${AUTH}/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) => {
-    const phone = readPhone(call.body.phone);
-    return signInWithCode(call, { purpose: 'SIGN_IN', recipient: phone }, async (db) => {
-      const identity = { kind: 'PHONE', subject: phone };
-      const known = await userOfIdentity(db, identity);
-      if (known) return known;
-      const displayName = `老师${phone.slice(-4)}`;
-      return (await registerTeacher(db, { identity, method: 'PHONE', displayName })).userId;
-    });
-  });
+  api.post(`${AUTH}/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
+    signInWithCode(call, 'SIGN_IN', teacherOfPhone),
+  );
 
   // Answers alike for every phone, so that nobody learns who the operators are.
-  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone }, async ({ db, body }) => {
+  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone, rateLimit }, async ({ db, body }) => {
     const phone = readPhone(body.phone);
-    const known = (await operatorOfPhone(db, phone)) !== null;
-    await sendSmsCodeIf(known, db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
+    await sendSmsCodeIf(await mayEnterConsole(db, phone), db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
   });
 
-  api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) => {
-    const phone = readPhone(call.body.phone);
-    return signInWithCode(call, { purpose: 'CONSOLE_SIGN_IN', recipient: phone }, async (db) => {
-      const operator = await operatorOfPhone(db, phone);
-      return operator ?? fail(403, 'NOT_AN_OPERATOR', '该账号没有后台权限');
-    });
-  });
+  api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
+    signInWithCode(call, 'CONSOLE_SIGN_IN', demandOperator),
+  );
 
-  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone }, async ({ db, body }) => {
+  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone, rateLimit }, async ({ db, body }) => {
     const phone = readPhone(body.phone);
     const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
     await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone });
@@ -80,16 +71,22 @@ export function signInEndpoints(api: Api) {
 
 interface SignInCall {
   db: Db;
-  body: { code: string };
+  body: z.output<typeof PhoneAndCode>;
   request: FastifyRequest;
   reply: FastifyReply;
 }
 
-async function signInWithCode(call: SignInCall, target: CodeTarget, findUser: (db: Db) => Promise<number>) {
-  await checkCode(call.db, target, call.body.code);
-  await transaction(call.db, async (db) => {
-    await useCode(db, target, call.body.code);
-    await openSession(db, { ...call, userId: await findUser(db) });
+async function signInWithCode(
+  { db, body, request, reply }: SignInCall,
+  purpose: CodeTarget['purpose'],
+  findUser: (db: Db, phone: string) => Promise<number>,
+) {
+  const phone = readPhone(body.phone);
+  const target = { purpose, recipient: phone };
+  await checkCode(db, target, body.code);
+  await transaction(db, async (tx) => {
+    await useCode(tx, target, body.code);
+    await openSession(tx, { userId: await findUser(tx, phone), request, reply });
   });
 }
 

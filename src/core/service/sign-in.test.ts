@@ -1,5 +1,5 @@
-import { sql } from 'drizzle-orm';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { eq, sql } from 'drizzle-orm';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startTestService } from '#service/testing.ts';
 import { consoleMembers } from './tables.ts';
 import { buildTeacher, lastCode, openBrowser } from './testing.ts';
@@ -82,6 +82,20 @@ describe('operators', () => {
     expect(await lastCode(service.db, teacher.phone)).toBe('');
     const code = await lastCode(service.db, operator.phone);
     expect((await browser()('POST', login, { phone: operator.phone, code })).status).toBe(200);
+  });
+
+  test('the phone named in the settings opens the console while it has no administrator', async () => {
+    vi.stubEnv('OPERATOR_PHONE', '13900139000');
+    const page = browser();
+    await page('POST', start, { phone: '13900139000' });
+    const code = await lastCode(service.db, '13900139000');
+    expect((await page('POST', login, { phone: '13900139000', code })).status).toBe(200);
+    expect(await service.db.$count(consoleMembers, eq(consoleMembers.role, 'admin'))).toBe(1);
+
+    vi.stubEnv('OPERATOR_PHONE', '13900139001');
+    await page('POST', start, { phone: '13900139001' });
+    expect(await lastCode(service.db, '13900139001')).toBe('');
+    vi.unstubAllEnvs();
   });
 });
 
