@@ -12,7 +12,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
       title="我的班级"
       value={shown?.id}
       onChange={(event) => openClass(event.target.value)}
-      className="max-w-52 shrink-0 font-semibold [&>select]:field-sizing-content"
+      className="max-w-52 shrink-0 font-semibold md:min-w-28 [&>select]:field-sizing-content"
     >
       {classes.map((record) => (
         <option key={record.id} value={record.id}>

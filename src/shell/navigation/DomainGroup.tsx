@@ -37,10 +37,10 @@ export function DomainGroup({
       >
         <NavIcon name={domain.icon} />
         {domain.label}
-        <Chevron aria-hidden="true" className="ml-auto" />
+        <Chevron aria-hidden="true" className="ml-auto text-ink-3" />
       </button>
       {open ? (
-        <div className="relative mt-0.5 mb-2 pl-7.5 before:absolute before:inset-y-0 before:left-4.5 before:w-px before:bg-line-strong">
+        <div className="relative mt-0.5 mb-1.5 pl-7.5 before:absolute before:inset-y-0 before:left-4.5 before:w-px before:bg-line-strong">
           <NavEntryList routes={routes} place="stem" onNavigate={onNavigate} />
         </div>
       ) : null}
