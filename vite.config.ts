@@ -31,7 +31,7 @@ function preloadWorkbench(): Plugin {
 export default defineConfig({
   base: '/workbench/',
   plugins: [react(), tailwindcss(), preloadWorkbench()],
-  server: { proxy: { '/api': service, '/assets/channel-attribution': service } },
+  server: { proxy: { '^/(?!workbench)': service } },
   build: {
     outDir: 'dist/workbench',
     emptyOutDir: true,
