@@ -1,16 +1,9 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { escapeHtml, htmlPage } from '#core/service/html-page.ts';
+import type { FastifyInstance } from 'fastify';
+
 import type { Db } from './database/db.ts';
-import { fail } from './fail.ts';
+import { escapeHtml, htmlPage } from './html-page.ts';
 import { listOutbox } from './outbox.ts';
-
-const THIS_MACHINE = /^(localhost|127\.[\d.]+|::1|\[::1\])$/;
-
-/** The messages show sign-in codes: only a browser on this machine, at an address of this machine, may read them. */
-function demandThisMachine({ ip, hostname, socket }: FastifyRequest) {
-  const places = [ip, hostname, socket.localAddress?.replace('::ffff:', '') ?? ''];
-  if (!places.every((place) => THIS_MACHINE.test(place))) fail(404, 'NOT_FOUND', '没有找到请求的内容');
-}
+import { demandThisMachine } from './this-machine.ts';
 
 export function serveOutbox(server: FastifyInstance, db: Db) {
   server.get('/dev/outbox.json', (request) => {

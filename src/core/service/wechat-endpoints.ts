@@ -6,10 +6,10 @@ import type { Api, Call } from '#service/endpoint.ts';
 import { Refusal } from '#service/fail.ts';
 import { issueGrant, takeGrant } from '#service/grants.ts';
 import { bindIdentity } from './identities.ts';
+import { localWechatPage, localWechat as wechat } from './local-wechat.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
 import { registerTeacher, userOfIdentity } from './registration.ts';
 import { openSession } from './sessions.ts';
-import { localWechat as wechat } from './wechat.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 const KIND = 'WECHAT';
@@ -38,6 +38,8 @@ const Start = z.object({ return_to: z.string().max(2000).optional() });
 const Return = z.object({ state: z.string().max(100), code: z.string().max(200).optional() });
 
 export function wechatEndpoints(api: Api) {
+  localWechatPage(api);
+
   api.get(`${AUTH}/wechat/start`, { access: 'public', query: Start }, async ({ db, query, request, reply }) => {
     const purpose: Purpose = { for: 'SIGN_IN', returnTo: safeReturnPath(query.return_to) };
     const { state, url } = await authorizeUrl(db, request, purpose);
@@ -67,7 +69,7 @@ type ReturnCall = Call<'public', undefined, typeof Return>;
 
 /** Does what the scan was for and says where the browser goes on. */
 async function finish({ db, ctx, query, request, reply }: ReturnCall): Promise<string> {
-  const person = query.code ? await wechat.userOfCode(query.code) : null;
+  const person = query.code ? await wechat.userOfCode(request, query.code) : null;
   const failed = (reason: string) => `${DONE}?wechat_link=failed&reason=${reason}`;
   try {
     return await transaction(db, async (tx) => {
