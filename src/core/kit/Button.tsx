@@ -24,7 +24,7 @@ const sizes: Record<ButtonSize, string> = {
 /** For a link that looks like a button: `<Link className={buttonLook('secondary')}>`. */
 export function buttonLook(variant: ButtonVariant = 'primary', size: ButtonSize = 'md'): string {
   return classNames(
-    'inline-flex shrink-0 select-none items-center justify-center gap-1.5 whitespace-nowrap rounded-control border transition-colors',
+    'inline-flex shrink-0 select-none print:hidden items-center justify-center gap-1.5 whitespace-nowrap rounded-control border transition-colors',
     looks[variant],
     variant === 'ghost' ? 'disabled:text-ink-3' : 'disabled:border-line disabled:bg-sunken disabled:text-ink-3',
     'disabled:pointer-events-none disabled:font-normal',

@@ -150,6 +150,7 @@ export function DatePicker({
                 aria-pressed={chosen}
                 aria-current={isToday ? 'date' : undefined}
                 tabIndex={isSameDay(inTabOrder, day) ? 0 : -1}
+                data-initial-focus={isSameDay(inTabOrder, day) || undefined}
                 disabled={isDisabled(day)}
                 onClick={() => onSelect(day)}
                 onKeyDown={(event) => moveTo(event, day)}

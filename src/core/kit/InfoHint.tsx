@@ -24,7 +24,7 @@ export function InfoHint({
     <Popover
       label={label}
       align={align}
-      className="flex max-w-[min(320px,100vw-2rem)] flex-col gap-2 text-small"
+      className="flex max-w-[min(320px,100vw-2rem)]! flex-col gap-2 text-small"
       trigger={
         <IconButton label={label} size="icon-sm" className={classNames('rounded-full!', className)}>
           <Info />

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
 
@@ -6,7 +6,7 @@ export const floatingBox =
   'rounded-pop border border-line bg-raised text-ink-2 shadow-pop outline-none transition-[opacity,translate] duration-180 ' +
   'data-starting-style:translate-y-1 data-starting-style:opacity-0 data-ending-style:opacity-0';
 
-/** A card at its button. Children given as a function get `close`. */
+/** A card at its button. Children given as a function get `close`. Its first control or `data-initial-focus` gets the focus. */
 export function Popover({
   trigger,
   label,
@@ -23,6 +23,7 @@ export function Popover({
 }) {
   const { open, setOpen, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'dialog');
   const parts = useFloatingParts(open);
+  const card = useRef<HTMLDivElement>(null);
   return (
     <>
       {button}
@@ -37,7 +38,9 @@ export function Popover({
               className="z-60"
             >
               <parts.BasePopover.Popup
+                ref={card}
                 aria-label={label}
+                initialFocus={() => card.current?.querySelector<HTMLElement>('[data-initial-focus]') ?? true}
                 finalFocus={anchor}
                 className={classNames(
                   floatingBox,

@@ -39,7 +39,7 @@ export function Segmented<Value extends string>({
       role="radiogroup"
       aria-label={ariaLabel}
       className={classNames(
-        'inline-flex max-w-full shrink-0 rounded-full bg-sunken',
+        'inline-flex max-w-full shrink-0 print:hidden rounded-full bg-sunken',
         size === 'md' ? 'h-control p-[3px]' : 'h-small p-0.5',
         className,
       )}

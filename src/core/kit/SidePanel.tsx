@@ -38,7 +38,7 @@ export function SidePanel({
       data-side-panel
       aria-labelledby={titleId}
       onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
-      className="fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet"
+      className="print:hidden fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet"
     >
       <header className="flex items-start gap-2 py-3 pr-2 pl-5">
         <div className="min-w-0 flex-1">

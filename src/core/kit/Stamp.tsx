@@ -27,7 +27,7 @@ export function Stamp({
       className={classNames(
         'inline-grid shrink-0 place-items-center rounded-stamp font-semibold leading-none',
         stampTones[tone],
-        quiet ? 'size-4 text-[11px]' : 'size-5 border text-[12px]',
+        quiet ? 'size-4 text-[11px]' : 'size-5 border text-[12px] print:bg-sheet print:text-ink',
         className,
       )}
     >

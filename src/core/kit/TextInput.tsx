@@ -7,7 +7,12 @@ export function TextInput({ small = false, className, ...rest }: ComponentProps<
   return (
     <input
       {...useFieldControl(rest)}
-      className={classNames(fieldBox, small ? 'h-small px-2 md:text-small' : 'h-control px-2.5', className)}
+      className={classNames(
+        fieldBox,
+        'text-ellipsis',
+        small ? 'h-small px-2 md:text-small' : 'h-control px-2.5',
+        className,
+      )}
     />
   );
 }

@@ -34,7 +34,7 @@ function subscribe(listener: () => void) {
   return () => listeners.delete(listener);
 }
 
-/** What floats is its own chunk of 60 kB: null until it has come, which `wanted` hastens. */
+/** What floats is its own chunk of 50 kB: null until it has come, which `wanted` hastens. */
 export function useFloatingParts(wanted: boolean): FloatingParts | null {
   useEffect(() => {
     if (wanted) void loadParts();

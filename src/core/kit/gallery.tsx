@@ -461,6 +461,7 @@ function Loading() {
 
 function Floating() {
   const [dialog, setDialog] = useState<'short' | 'long' | null>(null);
+  const [day, setDay] = useState('2026-05-12');
   const [drawer, setDrawer] = useState(false);
   const [panel, setPanel] = useState(false);
   const [columns, setColumns] = useState(['出勤']);
@@ -538,6 +539,9 @@ function Floating() {
           </>
         }
       >
+        <Field label="日期" className="mb-3">
+          <DateInput value={day} onChange={setDay} />
+        </Field>
         {(dialog === 'long' ? Array.from({ length: 20 }, (_, i) => `班级名称 ${i + 1}`) : ['班级名称']).map((label) => (
           <Field key={label} label={label} className="mb-3 last:mb-0">
             <TextInput defaultValue="初二3班" />
