@@ -15,8 +15,12 @@ const HOUR_MS = 3_600_000;
 export async function openTestDatabase(dataDir: string): Promise<Database> {
   const server = process.env.TEST_DATABASE_SERVER;
   if (server) return copyOnServer(server);
-  cpSync(await template(), dataDir, { recursive: true });
+  await copyTemplate(dataDir);
   return openDatabase({ dataDir, databaseUrl: undefined }, 'VOLATILE');
+}
+
+export async function copyTemplate(dataDir: string) {
+  cpSync(await template(), dataDir, { recursive: true });
 }
 
 async function copyOnServer(server: string): Promise<Database> {

@@ -74,6 +74,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
 
   return {
     pool: new pg.Pool({ Client: EngineClient, host: '127.0.0.1', user: 'postgres', database: 'postgres', max: 10 }),
+    pid: () => child.pid,
     async stop() {
       stopped = true;
       child.disconnect();
