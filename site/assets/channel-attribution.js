@@ -1,65 +1,60 @@
-// Notes how a visitor arrived, until the workbench has handed it over after sign-in.
+// Notes how a visitor found the workbench, until somebody signs in and the workbench hands it over. A plain script: it
+// runs before the workbench's own modules.
 (() => {
-  const PENDING = 'kelvo.attribution.pending';
-  const THIS_VISIT = 'kelvo.attribution.visit';
-  const inMemory = {};
+  const PENDING = 'kelvo.channel-attribution.v1';
+  const THIS_VISIT = 'kelvo.channel-attribution.visit';
 
-  const read = (storage, key) => {
+  /** @param {string} storage @param {string} key */
+  function read(storage, key) {
     try {
-      return window[storage].getItem(key) ?? undefined;
+      return JSON.parse(globalThis[storage].getItem(key));
     } catch {
-      return inMemory[key];
+      return null;
     }
-  };
-  const write = (storage, key, value) => {
-    inMemory[key] = value;
-    try {
-      if (value === undefined) window[storage].removeItem(key);
-      else window[storage].setItem(key, value);
-    } catch {}
-  };
-  const parse = (text) => {
-    try {
-      return JSON.parse(text);
-    } catch {}
-  };
+  }
 
-  const linkingHost = () => {
+  /** @param {string} storage @param {string} key @param {object} value */
+  function write(storage, key, value) {
     try {
-      const { host } = new URL(document.referrer);
-      return host === location.host ? undefined : host;
-    } catch {}
-  };
+      globalThis[storage].setItem(key, JSON.stringify(value));
+    } catch {
+      // A browser that keeps nothing tells nothing.
+    }
+  }
 
-  // Only these marks of the address are taken: the rest of it may hold tokens.
-  const arrival = () => {
+  /** What the address and the linking page say; nothing of who the visitor is. */
+  function arrival() {
     const query = new URLSearchParams(location.search);
-    const mark = (name) => query.get(name)?.trim().slice(0, 100) || undefined;
+    const mark = (/** @type {string} */ name) => query.get(name)?.trim().slice(0, 100) || undefined;
+    const linkedFrom = URL.canParse(document.referrer) ? new URL(document.referrer).hostname : '';
     return {
       source: mark('utm_source'),
       medium: mark('utm_medium'),
       campaign: mark('utm_campaign'),
-      referred: Boolean(query.get('ref') || query.get('referralCode')) || undefined,
-      referrer: linkingHost(),
+      referrer: linkedFrom && linkedFrom !== location.hostname ? linkedFrom : undefined,
+      referred: query.has('ref') || query.has('referralCode') || undefined,
     };
-  };
+  }
 
-  window.KelvoChannelAttribution = {
-    capture() {
-      const now = arrival();
-      const marked = Boolean(now.source || now.campaign || now.referred);
-      const text = JSON.stringify(now);
-      const noted = read('sessionStorage', THIS_VISIT);
-      if (noted === text || (noted !== undefined && !marked)) return;
-      write('sessionStorage', THIS_VISIT, text);
-      const pending = parse(read('localStorage', PENDING));
-      write(
-        'localStorage',
-        PENDING,
-        JSON.stringify({ first: pending?.first ?? now, latest: marked ? now : pending?.latest }),
-      );
+  Object.assign(window, {
+    KelvoChannelAttribution: {
+      capture() {
+        const now = arrival();
+        const isMarked = Object.values(now).some((value) => value !== undefined);
+        const noted = read('sessionStorage', THIS_VISIT);
+        if (noted && (!isMarked || JSON.stringify(noted) === JSON.stringify(now))) return;
+        write('sessionStorage', THIS_VISIT, now);
+        const pending = read('localStorage', PENDING);
+        if (!pending) write('localStorage', PENDING, { first: now });
+        else if (isMarked) write('localStorage', PENDING, { ...pending, latest: now });
+      },
+      getPending: () => read('localStorage', PENDING),
+      /** What was handed over is forgotten: the next visitor of a shared computer came in a way of their own. */
+      clear() {
+        try {
+          localStorage.removeItem(PENDING);
+        } catch {}
+      },
     },
-    getPending: () => parse(read('localStorage', PENDING)),
-    clear: () => write('localStorage', PENDING, undefined),
-  };
+  });
 })();

@@ -3,7 +3,7 @@ import { runInThisContext } from 'node:vm';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
 
-const script = readFileSync('public/channel-attribution.js', 'utf8');
+const script = readFileSync('site/assets/channel-attribution.js', 'utf8');
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -20,17 +20,24 @@ function visit(address: string, referrer: string, earlier?: Storage) {
   return { attribution, storage: earlier ?? window.localStorage };
 }
 
-test('the first way here is kept, the latest beside it, and each is handed over once', () => {
+test('the first way here and the latest are kept until they are handed over, whatever was visited between', () => {
   const { attribution, storage } = visit(
     '/workbench/?utm_source=wechat&name=secret',
     'https://mp.weixin.qq.com/s?id=1',
   );
   const first = { source: 'wechat', referrer: 'mp.weixin.qq.com' };
   expect(attribution.getPending()).toEqual({ first });
-  attribution.clear();
-  expect(visit('/workbench/', '', storage).attribution.getPending()).toBeNull();
+  expect(visit('/workbench/', '', storage).attribution.getPending()).toEqual({ first });
 
   const invited = visit('/workbench/?ref=ABC123', 'http://tab.test/workbench/', storage).attribution;
-  invited.capture();
   expect(invited.getPending()).toEqual({ first, latest: { referred: true } });
+  invited.clear();
+  invited.capture();
+  expect(invited.getPending()).toBeNull();
+});
+
+test('the next visitor of a shared computer came in a way of their own', () => {
+  const { attribution, storage } = visit('/workbench/?utm_source=wechat', '');
+  attribution.clear();
+  expect(visit('/workbench/?ref=ABC123', '', storage).attribution.getPending()).toEqual({ first: { referred: true } });
 });

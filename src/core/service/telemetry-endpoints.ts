@@ -150,7 +150,7 @@ export function telemetryEndpoints(api: Api) {
   api.post(
     '/api/kelvo/v1/telemetry/acquisition-attribution',
     { access: 'session', body: Attribution, bodyLimit: 4 * KIB },
-    async ({ db, ctx, body: { first, latest } }) => {
+    async ({ db, ctx, body: { first, latest = first } }) => {
       const userId = ctx.user.id;
       const [user] = await db.select({ createdAt: users.createdAt }).from(users).where(eq(users.id, userId));
       // Later first touches belong to a browser, not to the way this user came.
@@ -160,7 +160,7 @@ export function telemetryEndpoints(api: Api) {
           .values({ userId, touch: 'FIRST', ...touchOf(first) })
           .onConflictDoNothing();
       }
-      if (latest) {
+      if (latest.source || latest.campaign || latest.referred) {
         const touch = touchOf(latest);
         await db
           .insert(acquisitionTouches)

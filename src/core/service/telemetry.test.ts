@@ -84,6 +84,7 @@ test('keeps how a new teacher came, and the latest marked visit', async () => {
   const { cookie, userId } = await buildTeacher(service.db);
   const page = openBrowser(service.origin, cookie);
   await page('POST', ARRIVAL, { first: { referrer: 'www.baidu.com' } });
+  await page('POST', ARRIVAL, { first: { source: 'qq' } });
   await page('POST', ARRIVAL, { first: {}, latest: { source: 'weixin', campaign: '开学季' } });
   const touches = await service.db.select().from(acquisitionTouches).where(eq(acquisitionTouches.userId, userId));
   expect(touches.map(({ touch, channel, campaign }) => [touch, channel, campaign])).toEqual([
