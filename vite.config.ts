@@ -31,7 +31,7 @@ function preloadWorkbench(): Plugin {
 export default defineConfig({
   base: '/workbench/',
   plugins: [react(), tailwindcss(), preloadWorkbench()],
-  server: { proxy: { '^/(?!workbench)': service } },
+  server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
     emptyOutDir: true,
