@@ -53,7 +53,7 @@ createRoot(document.getElementById('root') as HTMLElement).render(
       description="工作台刚才遇到了未处理的错误；已保存的数据不受影响，重新加载即可恢复。"
     >
       <QueryClientProvider client={queryClient}>
-        <BrowserRouter basename="/workbench">
+        <BrowserRouter basename="/workbench/">
           <InitialPathTracker />
           <SessionGate>
             <Suspense fallback={<LoadingScreen label="正在加载工作台…" />}>
