@@ -3,6 +3,8 @@ import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { demand } from '#service/rights.ts';
+import { cockpitQuery } from '../contract/roster-overview.ts';
+import { studentAvatarChange, studentAvatarsQuery } from '../contract/student-avatar.ts';
 import {
   basicInfoChange,
   classPatch,
@@ -17,6 +19,8 @@ import {
 } from '../contract.ts';
 import { listRecycledClasses, purgeClass, recycleClass, restoreClass } from './class-recycle-bin.ts';
 import { classContext, createClass, listClasses, renameClass } from './classes.ts';
+import { rosterOverview } from './roster-overview.ts';
+import { changeAvatar, getAvatar, listAvatars } from './student-avatars.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
 import { demandForStudent, demandForStudentFile } from './student-rights.ts';
 import { changeBasicInfo, changeClassPositions, getStudent, listStudents } from './students.ts';
@@ -30,6 +34,7 @@ const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
 export function rosterEndpoints(api: Api) {
   classEndpoints(api);
   studentEndpoints(api);
+  avatarEndpoints(api);
 }
 
 function classEndpoints(api: Api) {
@@ -85,6 +90,15 @@ function studentEndpoints(api: Api) {
     },
   );
 
+  api.get(
+    '/api/kelvo/v1/student-profile/classes/:classId/roster-overview',
+    { ...ofClass, query: cockpitQuery },
+    async ({ db, ctx, params, query }) => {
+      await demand(db, ctx, 'MEMBER_VIEW', params);
+      return rosterOverview(db, ctx, params.classId, query);
+    },
+  );
+
   const oneStudent = `${ROSTER}/students/:studentId`;
   api.get(oneStudent, ofStudent, async ({ db, ctx, params: { studentId } }) => {
     await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
@@ -121,4 +135,19 @@ function studentEndpoints(api: Api) {
       await audit(db, ctx, { action: 'STUDENT_DELETED', target: params.studentId });
     },
   );
+}
+
+function avatarEndpoints(api: Api) {
+  api.get(`${ROSTER}/student-avatars`, { ...account, query: studentAvatarsQuery }, ({ db, ctx, query }) =>
+    listAvatars(db, ctx, query.studentIds),
+  );
+  const avatar = `${ROSTER}/students/:studentId/avatar`;
+  api.get(avatar, ofStudent, async ({ db, ctx, params: { studentId } }) => {
+    await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
+    return getAvatar(db, studentId);
+  });
+  api.patch(avatar, { ...ofStudent, body: studentAvatarChange }, async ({ db, ctx, params: { studentId }, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
+    return changeAvatar(db, studentId, body);
+  });
 }

@@ -29,16 +29,24 @@ export function ClassPositionsEditor({ editable, ...props }: EditorProps & { edi
       className="w-80"
       trigger={
         <ValueButton aria-label={`编辑${fullName}的班级职务`} title={isEmpty ? '添加班级职务' : '编辑班级职务'}>
-          {isEmpty ? (
-            <span className="text-ink-3">添加职务</span>
-          ) : (
-            <ClassPositionChips positions={classPositions} showAll />
-          )}
+          {isEmpty ? <NoPositions /> : <ClassPositionChips positions={classPositions} showAll />}
         </ValueButton>
       }
     >
       {(close) => <PositionsCard {...props} onClose={close} />}
     </Popover>
+  );
+}
+
+/** In a table the offer shows only in the row under the pointer: fifty of them would drown the offices. */
+function NoPositions() {
+  return (
+    <>
+      <span className="in-[tr:not(:hover,:focus-within)]:hidden text-ink-3">添加职务</span>
+      <span aria-hidden="true" className="hidden in-[tr:not(:hover,:focus-within)]:inline">
+        —
+      </span>
+    </>
   );
 }
 

@@ -1,0 +1,144 @@
+import { and, count, eq, sql } from 'drizzle-orm';
+import { todayIn } from '#core/service/catalogue.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { CockpitMetric, CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
+import { sortStudents } from '../model/student-order.ts';
+import { matchesStudentQuery } from '../model/student-search.ts';
+import { guardianLinks } from './guardian-tables.ts';
+import { classes, classMemberships, students } from './tables.ts';
+
+const STRIP_DAYS = 7;
+const DAY_MS = 86_400_000;
+
+/** The last seven days, today last. */
+function stripDays(today: string): string[] {
+  const end = Date.parse(today);
+  return Array.from({ length: STRIP_DAYS }, (_, index) =>
+    new Date(end - (STRIP_DAYS - 1 - index) * DAY_MS).toISOString().slice(0, 10),
+  );
+}
+
+/** What no area answers yet. */
+const NOTHING_YET = {
+  attendanceState: 'EMPTY',
+  attendanceDays: [],
+  homeworkState: 'EMPTY',
+  homeworkCompletionRate: null,
+  pendingSubmitCount: 0,
+  revisionRequiredCount: 0,
+  awaitingReviewCount: 0,
+  growthState: 'EMPTY',
+  beanBalance: null,
+  followupState: 'EMPTY',
+  openFollowupCount: 0,
+  recentUpdatedAt: null,
+  recentUpdatedSource: null,
+} satisfies Partial<CockpitStudentRow>;
+
+async function studentRows(db: Db, classId: string, view: CockpitQuery['view']): Promise<CockpitStudentRow[]> {
+  const clubNames = sql<string[]>`array(
+    select club.name from class_memberships joined join classes club on club.id = joined.class_id
+    where joined.student_id = ${students.id} and joined.class_type = 'CLUB' and joined.status = 'ACTIVE'
+    order by club.name)`;
+  const guardians = db
+    .select({ count: count() })
+    .from(guardianLinks)
+    .where(and(eq(guardianLinks.studentId, students.id), eq(guardianLinks.status, 'ACTIVE')));
+  const rows = await db
+    .select({
+      studentId: students.id,
+      studentNo: students.studentNo,
+      fullName: students.fullName,
+      gender: students.gender,
+      status: students.status,
+      enrollmentStatus: students.enrollmentStatus,
+      residencyType: students.residencyType,
+      classPositions: classMemberships.classPositions,
+      membershipVersion: classMemberships.version,
+      ownTags: students.clubTags,
+      clubMembershipTags: clubNames,
+      activeGuardianCount: sql`(${guardians})`.mapWith(Number),
+    })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(
+      and(
+        eq(classMemberships.classId, classId),
+        eq(classMemberships.status, view === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE'),
+      ),
+    );
+  return rows.map(({ ownTags, ...row }) => ({
+    ...NOTHING_YET,
+    ...row,
+    clubTags: [...row.clubMembershipTags, ...ownTags],
+    guardianState: 'READY',
+    attentionKinds: row.activeGuardianCount === 0 ? ['GUARDIAN_UNBOUND'] : [],
+  }));
+}
+
+function fits(row: CockpitStudentRow, { q, view, attendance, homework }: CockpitQuery): boolean {
+  const rate = row.homeworkCompletionRate;
+  const hasException = row.attendanceDays.some(({ status }) => status !== 'PRESENT' && status !== 'NO_RECORD');
+  const homeworkFits =
+    homework === 'ALL' ||
+    (rate !== null &&
+      { BELOW_60: rate < 60, BETWEEN_60_99: rate >= 60 && rate < 100, COMPLETE: rate === 100 }[homework]);
+  return (
+    matchesStudentQuery(row, q) &&
+    (view !== 'ATTENTION' || row.attentionKinds.length > 0) &&
+    (attendance === 'ALL' || hasException) &&
+    homeworkFits
+  );
+}
+
+function inOrder(rows: CockpitStudentRow[], { sort, order }: CockpitQuery): CockpitStudentRow[] {
+  if (sort !== 'RECENT_UPDATED') return sortStudents(rows, sort, order);
+  const direction = order === 'ASC' ? 1 : -1;
+  const time = (row: CockpitStudentRow) => Date.parse(row.recentUpdatedAt ?? '') || 0;
+  return sortStudents(rows, 'NAME', 'ASC').sort((a, b) => direction * (time(a) - time(b)));
+}
+
+const EMPTY: CockpitMetric = { state: 'EMPTY', value: null, total: null };
+
+export async function rosterOverview(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  query: CockpitQuery,
+): Promise<RosterOverview> {
+  const [[group], all] = await Promise.all([
+    db.select({ name: classes.name, code: classes.code }).from(classes).where(eq(classes.id, classId)),
+    studentRows(db, classId, query.view),
+  ]);
+  const rows = inOrder(
+    all.filter((row) => fits(row, query)),
+    query,
+  );
+  const { page, pageSize } = query;
+  const unbound = all.filter((row) => row.activeGuardianCount === 0).length;
+  return {
+    classGroupId: classId,
+    className: group?.name ?? '',
+    classCode: group?.code ?? null,
+    generatedAt: new Date().toISOString(),
+    allowedActions: [
+      'CLASS_COCKPIT_VIEW',
+      'CLASS_COCKPIT_VIEW_ATTENDANCE',
+      'CLASS_COCKPIT_VIEW_HOMEWORK',
+      'CLASS_COCKPIT_VIEW_GROWTH',
+      'CLASS_COCKPIT_VIEW_FOLLOWUPS',
+      'CLASS_COCKPIT_VIEW_GUARDIAN',
+    ],
+    summary: {
+      attendance: EMPTY,
+      homework: EMPTY,
+      followups: EMPTY,
+      guardianBinding: all.length > 0 ? { state: 'READY', value: unbound, total: all.length } : EMPTY,
+    },
+    todos: { state: 'EMPTY', items: [] },
+    teachingDays: stripDays(todayIn(ctx.account.timeZone)),
+    students: rows.slice((page - 1) * pageSize, page * pageSize),
+    pagination: { page, pageSize, total: rows.length, totalPages: Math.ceil(rows.length / pageSize) },
+  };
+}

@@ -1,0 +1,66 @@
+import { and, eq, inArray, ne, sql } from 'drizzle-orm';
+import type * as z from 'zod/mini';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
+import { studentAvatars } from './avatar-tables.ts';
+import { classAccess, classMemberships } from './tables.ts';
+
+type AvatarRow = typeof studentAvatars.$inferSelect;
+
+function recordOf(studentId: string, row: AvatarRow | null | undefined): StudentAvatarRecord {
+  return {
+    hasCustomAvatar: Boolean(row?.photoId),
+    customAvatarUrl: row?.photoId ? `/api/kelvo/v1/roster/students/${studentId}/avatar/content` : null,
+    randomSeed: row?.randomSeed ?? null,
+    useRealAvatar: row?.useRealAvatar ?? false,
+    version: row?.version ?? 0,
+  };
+}
+
+export async function getAvatar(db: Db, studentId: string): Promise<StudentAvatarRecord> {
+  const [row] = await db.select().from(studentAvatars).where(eq(studentAvatars.studentId, studentId));
+  return recordOf(studentId, row);
+}
+
+/** The avatars of those students whom the user may see; the others are left out. */
+export async function listAvatars(db: Db, ctx: AccountContext, studentIds: string[]) {
+  const visible = db
+    .selectDistinct({ studentId: classMemberships.studentId })
+    .from(classMemberships)
+    .innerJoin(classAccess, eq(classAccess.classId, classMemberships.classId))
+    .where(
+      and(
+        inArray(classMemberships.studentId, studentIds),
+        ne(classMemberships.status, 'LEFT'),
+        eq(classAccess.accountId, ctx.account.id),
+        eq(classAccess.userId, ctx.user.id),
+      ),
+    )
+    .as('visible');
+  const rows = await db
+    .select({ studentId: visible.studentId, avatar: studentAvatars })
+    .from(visible)
+    .leftJoin(studentAvatars, eq(studentAvatars.studentId, visible.studentId));
+  return rows.map(({ studentId, avatar }) => ({ studentId, ...recordOf(studentId, avatar) }));
+}
+
+async function save(db: Db, studentId: string, change: Partial<AvatarRow>): Promise<StudentAvatarRecord> {
+  const [row] = await db
+    .insert(studentAvatars)
+    .values({ studentId, ...change })
+    .onConflictDoUpdate({
+      target: studentAvatars.studentId,
+      set: { ...change, version: sql`${studentAvatars.version} + 1` },
+    })
+    .returning();
+  return recordOf(studentId, row);
+}
+
+export async function changeAvatar(
+  db: Db,
+  studentId: string,
+  { randomSeed, useRealAvatar, clearCustomAvatar }: z.infer<typeof studentAvatarChange>,
+): Promise<StudentAvatarRecord> {
+  return save(db, studentId, { randomSeed, useRealAvatar, photoId: clearCustomAvatar ? null : undefined });
+}
