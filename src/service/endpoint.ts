@@ -2,7 +2,7 @@ import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
-import { transaction } from './database/transaction.ts';
+import { transaction, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
@@ -72,7 +72,7 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
     (method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'): Declare =>
     (url, options, answer) => {
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
-        const ctx = await readContext(database, request, options.access);
+        const ctx = await withReconnect(() => readContext(database, request, options.access));
         const input = {
           params: await read(options.params, request.params),
           query: await read(options.query, request.query),
@@ -90,10 +90,12 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
             afterCommit: (effect: () => unknown) => effects.push(effect),
           } as never);
         };
-        const inOneTransaction = method !== 'GET' && options.transaction !== false;
-        const data = inOneTransaction
-          ? await transaction(database, (db) => idempotent(db, request, ctx, () => answerIn(db)))
-          : await answerIn(database);
+        const data =
+          method === 'GET'
+            ? await withReconnect(() => answerIn(database))
+            : options.transaction === false
+              ? await answerIn(database)
+              : await transaction(database, (db) => idempotent(db, request, ctx, () => answerIn(db)));
         for (const effect of effects) {
           Promise.resolve()
             .then(effect)

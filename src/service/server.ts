@@ -4,7 +4,7 @@ import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyError } from 'fastify';
 import { areas } from './areas.ts';
 import type { Db } from './database/db.ts';
-import { databaseErrorCode } from './database/transaction.ts';
+import { databaseErrorCode, isDatabaseLost } from './database/transaction.ts';
 import { endpoints } from './endpoint.ts';
 import { fail, Refusal } from './fail.ts';
 import { logError } from './log.ts';
@@ -51,16 +51,13 @@ export async function createServer(db: Db) {
   return server;
 }
 
-const UNAVAILABLE = /^(08|53|57P|ECONN|EPIPE)/;
 const MALFORMED_VALUE = /^22/;
 
 function refusalFor(error: FastifyError): Refusal {
   if (error instanceof Refusal) return error;
-  const code = databaseErrorCode(error) ?? '';
-  if (UNAVAILABLE.test(code) || /connection|terminated/i.test(String(error.cause ?? error.message))) {
-    return new Refusal(503, 'DATABASE_UNAVAILABLE', '数据服务正在恢复，请稍后重试');
-  }
-  if (MALFORMED_VALUE.test(code)) return new Refusal(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
+  if (isDatabaseLost(error)) return new Refusal(503, 'DATABASE_UNAVAILABLE', '数据服务正在恢复，请稍后重试');
+  if (MALFORMED_VALUE.test(databaseErrorCode(error) ?? ''))
+    return new Refusal(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
   if (error.statusCode === 413) return new Refusal(413, 'TOO_LARGE', '内容太大，无法提交');
   if (error.statusCode === 429) return new Refusal(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
   if (error.statusCode && error.statusCode < 500) {

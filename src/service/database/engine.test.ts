@@ -1,9 +1,12 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sql } from 'drizzle-orm';
+import { drizzle } from 'drizzle-orm/node-postgres';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { copyTemplate } from '../test-database.ts';
 import { startEngine } from './engine.ts';
+import { transaction, withReconnect } from './transaction.ts';
 
 let dataDir: string;
 let engine: Awaited<ReturnType<typeof startEngine>>;
@@ -13,7 +16,6 @@ beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
   await copyTemplate(dataDir);
   engine = await start();
-  engine.pool.on('error', () => {});
   await engine.pool.query('create table marks (id integer primary key)');
 }, 120_000);
 
@@ -61,13 +63,18 @@ test('a client that leaves in the middle of a transaction leaves nothing behind'
   expect((await engine.pool.query('select * from marks where id = 50')).rows).toEqual([]);
 });
 
-test('when the engine dies, the query under way fails and the next one finds everything that was answered', async () => {
-  await engine.pool.query('insert into marks values (60)');
-  const underWay = engine.pool.query('select count(*) from generate_series(1, 30000000)');
-  process.kill(engine.pid() as number, 'SIGKILL');
-  await expect(underWay).rejects.toThrow(/terminated|ECONNRESET/);
-  expect((await engine.pool.query('select * from marks where id = 60')).rows).toEqual([{ id: 60 }]);
-});
+test('when the engine dies, reads and writes go on with everything that was answered', async () => {
+  const { pool } = engine;
+  const db = drizzle(pool);
+  const marks = () => withReconnect(() => db.execute(sql`select * from marks where id >= 60`));
+  for (let death = 0; death < 4; death++) {
+    const underWay = pool.query('select count(*) from generate_series(1, 30000000)');
+    process.kill(engine.pid() as number, 'SIGKILL');
+    await expect(underWay).rejects.toThrow(/terminated|ECONNRESET/);
+    await transaction(db, (tx) => tx.execute(sql`insert into marks values (${60 + death})`));
+    expect((await marks()).rows).toHaveLength(death + 1);
+  }
+}, 120_000);
 
 test('a second service is refused the folder', async () => {
   await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import pg from 'pg';
 import { PROJECT_FOLDER } from '../settings.ts';
+import { createPool } from './pool.ts';
 
 const PROGRAM = join(PROJECT_FOLDER, 'src/service/database/engine.mjs');
 const RESTART_PAUSE_MS = 200;
@@ -73,7 +74,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
   }
 
   return {
-    pool: new pg.Pool({ Client: EngineClient, host: '127.0.0.1', user: 'postgres', database: 'postgres', max: 10 }),
+    pool: createPool({ Client: EngineClient, host: '127.0.0.1', user: 'postgres', database: 'postgres', max: 10 }),
     pid: () => child.pid,
     async stop() {
       stopped = true;

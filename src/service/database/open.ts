@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { drizzle } from 'drizzle-orm/node-postgres';
-import pg from 'pg';
 import type { Settings } from '../settings.ts';
 import type { Db } from './db.ts';
 import { type Durability, startEngine } from './engine.ts';
 import { migrate } from './migrate.ts';
+import { createPool } from './pool.ts';
 
 export interface Database {
   db: Db;
@@ -17,9 +17,7 @@ export async function openDatabase(
   durability?: Durability,
 ): Promise<Database> {
   const engine = databaseUrl ? null : await startEngine(join(dataDir, 'database'), durability);
-  const pool = engine?.pool ?? new pg.Pool({ connectionString: databaseUrl, max: 20 });
-  // A connection that breaks while idle: the next request opens another.
-  pool.on('error', () => {});
+  const pool = engine?.pool ?? createPool({ connectionString: databaseUrl, max: 20 });
   const close = async () => {
     await pool.end();
     await engine?.stop();
