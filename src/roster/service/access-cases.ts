@@ -1,0 +1,47 @@
+import type { AccessCases } from '#service/access-cases.ts';
+
+const ROSTER = '/api/kelvo/v1/roster';
+const CLASS = `${ROSTER}/classes/:classId`;
+const STUDENT = `${ROSTER}/students/:studentId`;
+const reason = '不应生效的操作';
+
+export const rosterAccess: AccessCases = {
+  [`GET ${ROSTER}/classes`]: { for: 'ANYONE' },
+  [`POST ${ROSTER}/classes`]: { for: 'ANYONE', body: { name: '自己的班', code: '2026-自己的班' } },
+  [`GET ${CLASS}/context`]: { for: 'TEACHERS' },
+  [`PATCH ${CLASS}`]: { for: 'LEADERS', body: { name: '新名称', expectedVersion: 1 } },
+  [`POST ${CLASS}/archive`]: { for: 'LEADERS', body: { expectedVersion: 1, reason } },
+  [`POST ${CLASS}/delete`]: { for: 'LEADERS', body: { expectedVersion: 1 } },
+  [`GET ${ROSTER}/classes-recycle-bin`]: { for: 'ANYONE' },
+  [`POST ${CLASS}/restore`]: { for: 'LEADERS', body: { expectedVersion: 1 } },
+  [`POST ${CLASS}/purge`]: { for: 'LEADERS', body: { expectedVersion: 1 } },
+
+  [`GET ${CLASS}/students`]: { for: 'TEACHERS' },
+  'GET /api/kelvo/v1/student-profile/classes/:classId/roster-overview': { for: 'TEACHERS' },
+  [`PATCH ${CLASS}/students/:studentId/class-positions`]: {
+    for: 'LEADERS',
+    body: { expectedMembershipVersion: 1, classPositions: ['班长'] },
+  },
+  [`GET ${STUDENT}`]: { for: 'TEACHERS' },
+  [`PATCH ${STUDENT}/basic-info`]: { for: 'LEADERS', body: { expectedVersion: 1, dormitory: '301' } },
+  [`POST ${STUDENT}/transfer`]: {
+    for: 'LEADERS',
+    body: { targetClassId: ':classId', expectedStudentVersion: 1, expectedMembershipVersion: 1, reason },
+  },
+  [`POST ${STUDENT}/archive`]: { for: 'LEADERS', body: { expectedStudentVersion: 1, reason } },
+  [`POST ${STUDENT}/restore`]: {
+    for: 'LEADERS',
+    body: { targetClassId: ':classId', expectedStudentVersion: 1, reason },
+  },
+  [`POST ${STUDENT}/permanent-delete`]: {
+    for: 'LEADERS',
+    body: { expectedStudentVersion: 1, confirmationName: '保密同学' },
+  },
+
+  [`GET ${ROSTER}/student-avatars`]: { for: 'ANYONE', query: '?studentIds=:studentId' },
+  [`GET ${STUDENT}/avatar`]: { for: 'TEACHERS' },
+  [`PATCH ${STUDENT}/avatar`]: {
+    for: 'LEADERS',
+    body: { randomSeed: null, useRealAvatar: false, clearCustomAvatar: true },
+  },
+};

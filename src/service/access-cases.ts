@@ -1,0 +1,14 @@
+/** Who may use an endpoint, and a request that only the missing right can refuse. */
+export interface AccessCase {
+  /**
+   * ANYONE: everybody who is signed in, and it answers only what is theirs. TEACHERS: all who teach the class.
+   * LEADERS: its homeroom teacher and the school's administrators.
+   */
+  for: 'ANYONE' | 'TEACHERS' | 'LEADERS';
+  /** `:classId` and `:studentId` in a text stand for those of the test. */
+  body?: unknown;
+  query?: string;
+}
+
+/** By endpoint, written as declared: "PATCH /api/kelvo/v1/roster/classes/:classId". */
+export type AccessCases = Record<string, AccessCase>;

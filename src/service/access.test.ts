@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { rosterAccess } from '#roster/service/access-cases.ts';
+import { rosterEndpoints } from '#roster/service/endpoints.ts';
+import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import type { AccessCases } from './access-cases.ts';
+import type { Api, EndpointOptions } from './endpoint.ts';
+import { startTestService } from './testing.ts';
+
+/** An area adds a line: its endpoints, and for each of them who may use it. */
+const AREAS: [(api: Api) => void, AccessCases][] = [[rosterEndpoints, rosterAccess]];
+
+const CLASS_NAME = '初二保密班';
+const STUDENT_NAME = '保密同学';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let people: Record<'stranger' | 'colleague', BuiltTeacher>;
+let schoolAccountId: string;
+let ids: Record<string, string>;
+
+beforeAll(async () => {
+  service = await startTestService();
+  const { db } = service;
+  const homeroom = await buildTeacher(db);
+  people = { stranger: await buildTeacher(db), colleague: await buildTeacher(db) };
+  const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, people.colleague] });
+  schoolAccountId = school.accountId;
+  const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
+  await buildStaff(db, classId, people.colleague, 'SUBJECT');
+  ids = { classId, studentId: await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME }) };
+}, 60_000);
+afterAll(() => service.stop());
+
+/** Everything that an area declares, as "PATCH /api/…/:classId". */
+function declaredBy(area: (api: Api) => void): string[] {
+  const found: string[] = [];
+  const note = (method: string) => (path: string, options: EndpointOptions<never, unknown, unknown, unknown>) => {
+    if (options.access !== ('public' as never)) found.push(`${method} ${path}`);
+  };
+  area({
+    get: note('GET'),
+    post: note('POST'),
+    put: note('PUT'),
+    patch: note('PATCH'),
+    delete: note('DELETE'),
+  } as never);
+  return found;
+}
+
+test.each(AREAS)('%o: every endpoint says who may use it', (area, cases) => {
+  expect(Object.keys(cases).sort()).toEqual(declaredBy(area).sort());
+});
+
+const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
+
+test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
+  const [method, path = ''] = endpoint.split(' ');
+  const fill = (text: string) => text.replace(/:([a-z]+Id)\b/g, (_, name: string) => ids[name] ?? name);
+  const ask = async (visitor: BuiltTeacher | null, accountId?: string) => {
+    const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
+      method,
+      headers: {
+        ...(visitor && { cookie: visitor.cookie }),
+        ...(accountId && { 'x-kelvo-account-context': accountId }),
+        ...(visit.body !== undefined && { 'content-type': 'application/json' }),
+      },
+      body: visit.body === undefined ? undefined : fill(JSON.stringify(visit.body)),
+    });
+    return { status: answer.status, text: await answer.text() };
+  };
+
+  expect((await ask(null)).status).toBe(401);
+  expect(await ask(people.stranger, schoolAccountId)).toMatchObject({
+    status: 403,
+    text: expect.stringContaining('ACCOUNT_UNAVAILABLE'),
+  });
+
+  const toStranger = await ask(people.stranger);
+  if (visit.for === 'ANYONE') expect(toStranger.status).toBe(200);
+  else expect([403, 404]).toContain(toStranger.status);
+  for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(toStranger.text).not.toContain(secret);
+
+  const toColleague = await ask(people.colleague, schoolAccountId);
+  if (visit.for === 'LEADERS') expect(toColleague.status).toBe(403);
+  else expect(toColleague.status).toBe(200);
+});
