@@ -1,19 +1,24 @@
 import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import * as z from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { PROJECT_FOLDER } from '#service/settings.ts';
 import { avatarFileName } from '../avatars/avatar-choice.ts';
+import { preferenceEndpoints } from './preferences.ts';
 
 const avatarQuery = z.object({ seed: z.string().max(500).optional(), gender: z.string().max(20).optional() });
 
 const faces = new Map<string, Promise<string>>();
 
 function readFace(file: string): Promise<string> {
-  const known = faces.get(file) ?? readFile(`public/avatars/${file}`, 'utf8');
+  const known = faces.get(file) ?? readFile(join(PROJECT_FOLDER, 'public/avatars', file), 'utf8');
   faces.set(file, known);
   return known;
 }
 
 export function shellEndpoints(api: Api) {
+  preferenceEndpoints(api);
+
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {
     const face = await readFace(avatarFileName(query.seed, query.gender));
     // A seed keeps its face for good. Other pages of the site draw it on a canvas, so they must be able to read it.
