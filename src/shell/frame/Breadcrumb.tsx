@@ -5,7 +5,7 @@ import { breadcrumbItems } from './breadcrumb-items.ts';
 export function Breadcrumb({ workspaceName }: { workspaceName: string }) {
   const items = breadcrumbItems(useLocation().pathname, workspaceName);
   return (
-    <nav aria-label="当前位置" className="min-w-0">
+    <nav aria-label="当前位置" className="min-w-0 max-sm:hidden">
       <ol className="flex items-center gap-1.5 text-small">
         {items.map((item, index) =>
           index === items.length - 1 ? (

@@ -4,7 +4,6 @@ import type { ClassRecord } from '#core/workspace-classes.ts';
 
 export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
   const selectedId = useSelectedClassId();
-  if (classes.length === 0) return null;
   const shown = classes.find((record) => record.id === selectedId) ?? classes[0];
   return (
     <Select

@@ -1,5 +1,4 @@
 import { Bell, Calendar, Menu } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { requestGuestLogin } from '#core/guest-preview.ts';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
@@ -38,17 +37,21 @@ export function TopBar({
       >
         <Menu className="size-5" />
       </IconButton>
-      <ClassPicker classes={classes} />
-      <Divided>
-        <Breadcrumb workspaceName={workspaceName} />
-      </Divided>
+      {classes.length > 0 ? (
+        <>
+          <ClassPicker classes={classes} />
+          <Line />
+        </>
+      ) : null}
+      <Breadcrumb workspaceName={workspaceName} />
       {term ? (
-        <Divided>
-          <p className="flex min-w-0 items-center gap-1.5 text-ink-3 text-small">
+        <>
+          <Line />
+          <p className="flex min-w-0 items-center gap-1.5 text-ink-3 text-small max-sm:hidden">
             <Calendar aria-hidden="true" className="size-3.5" />
             <span className="truncate">{term}</span>
           </p>
-        </Divided>
+        </>
       ) : null}
       <div data-desktop-search="true" className="mx-auto max-w-80 flex-1 basis-32 max-md:hidden">
         <FeatureSearch routes={teacherSearchEntries} placeholder="搜索功能" />
@@ -70,12 +73,6 @@ export function TopBar({
   );
 }
 
-/** Set off from what stands before it by a short line. */
-function Divided({ children }: { children: ReactNode }) {
-  return (
-    <div className="flex min-w-0 items-center gap-4 max-sm:hidden">
-      <span aria-hidden="true" className="h-5 w-px shrink-0 bg-line-strong" />
-      {children}
-    </div>
-  );
+function Line() {
+  return <span aria-hidden="true" className="h-5 w-px shrink-0 bg-line-strong max-sm:hidden" />;
 }
