@@ -27,6 +27,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     modulePreload: false,
+    // Otherwise a plain script would carry the styles, and the page would first appear without them.
+    cssCodeSplit: false,
     // Fonts are as unreachable from a folder as modules are, unless they travel inside the style sheet.
     assetsInlineLimit: 40_000,
     rolldownOptions: { output: { format: 'iife' } },

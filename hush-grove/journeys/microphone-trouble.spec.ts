@@ -1,5 +1,6 @@
+import { join } from 'node:path';
 import { expect, test } from '@playwright/test';
-import { ALLOW_DEVICES, eavesdrop, FAKE_DEVICES, setUpClassroom } from './classroom.ts';
+import { ALLOW_DEVICES, eavesdrop, FAKE_DEVICES, recordNoise, setUpClassroom } from './classroom.ts';
 
 const classroom = setUpClassroom();
 
@@ -59,8 +60,10 @@ test('without a microphone the session runs by time alone, with the settings cho
 });
 
 test('a microphone that falls out stops the growth, not the clock', async () => {
-  test.setTimeout(60_000);
-  const page = await classroom.open([FAKE_DEVICES, ALLOW_DEVICES], '?m=1', eavesdrop);
+  const sound = join(classroom.folder, 'quiet.wav');
+  await recordNoise(sound, [[-50, 60]]);
+  const flags = [FAKE_DEVICES, ALLOW_DEVICES, `--use-file-for-fake-audio-capture=${sound}`];
+  const page = await classroom.open(flags, '?m=1', eavesdrop);
   await page.click('#go');
   await expect(page.locator('#m-eff')).toHaveText('有效安静 00:02', { timeout: 20_000 });
   await page.evaluate(() => window.heard.tracks[0]?.stop());

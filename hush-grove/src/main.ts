@@ -336,6 +336,7 @@ function animate(nowMs: number): void {
   frame.time += dt;
   update(dt);
   render();
+  surface.classList.add('painted');
 }
 
 function wireControls(): void {
