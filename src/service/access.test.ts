@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
-import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import type { AccessCases } from './access-cases.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { startTestService } from './testing.ts';
@@ -27,7 +27,8 @@ beforeAll(async () => {
   schoolAccountId = school.accountId;
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
   await buildStaff(db, classId, people.colleague, 'SUBJECT');
-  ids = { classId, studentId: await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME }) };
+  const studentId = await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME });
+  ids = { classId, studentId, ...(await buildGuardians(db, schoolAccountId, studentId, homeroom)) };
 }, 60_000);
 afterAll(() => service.stop());
 

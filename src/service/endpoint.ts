@@ -37,6 +37,8 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   raw?: true;
   /** false: the endpoint waits for something outside and opens its own short transactions. */
   transaction?: false;
+  /** true: the answer holds a secret that is shown once. It is not kept, and a repeated request is refused. */
+  showsSecret?: true;
 }
 
 type Declare = <
@@ -95,7 +97,9 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
             ? await withReconnect(() => answerIn(database))
             : options.transaction === false
               ? await answerIn(database)
-              : await transaction(database, (db) => idempotent(db, request, ctx, () => answerIn(db)));
+              : await transaction(database, (db) =>
+                  idempotent(db, request, ctx, () => answerIn(db), options.showsSecret),
+                );
         for (const effect of effects) {
           Promise.resolve()
             .then(effect)

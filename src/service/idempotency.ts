@@ -17,6 +17,7 @@ export async function idempotent(
   request: FastifyRequest,
   ctx: AnyContext,
   write: () => unknown,
+  showsSecret = false,
 ): Promise<unknown> {
   const key = request.headers['idempotency-key'];
   if (key === undefined) return write();
@@ -32,6 +33,7 @@ export async function idempotent(
     .returning({ id: idempotencyKeys.id });
   if (taken) {
     const answer = await write();
+    if (showsSecret) return answer;
     await db
       .update(idempotencyKeys)
       .set({ answer: JSON.stringify(answer ?? null) })
@@ -41,6 +43,7 @@ export async function idempotent(
 
   const [first] = await db.select().from(idempotencyKeys).where(eq(idempotencyKeys.id, id));
   if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容已变化，请重新操作');
-  const answer = first.answer && JSON.parse(first.answer);
+  if (first.answer === null) return fail(409, 'ALREADY_DONE', '这次操作已经完成，其内容只显示一次');
+  const answer = JSON.parse(first.answer);
   return answer && 'idempotentReplay' in answer ? { ...answer, idempotentReplay: true } : answer;
 }

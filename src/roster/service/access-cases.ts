@@ -3,6 +3,7 @@ import type { AccessCases } from '#service/access-cases.ts';
 const ROSTER = '/api/kelvo/v1/roster';
 const CLASS = `${ROSTER}/classes/:classId`;
 const STUDENT = `${ROSTER}/students/:studentId`;
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const reason = '不应生效的操作';
 
 export const rosterAccess: AccessCases = {
@@ -43,5 +44,17 @@ export const rosterAccess: AccessCases = {
   [`PATCH ${STUDENT}/avatar`]: {
     for: 'LEADERS',
     body: { randomSeed: null, useRealAvatar: false, clearCustomAvatar: true },
+  },
+
+  [`GET ${DAILY_WORK}/students/:studentId/guardian-links`]: { for: 'LEADERS' },
+  [`GET ${DAILY_WORK}/students/:studentId/guardian-invites`]: { for: 'LEADERS' },
+  [`POST ${DAILY_WORK}/guardian-invites`]: {
+    for: 'LEADERS',
+    body: { studentId: ':studentId', relation: '家长', visibleScopes: ['growth'], expiresInHours: 24 },
+  },
+  [`POST ${DAILY_WORK}/guardian-invites/:inviteId/revoke`]: { for: 'LEADERS', body: { expectedVersion: 1, reason } },
+  [`POST ${DAILY_WORK}/student-guardian-links/:linkId/revoke`]: {
+    for: 'LEADERS',
+    body: { expectedVersion: 1, reason },
   },
 };

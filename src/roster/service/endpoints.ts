@@ -19,6 +19,8 @@ import {
 } from '../contract.ts';
 import { listRecycledClasses, purgeClass, recycleClass, restoreClass } from './class-recycle-bin.ts';
 import { classContext, createClass, listClasses, renameClass } from './classes.ts';
+import { guardianEndpoints } from './guardian-endpoints.ts';
+import { localGuardianPage } from './local-guardian.ts';
 import { rosterOverview } from './roster-overview.ts';
 import { changeAvatar, getAvatar, listAvatars } from './student-avatars.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
@@ -35,6 +37,8 @@ export function rosterEndpoints(api: Api) {
   classEndpoints(api);
   studentEndpoints(api);
   avatarEndpoints(api);
+  guardianEndpoints(api);
+  localGuardianPage(api);
 }
 
 function classEndpoints(api: Api) {

@@ -1,7 +1,9 @@
+import { randomUUID } from 'node:crypto';
 import { vi } from 'vitest';
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
 import type { startTestService } from '#service/testing.ts';
+import { guardianInvites, guardianLinks } from './guardian-tables.ts';
 import { classes, classMemberships, classStaff, students } from './tables.ts';
 
 // Classes and students for tests; people and schools are built by #core/service/testing.ts.
@@ -41,6 +43,26 @@ export async function buildStudent(
   const studentId = made?.id as string;
   await db.insert(classMemberships).values({ classId, classType, studentId });
   return studentId;
+}
+
+/** A code that waits for a guardian, and a link that one has accepted. */
+export async function buildGuardians(db: Db, accountId: string, studentId: string, { userId }: BuiltTeacher) {
+  const visible = { studentId, relation: '母亲', visibleScopes: ['attendance' as const] };
+  const [invite] = await db
+    .insert(guardianInvites)
+    .values({
+      ...visible,
+      accountId,
+      invitedBy: userId,
+      codeHash: randomUUID(),
+      expiresAt: new Date(Date.now() + 3_600_000),
+    })
+    .returning();
+  const [link] = await db
+    .insert(guardianLinks)
+    .values({ ...visible, guardianUserId: userId })
+    .returning();
+  return { inviteId: invite?.id as string, linkId: link?.id as string };
 }
 
 /** Lets the client functions speak to the service as this teacher, in the personal account or the one given. */

@@ -1,0 +1,54 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { newGuardianInvite } from '../contract/guardians.ts';
+import { versionAndReason } from '../contract.ts';
+import { issueInvite, listInvites, listLinks, revokeInvite, revokeLink } from './guardians.ts';
+import { demandForStudentFile } from './student-rights.ts';
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+
+const account = { access: 'account' } as const;
+const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
+const notFalse = z.pipe(
+  z.optional(z.string()),
+  z.transform((value) => value !== 'false'),
+);
+
+export function guardianEndpoints(api: Api) {
+  const student = `${DAILY_WORK}/students/:studentId`;
+  api.get(
+    `${student}/guardian-links`,
+    { ...ofStudent, query: z.object({ includeRevoked: notFalse }) },
+    async ({ db, ctx, params: { studentId }, query }) => {
+      await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', studentId);
+      return listLinks(db, studentId, query.includeRevoked);
+    },
+  );
+  api.get(
+    `${student}/guardian-invites`,
+    { ...ofStudent, query: z.object({ includeClosed: notFalse }) },
+    async ({ db, ctx, params: { studentId }, query }) => {
+      await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', studentId);
+      return listInvites(db, ctx, studentId, query.includeClosed);
+    },
+  );
+
+  api.post(
+    `${DAILY_WORK}/guardian-invites`,
+    { ...account, body: newGuardianInvite, showsSecret: true },
+    async ({ db, ctx, body }) => {
+      await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', body.studentId);
+      return issueInvite(db, ctx, body);
+    },
+  );
+  api.post(
+    `${DAILY_WORK}/guardian-invites/:inviteId/revoke`,
+    { ...account, params: z.object({ inviteId: z.uuid() }), body: versionAndReason },
+    ({ db, ctx, params, body }) => revokeInvite(db, ctx, params.inviteId, body),
+  );
+  api.post(
+    `${DAILY_WORK}/student-guardian-links/:linkId/revoke`,
+    { ...account, params: z.object({ linkId: z.uuid() }), body: versionAndReason },
+    ({ db, ctx, params, body }) => revokeLink(db, ctx, params.linkId, body),
+  );
+}
