@@ -4,7 +4,14 @@ import type { Api } from '#service/endpoint.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
 import { users } from './tables.ts';
-import { acquisitionTouches, clientErrors, pageViews, performanceSamples, usageEvents } from './telemetry-tables.ts';
+import {
+  acquisitionTouches,
+  clientErrors,
+  pageViews,
+  performanceSamples,
+  usageEvents,
+  visualObservations,
+} from './telemetry-tables.ts';
 
 const KIB = 1024;
 const FIRST_TOUCH_MS = 86_400_000;
@@ -99,6 +106,31 @@ const PerformanceSample = z.object({
   }),
 });
 
+const observed = { observationId: z.uuid(), pageId, viewportBucket: z.enum(['narrow', 'standard', 'wide']) };
+const VisualObservations = z.object({
+  schemaVersion: z.literal(1),
+  windowId: z.uuid(),
+  observations: z
+    .array(
+      z.discriminatedUnion('kind', [
+        z.object({
+          kind: z.literal('click'),
+          ...observed,
+          xBucket: z.int().min(0).max(19),
+          yBucket: z.int().min(0).max(39),
+        }),
+        z.object({
+          kind: z.literal('scroll'),
+          ...observed,
+          depthBucket: z.int().min(0).max(100).multipleOf(10),
+          direction: z.enum(['none', 'up', 'down']),
+          dwellBucket: z.enum(['0_5', '6_15', '16_30', '31_plus']),
+        }),
+      ]),
+    )
+    .max(50),
+});
+
 const Arrival = z.object({
   source: text(100).optional(),
   medium: text(100).optional(),
@@ -144,6 +176,15 @@ export function telemetryEndpoints(api: Api) {
         .insert(performanceSamples)
         .values({ ...sample, ...metrics })
         .onConflictDoNothing();
+    },
+  );
+
+  api.post(
+    '/api/kelvo/v1/platform/visual-behavior/events',
+    { access: 'public', body: VisualObservations, bodyLimit: 32 * KIB },
+    async ({ db, body: { windowId, observations } }) => {
+      const rows = observations.map((observation) => ({ ...observation, windowId }));
+      if (rows.length > 0) await db.insert(visualObservations).values(rows).onConflictDoNothing();
     },
   );
 

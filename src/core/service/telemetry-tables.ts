@@ -54,6 +54,20 @@ export const performanceSamples = pgTable('performance_samples', {
   longTaskMaxMs: real('long_task_max_ms'),
 });
 
+export const visualObservations = pgTable('visual_observations', {
+  observationId: uuid('observation_id').primaryKey(),
+  at: receivedAt(),
+  windowId: uuid('window_id').notNull(),
+  pageId: text('page_id').notNull(),
+  kind: text('kind', { enum: ['click', 'scroll'] }).notNull(),
+  viewportBucket: text('viewport_bucket').notNull(),
+  xBucket: integer('x_bucket'),
+  yBucket: integer('y_bucket'),
+  depthBucket: integer('depth_bucket'),
+  direction: text('direction'),
+  dwellBucket: text('dwell_bucket'),
+});
+
 export const acquisitionTouches = pgTable('acquisition_touches', {
   userId: integer('user_id').notNull(),
   touch: text('touch', { enum: ['FIRST', 'LATEST'] }).notNull(),

@@ -3,7 +3,14 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestService } from '#service/testing.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
-import { acquisitionTouches, clientErrors, pageViews, performanceSamples, usageEvents } from './telemetry-tables.ts';
+import {
+  acquisitionTouches,
+  clientErrors,
+  pageViews,
+  performanceSamples,
+  usageEvents,
+  visualObservations,
+} from './telemetry-tables.ts';
 import { buildTeacher, openBrowser } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -16,6 +23,7 @@ const EVENTS = '/api/kelvo/v1/platform/usage-events';
 const ERRORS = '/api/kelvo/v1/telemetry/errors';
 const VIEWS = '/api/kelvo/v1/platform/traffic/events';
 const SAMPLES = '/api/kelvo/v1/platform/performance/samples';
+const CLICKS = '/api/kelvo/v1/platform/visual-behavior/events';
 const ARRIVAL = '/api/kelvo/v1/telemetry/acquisition-attribution';
 
 const event = (eventId: string, more = {}) => ({ eventId, eventName: 'class_created', result: 'SUCCESS', ...more });
@@ -45,13 +53,23 @@ test('page views and samples need no session', async () => {
   const sample = { sampleId: eventId, pageId: 'workbench.home', observedMs: 10000, endedBy: 'timer', truncated: false };
   expect((await visitor('POST', SAMPLES, { ...sample, metrics })).status).toBe(200);
   expect(await service.db.select().from(performanceSamples)).toMatchObject([{ ttfbMs: 12.5, longTaskCount: null }]);
+
+  const seen = { pageId: 'workbench.home', viewportBucket: 'wide' };
+  const scroll = { kind: 'scroll', depthBucket: 90, direction: 'down', dwellBucket: '6_15' };
+  const observations = [
+    { kind: 'click', observationId: eventId, ...seen, xBucket: 19, yBucket: 0 },
+    { ...scroll, observationId: views.visitorId, ...seen },
+  ];
+  const clicks = { schemaVersion: 1, windowId: eventId, observations };
+  expect((await visitor('POST', CLICKS, clicks)).status).toBe(200);
+  expect(await service.db.select().from(visualObservations)).toMatchObject([{ xBucket: 19 }, { depthBucket: 90 }]);
 });
 
 test('odd input never makes the service fail', async () => {
   const visitor = openBrowser(service.origin);
   const odd = [undefined, null, [], 'text', {}, { events: null }, { events: [null, 1, 'x', [], {}] }];
   const bodies = [...odd, { events: [event('a\0b-12345678'), { message: 'a\0b\ud800', route: '\0' }] }];
-  for (const path of [EVENTS, ERRORS, VIEWS, SAMPLES]) {
+  for (const path of [EVENTS, ERRORS, VIEWS, SAMPLES, CLICKS]) {
     for (const body of bodies) expect((await visitor('POST', path, body)).status).toBeLessThan(500);
     expect((await visitor('POST', path, { events: ['x'.repeat(600_000)] })).status).toBe(413);
   }

@@ -28,6 +28,8 @@ export async function writePreference(db: Db, userId: number, key: string, value
 }
 
 const PREFERENCES = '/api/kelvo/v1/preferences';
+/** Seating snapshots of many classes run to megabytes. */
+const MOST_BYTES = 8 * 1024 * 1024;
 const Preference = z.object({ key: z.string().regex(/^personal\.[A-Za-z.]{1,80}$/), value: z.json() });
 
 export function preferenceEndpoints(api: Api) {
@@ -37,7 +39,7 @@ export function preferenceEndpoints(api: Api) {
       .from(preferences)
       .where(eq(preferences.userId, ctx.user.id)),
   }));
-  api.put(PREFERENCES, { access: 'session', body: Preference, bodyLimit: 256 * 1024 }, ({ db, ctx, body }) =>
+  api.put(PREFERENCES, { access: 'session', body: Preference, bodyLimit: MOST_BYTES }, ({ db, ctx, body }) =>
     writePreference(db, ctx.user.id, body.key, body.value),
   );
 }
