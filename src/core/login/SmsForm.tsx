@@ -23,7 +23,7 @@ export function SmsForm({ login, mode, isEnabled }: SmsFormProps) {
 
   async function requestCode() {
     const isOnItsWay = await login.requestCode();
-    if (isOnItsWay) requestAnimationFrame(() => codeInput.current?.focus());
+    if (isOnItsWay) codeInput.current?.focus();
   }
 
   return (

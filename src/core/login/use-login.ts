@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import {
   useFormValidation,
   validateIdentifier,
@@ -71,10 +72,13 @@ export function useLogin(mode: LoginMode, open: boolean) {
     } catch (error) {
       if (startedIn !== opening.current) return false;
       const message = error instanceof Error ? error.message : String(error);
-      onFailure(message);
       toastError(message);
-      setBusy(null);
-      requestAnimationFrame(() => focused instanceof HTMLElement && focused.focus());
+      // Rendered at once: a field takes the focus only after it is enabled again.
+      flushSync(() => {
+        onFailure(message);
+        setBusy(null);
+      });
+      if (focused instanceof HTMLElement) focused.focus();
       return false;
     }
   }
@@ -115,7 +119,7 @@ export function useLogin(mode: LoginMode, open: boolean) {
     if (busy || countdown.secondsLeft > 0 || Object.keys(form.validateFields({ phone })).length > 0) return false;
     setCodeStatus('');
     if (!(await run('code', () => sendSmsCode(mode, phone), setCodeStatus))) return false;
-    setBusy(null);
+    flushSync(() => setBusy(null));
     countdown.start(60);
     toastSuccess(mode === 'platform' ? '若该手机号允许登录后台，将收到验证码' : '验证码已发送');
     return true;
