@@ -163,11 +163,8 @@ function drawSwimmer(
   surface.fill();
   if (!middling) return;
 
-  surface.save();
-  surface.clip();
   drawPattern(surface, fish, length, height, bend, opacity);
   if (fine) drawSheen(surface, length, height, bend, opacity);
-  surface.restore();
 
   surface.globalAlpha = 0.34 * opacity;
   surface.strokeStyle = colours.edge;
@@ -230,14 +227,15 @@ function drawTail(
   }
   surface.fill();
   if (fine) {
-    surface.clip();
+    // Three rays that end within the tail, each shape having its own reach and spread.
+    const [reach, spread] = tail === 'veil' ? [0.6, 0.26] : tail === 'long' ? [0.52, 0.28] : [0.3, 0.42];
     surface.globalAlpha = 0.34 * opacity;
     surface.strokeStyle = colours.belly;
     surface.lineWidth = 0.8;
     surface.beginPath();
     for (let k = -1; k <= 1; k++) {
       surface.moveTo(-0.04 * length, 0.06 * height * k);
-      surface.lineTo(-0.6 * length, 0.5 * height * k + 4 * wag);
+      surface.lineTo(-(k === 0 && tail === 'fork' ? 0.18 : reach) * length, spread * height * k + 4 * wag);
     }
     surface.stroke();
   }
@@ -282,6 +280,7 @@ function drawFins(
 
 const FIN_RAYS = [0.3, 0.5, 0.7];
 
+/** Every marking keeps within the body by its own shape: clipping a whole tank of fish would cost too much. */
 function drawPattern(
   surface: Surface,
   fish: Fish,
@@ -291,35 +290,52 @@ function drawPattern(
   opacity: number,
 ): void {
   const { colours } = fish;
+  const L = length;
+  const H = height;
   const wave = 0.3 * bend;
   surface.fillStyle = colours.accent;
   switch (fish.species.pattern) {
     case 'side':
       surface.globalAlpha = 0.75 * opacity;
-      surface.fillRect(-0.4 * length, -0.08 * height + wave, 0.86 * length, 0.1 * height);
+      surface.beginPath();
+      stripe(surface, -0.4 * L, 0.46 * L, -0.03 * H + wave, 0.11 * H);
+      surface.fill();
       break;
     case 'neon':
-      surface.globalAlpha = 0.5 * opacity;
+      surface.globalAlpha = 0.7 * opacity;
       surface.fillStyle = 'rgb(232,58,52)';
-      surface.fillRect(-0.42 * length, wave, 0.5 * length, 0.42 * height);
-      surface.globalAlpha = 0.85 * opacity;
+      surface.beginPath();
+      surface.moveTo(-0.42 * L, wave);
+      surface.quadraticCurveTo(-0.34 * L, 0.2 * H, -0.14 * L, 0.33 * H);
+      surface.quadraticCurveTo(-0.02 * L, 0.37 * H, 0.08 * L, 0.36 * H);
+      surface.quadraticCurveTo(0, 0.16 * H, 0.06 * L, wave);
+      surface.fill();
+      surface.globalAlpha = 0.9 * opacity;
       surface.fillStyle = colours.accent;
-      surface.fillRect(-0.36 * length, -0.14 * height + wave, 0.8 * length, 0.11 * height);
+      surface.beginPath();
+      stripe(surface, -0.36 * L, 0.44 * L, -0.08 * H + wave, 0.14 * H);
+      surface.fill();
       break;
     case 'lines':
       surface.globalAlpha = 0.5 * opacity;
-      for (let j = 0; j < 3; j++) {
-        surface.fillRect(-0.42 * length, -height * (0.26 - 0.24 * j) + wave, 0.88 * length, 0.08 * height);
-      }
+      surface.beginPath();
+      stripe(surface, -0.26 * L, 0.26 * L, -0.22 * H + wave, 0.09 * H);
+      stripe(surface, -0.42 * L, 0.46 * L, 0.02 * H + wave, 0.09 * H);
+      stripe(surface, -0.26 * L, 0.26 * L, 0.25 * H + wave, 0.09 * H);
+      surface.fill();
       break;
     case 'bars':
       surface.globalAlpha = 0.5 * opacity;
-      surface.fillStyle = colours.back;
-      surface.rotate(0.12);
-      for (let j = 0; j < 4; j++) {
-        surface.fillRect(length * (0.245 - 0.2 * j), -height, 0.07 * length, 2 * height);
+      surface.strokeStyle = colours.back;
+      surface.lineCap = 'butt';
+      surface.lineWidth = 0.07 * L;
+      surface.beginPath();
+      for (const [x, half] of BARS) {
+        // They lean, the upper end toward the head.
+        surface.moveTo(x * L + 0.12 * half * H, -half * H);
+        surface.lineTo(x * L - 0.12 * half * H, half * H);
       }
-      surface.rotate(-0.12);
+      surface.stroke();
       break;
     case 'spot':
       surface.globalAlpha = 0.45 * opacity;
@@ -327,10 +343,10 @@ function drawPattern(
       surface.beginPath();
       for (let j = 0; j < 4; j++) {
         const a = 6.28 * fish.hue + 1.7 * j;
-        const x = 0.22 * length * Math.cos(a);
-        const y = 0.3 * height * Math.sin(a);
-        surface.moveTo(x + 0.06 * length, y);
-        surface.ellipse(x, y, 0.06 * length, 0.05 * length, 0, 0, Math.PI * 2);
+        const x = 0.22 * L * Math.cos(a);
+        const y = 0.27 * H * Math.sin(a);
+        surface.moveTo(x + 0.06 * L, y);
+        surface.ellipse(x, y, 0.06 * L, 0.05 * L, 0, 0, Math.PI * 2);
       }
       surface.fill();
       break;
@@ -338,11 +354,27 @@ function drawPattern(
   }
 }
 
+/** Where the four bars of a tall fish stand, and how far up and down the body goes there. */
+const BARS: readonly (readonly [x: number, half: number])[] = [
+  [0.28, 0.25],
+  [0.08, 0.43],
+  [-0.12, 0.39],
+  [-0.3, 0.17],
+];
+
+/** A stripe along the body, thickest in the middle. */
+function stripe(surface: Surface, from: number, to: number, y: number, thick: number): void {
+  const middle = (from + to) / 2;
+  surface.moveTo(from, y);
+  surface.quadraticCurveTo(middle, y - thick, to, y);
+  surface.quadraticCurveTo(middle, y + thick, from, y);
+}
+
 function drawSheen(surface: Surface, length: number, height: number, bend: number, opacity: number): void {
   surface.fillStyle = '#fff';
   surface.globalAlpha = 0.11 * opacity;
   surface.beginPath();
-  surface.ellipse(0.08 * length, -0.3 * height + 0.4 * bend, 0.24 * length, 0.09 * height, -0.1, 0, Math.PI * 2);
+  surface.ellipse(0.05 * length, -0.28 * height + 0.4 * bend, 0.2 * length, 0.08 * height, 0.06, 0, Math.PI * 2);
   surface.fill();
   surface.globalAlpha = 0.09 * opacity;
   surface.beginPath();

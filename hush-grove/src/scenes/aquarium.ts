@@ -1,4 +1,3 @@
-import { css } from '../colour.ts';
 import { drawFish } from '../fish.ts';
 import { mulberry32, randomSeed } from '../noise.ts';
 import type { Scene } from '../scene.ts';
@@ -39,8 +38,9 @@ export function createAquarium(seed = randomSeed()): Aquarium {
   }
 
   function drawPlants(surface: CanvasRenderingContext2D, beyond: number, upTo: number): void {
+    const { shadow } = pictures();
     for (const plant of plants) {
-      if (plant.z > beyond && plant.z <= upTo) drawPlant(surface, plant, tank, growth, gust, time);
+      if (plant.z > beyond && plant.z <= upTo) drawPlant(surface, plant, tank, growth, gust, time, shadow);
     }
   }
 
@@ -96,13 +96,9 @@ export function createAquarium(seed = randomSeed()): Aquarium {
       const { bed, light, shadow } = pictures();
       const scale = dpr * tank.zoom;
       surface.setTransform(scale, 0, 0, scale, 0, 0);
-      light.drawWater(surface, tank, water);
+      light.drawWater(surface, tank, water, dpr);
       light.drawShafts(surface, tank, water, time);
       drawPlants(surface, -1, 0.3);
-      surface.globalAlpha = 0.42;
-      surface.fillStyle = css(water.middle);
-      surface.fillRect(0, 0, tank.width, tank.height);
-      surface.globalAlpha = 1;
       bed.draw(surface, tank, dpr);
       light.drawHaze(surface, tank, water);
       light.drawCaustics(surface, tank, water, time);

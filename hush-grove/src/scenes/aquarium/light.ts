@@ -24,17 +24,34 @@ export class WaterLight {
   readonly #distance = paintDistance(mulberry32(23));
   #gradients: { water: CanvasGradient; lid: CanvasGradient; haze: CanvasGradient; glint: CanvasGradient } | undefined;
   #madeFor = '';
+  #backdrop: HTMLCanvasElement | undefined;
+  #backdropFor = '';
 
-  drawWater(surface: Surface, tank: Tank, water: Water): void {
+  /** All that stands still behind the plants, kept as one picture until the water or the window changes. */
+  drawWater(surface: Surface, tank: Tank, water: Water, dpr: number): void {
+    const size = `${tank.width}×${tank.height}×${dpr}×${water.step}`;
+    if (!this.#backdrop || this.#backdropFor !== size) {
+      this.#backdrop = this.#paintBackdrop(tank, water, dpr);
+      this.#backdropFor = size;
+    }
+    surface.drawImage(this.#backdrop, 0, 0, tank.width, tank.height);
+  }
+
+  #paintBackdrop(tank: Tank, water: Water, dpr: number): HTMLCanvasElement {
     const { width, height } = tank;
-    const { water: fill, lid } = this.#prepare(surface, tank, water);
-    surface.fillStyle = fill;
-    surface.fillRect(0, 0, width, height);
-    surface.fillStyle = lid;
-    surface.fillRect(0, 0, width, tank.surface + 10);
-    surface.globalAlpha = 0.5;
-    surface.drawImage(this.#distance, 0, 0.42 * height, width, tank.sand + 20 - 0.42 * height);
-    surface.globalAlpha = 1;
+    const { image, pen } = newPicture(width, height, dpr * tank.zoom);
+    const { water: fill, lid } = this.#prepare(pen, tank, water);
+    pen.fillStyle = fill;
+    pen.fillRect(0, 0, width, height);
+    pen.fillStyle = lid;
+    pen.fillRect(0, 0, width, tank.surface + 10);
+    pen.globalAlpha = 0.5;
+    pen.drawImage(this.#distance, 0, 0.42 * height, width, tank.sand + 20 - 0.42 * height);
+    // The lamp over the tank: the water is brightest below it.
+    pen.globalCompositeOperation = 'lighter';
+    const strength = 0.3 * (1 - 1.5 * (water.step / 12));
+    drawGlow(pen, this.#lamp, 0.46 * width, tank.surface, 0.66 * width, 0.72 * height, strength);
+    return image;
   }
 
   /** The far edge of the sand fades into the water. */
@@ -44,14 +61,11 @@ export class WaterLight {
   }
 
   drawShafts(surface: Surface, tank: Tank, water: Water, time: number): void {
-    const wide = 0.3 * tank.width;
+    const wide = 0.24 * tank.width;
     surface.globalCompositeOperation = 'lighter';
-    // The lamp over the tank: the water is brightest below it.
-    const strength = 0.3 * (0.55 + 0.45 * water.clarity);
-    drawGlow(surface, this.#lamp, 0.46 * tank.width, tank.surface, 0.66 * tank.width, 0.72 * tank.height, strength);
     for (let k = 0; k < SHAFTS; k++) {
       const x = ((k + 0.5) / SHAFTS) * tank.width + 40 * Math.sin(0.12 * time + k);
-      surface.globalAlpha = 2 * (0.05 + 0.035 * Math.sin(0.4 * time + 1.7 * k)) * (0.4 + 0.6 * water.clarity);
+      surface.globalAlpha = 1.5 * (0.05 + 0.035 * Math.sin(0.4 * time + 1.7 * k)) * (0.4 + 0.6 * water.clarity);
       surface.drawImage(this.#shaft, x - wide / 2, tank.surface, wide, tank.sand - tank.surface + 20);
     }
     surface.globalAlpha = 1;

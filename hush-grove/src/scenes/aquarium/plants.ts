@@ -1,5 +1,7 @@
-import type { Rgb } from '../../colour.ts';
+import { mix, type Rgb } from '../../colour.ts';
 import { lerp, type Random } from '../../noise.ts';
+import { newPicture, PAD, type Picture } from '../../sprites/brush.ts';
+import { drawGlow } from '../glow.ts';
 import type { Tank, Water } from './tank.ts';
 
 type Ramp = readonly [Rgb, Rgb, Rgb, Rgb, Rgb];
@@ -53,6 +55,8 @@ export interface Plant {
   /** The middle shades, each rising out of the dark of the root; made for a plant of `fillHeight` pixels. */
   fills: CanvasGradient[];
   fillHeight: number;
+  /** The picture of a red plant's stems. */
+  stem?: Picture;
 }
 
 export function growPlants(random: Random): Plant[] {
@@ -78,9 +82,16 @@ export function growPlants(random: Random): Plant[] {
 
 export function tintPlants(plants: readonly Plant[], water: Water): void {
   for (const plant of plants) {
-    plant.shades = plant.ramp.map((shade) => water.depthColour(shade, plant.z));
+    // The far ones stand behind a veil of water.
+    const veil = plant.z <= 0.3 ? 0.42 : 0;
+    plant.shades = plant.ramp.map((shade) => water.depthColour(mix(shade, water.middle, veil), plant.z));
     plant.fillHeight = 0;
   }
+}
+
+/** Height of the thick of a grown plant, where fish hide. */
+export function middleOf(plant: Plant, tank: Tank): number {
+  return tank.bedAt(plant.x * tank.width) + tank.slope(plant.z) - 0.45 * plant.height * tank.height;
 }
 
 export function drawPlant(
@@ -90,6 +101,7 @@ export function drawPlant(
   growth: number,
   gust: number,
   time: number,
+  shadow: HTMLCanvasElement,
 ): void {
   const t = (growth - plant.threshold) / 0.12;
   if (t <= 0) return;
@@ -99,6 +111,8 @@ export function drawPlant(
   const sway = (0.05 + 0.16 * gust) * (0.6 + 0.6 * plant.z);
   const k = lerp(0.7, 1.25, plant.z);
   prepareFills(surface, plant, k * plant.height * tank.height);
+  drawGlow(surface, shadow, x + 3, root - 1, (16 + 0.1 * full) * k, 7 * k, 0.75);
+  surface.globalAlpha = 1;
   surface.save();
   surface.translate(x, root);
   for (let i = 0; i < plant.blades; i++) {
@@ -114,8 +128,8 @@ export function drawPlant(
       const bow = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * place);
       const middle = 10 * spread * k + 0.4 * bow;
       const tip = 14 * spread * k + 0.5 * plant.lean * length + bow;
-      const draw = plant.kind === 'red' ? drawStem : drawRibbon;
-      draw(surface, plant, place, 6 * spread * k, middle, tip, length);
+      if (plant.kind === 'red') drawStem(surface, plant, place, 2.5 * spread * k, tip, length);
+      else drawRibbon(surface, plant, place, 6 * spread * k, middle, tip, length);
     }
   }
   surface.restore();
@@ -132,6 +146,7 @@ function prepareFills(surface: CanvasRenderingContext2D, plant: Plant, height: n
     fill.addColorStop(1, tip);
     return fill;
   });
+  if (plant.kind === 'red') plant.stem = paintStem(plant, height);
 }
 
 /** The second, third and fourth shade in turn. */
@@ -169,7 +184,8 @@ function drawStrap(
   surface.restore();
 }
 
-type StandingBlade = (
+/** A ribbon that runs out to a point. */
+function drawRibbon(
   surface: CanvasRenderingContext2D,
   plant: Plant,
   index: number,
@@ -177,10 +193,7 @@ type StandingBlade = (
   middle: number,
   tip: number,
   length: number,
-) => void;
-
-/** A ribbon that runs out to a point. */
-const drawRibbon: StandingBlade = (surface, plant, index, foot, middle, tip, length) => {
+): void {
   const w = (2.2 + 1.6 * plant.z) * 0.8;
   surface.fillStyle = shade(plant, index);
   surface.beginPath();
@@ -188,31 +201,65 @@ const drawRibbon: StandingBlade = (surface, plant, index, foot, middle, tip, len
   surface.quadraticCurveTo(middle - 1.3 * w, -0.55 * length, tip, -length);
   surface.quadraticCurveTo(middle + 1.3 * w, -0.55 * length, foot + 0.6 * w, 0);
   surface.fill();
-};
+}
 
-/** A stem with leaves in pairs, the youngest at the top. */
-const drawStem: StandingBlade = (surface, plant, index, foot, middle, tip, length) => {
-  surface.strokeStyle = shade(plant, index + 1);
-  surface.lineWidth = (1 + 0.8 * plant.z) * 0.9;
-  surface.beginPath();
-  surface.moveTo(foot, 0);
-  surface.quadraticCurveTo(middle, -0.55 * length, tip, -length);
-  surface.stroke();
-  surface.fillStyle = shade(plant, index);
-  surface.beginPath();
-  const pairs = Math.max(3, Math.round(length / 8.5));
-  for (let p = 0; p <= pairs; p++) {
+/** A leafy stem from its picture, leaning with the water; every second one is turned round. */
+function drawStem(
+  surface: CanvasRenderingContext2D,
+  plant: Plant,
+  index: number,
+  foot: number,
+  tip: number,
+  length: number,
+): void {
+  if (!plant.stem) return;
+  const { image, width, height } = plant.stem;
+  const part = length / plant.fillHeight;
+  surface.save();
+  surface.transform((index % 2 === 0 ? 1 : -1) * (0.4 + 0.6 * part), 0, (foot - tip) / plant.fillHeight, part, foot, 0);
+  surface.drawImage(image, -width / 2, PAD - height, width, height);
+  surface.restore();
+}
+
+/** One stem with leaves in pairs, the youngest at the top. */
+function paintStem(plant: Plant, length: number): Picture {
+  const size = 0.62 + 0.4 * plant.z;
+  const picture = newPicture(26 * size + 4, length + 2 * PAD);
+  const { pen, width, height } = picture;
+  const [root = '', dark = '', middle = '', light = '', tip = ''] = plant.shades;
+  pen.translate(width / 2, height - PAD);
+  const rise = pen.createLinearGradient(0, 0, 0, -length);
+  for (const [at, colour] of [root, dark, middle, light].entries()) rise.addColorStop(at / 3, colour);
+  pen.strokeStyle = rise;
+  pen.lineWidth = 1.8 * size;
+  pen.beginPath();
+  pen.moveTo(0, 0);
+  pen.lineTo(0, -length);
+  pen.stroke();
+  const pairs = Math.max(3, Math.round(length / 8));
+  for (let p = 1; p <= pairs; p++) {
     const t = p / pairs;
-    const x = (1 - t) * (1 - t) * foot + 2 * t * (1 - t) * middle + t * t * tip;
-    const y = -2 * t * (1 - t) * 0.55 * length - t * t * length;
-    // Short at the root and at the tip, longest in between, and never quite like the neighbour.
-    const leaf = (4.5 + 5.5 * Math.sin(Math.PI * (0.25 + 0.7 * t))) * (0.62 + 0.4 * plant.z);
-    const lift = 0.5 + 0.35 * t + 0.14 * Math.sin(5 * p + 3 * index);
-    for (let side = -1; side <= 1; side += 2) {
-      surface.moveTo(x, y);
-      surface.quadraticCurveTo(x + side * leaf * 0.3, y - leaf * (lift + 0.3), x + side * leaf, y - leaf * lift);
-      surface.quadraticCurveTo(x + side * leaf * 0.8, y + leaf * 0.1, x, y);
+    const y = -length * t;
+    const leaf = (2.5 + 9 * Math.sin(Math.PI * (0.08 + 0.82 * t))) * size;
+    const lift = 0.45 + 0.4 * t + 0.14 * Math.sin(5 * p);
+    for (const side of [-1, 1]) {
+      const [tipX, tipY] = [side * leaf, y - leaf * lift];
+      pen.fillStyle = rise;
+      pen.beginPath();
+      pen.moveTo(0, y);
+      pen.quadraticCurveTo(side * leaf * 0.3, y - leaf * (lift + 0.32), tipX, tipY);
+      pen.quadraticCurveTo(side * leaf * 0.8, y + leaf * 0.14, 0, y);
+      pen.fill();
+      // The light falls on the upper half of a leaf.
+      pen.fillStyle = tip;
+      pen.globalAlpha = 0.1 + 0.3 * t;
+      pen.beginPath();
+      pen.moveTo(0, y);
+      pen.quadraticCurveTo(side * leaf * 0.3, y - leaf * (lift + 0.32), tipX, tipY);
+      pen.quadraticCurveTo(side * leaf * 0.5, y - leaf * 0.35, 0, y);
+      pen.fill();
+      pen.globalAlpha = 1;
     }
   }
-  surface.fill();
-};
+  return picture;
+}

@@ -2,7 +2,7 @@ import type { Fish } from '../../fish.ts';
 import { clamp, lerp, type Random } from '../../noise.ts';
 import type { SceneFrame } from '../../scene.ts';
 import { pick } from '../../sprites/brush.ts';
-import type { Plant } from './plants.ts';
+import { middleOf, type Plant } from './plants.ts';
 import { SPECIES, type Species } from './species.ts';
 import type { Tank, Water } from './tank.ts';
 
@@ -17,6 +17,8 @@ interface Swimmer extends Fish {
   targetY: number;
   retargetIn: number;
   wobble: number;
+  /** The side it turns to: -1 or 1. Every turn is finished, however slowly the fish then drifts. */
+  heading: number;
   /** Keeps fish that hide in one plant apart. */
   hideX: number;
   hideY: number;
@@ -104,6 +106,7 @@ export class Shoal {
       targetY: y,
       retargetIn: 3 * random(),
       wobble: random() * 6.28,
+      heading: -side,
       hideX: random() - 0.5,
       hideY: random() - 0.5,
       refuge: undefined,
@@ -162,10 +165,10 @@ export class Shoal {
     } else if (hiding && this.#refuges.length > 0) {
       const plant = fish.refuge ?? this.#nearestRefuge(fish);
       fish.refuge = plant;
-      const plantY = tank.heightOf(0.82) - 0.3 * plant.height * tank.height;
       x = clamp(plant.x * tank.width + 80 * fish.hideX, 44, tank.width - 44);
-      y = clamp(plantY + 54 * fish.hideY, tank.surface + 20, tank.sand - 8);
-      boost = 1 + 1.6 * frame.gust;
+      y = clamp(middleOf(plant, tank) + 54 * fish.hideY, tank.surface + 20, tank.sand - 8);
+      // It darts there and then keeps still among the leaves.
+      boost = (1 + 1.6 * frame.gust) * Math.min(1, Math.hypot(x - fish.x, y - fish.y) / 50);
     } else if (species.schools) {
       const spread = Math.min(0.32 * tank.width, 60 + 7 * school.members.length);
       x += (school.x + fish.slotX * spread - x) * 0.6;
@@ -187,7 +190,8 @@ export class Shoal {
       fish.vx = -Math.abs(fish.vx);
     }
     fish.y = clamp(fish.y, tank.surface + 14, tank.sand - 4 + (species.onBed ? tank.slope(fish.z) : 0));
-    if (Math.abs(fish.vx) > 3) fish.facing += (Math.sign(fish.vx) - fish.facing) * 4 * dt;
+    if (Math.abs(fish.vx) > 3) fish.heading = Math.sign(fish.vx);
+    fish.facing += (fish.heading - fish.facing) * 4 * dt;
     const beat = 2.5 + 0.09 * Math.hypot(fish.vx, fish.vy);
     fish.tailPhase += dt * beat * (species.key === 'snail' ? 0.2 : 1);
   }
@@ -209,10 +213,7 @@ export class Shoal {
     let least = Number.POSITIVE_INFINITY;
     for (let i = 0; i < 3; i++) {
       const plant = pick(this.#random, this.#refuges);
-      const distance = Math.hypot(
-        plant.x * this.#tank.width - fish.x,
-        this.#tank.heightOf(0.82) - 0.3 * plant.height * this.#tank.height - fish.y,
-      );
+      const distance = Math.hypot(plant.x * this.#tank.width - fish.x, middleOf(plant, this.#tank) - fish.y);
       if (distance < least) {
         least = distance;
         nearest = plant;
