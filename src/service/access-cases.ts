@@ -2,9 +2,9 @@
 export interface AccessCase {
   /**
    * ANYONE: everybody who is signed in, and it answers only what is theirs. TEACHERS: all who teach the class.
-   * LEADERS: its homeroom teacher and the school's administrators.
+   * LEADERS: its homeroom teacher and the school's administrators. HOLDER: who was given the token in its path.
    */
-  for: 'ANYONE' | 'TEACHERS' | 'LEADERS';
+  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'HOLDER';
   /** `:classId` and `:studentId` in a text stand for those of the test. */
   body?: unknown;
   query?: string;

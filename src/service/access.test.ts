@@ -71,6 +71,10 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   };
 
   expect((await ask(null)).status).toBe(401);
+  if (visit.for === 'HOLDER') {
+    expect((await ask(people.stranger)).text).toMatch(/EXPIRED/);
+    return;
+  }
   expect(await ask(people.stranger, schoolAccountId)).toMatchObject({
     status: 403,
     text: expect.stringContaining('ACCOUNT_UNAVAILABLE'),

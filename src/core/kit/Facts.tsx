@@ -9,7 +9,7 @@ export function Fact({ label, children }: { label: ReactNode; children: ReactNod
   return (
     <div className="flex min-h-7.5 items-center justify-between gap-4 max-md:min-h-11">
       <dt className="shrink-0 text-ink-3">{label}</dt>
-      <dd className="min-w-0 text-right text-ink">{children}</dd>
+      <dd className="min-w-0 flex-1 text-right text-ink">{children}</dd>
     </div>
   );
 }

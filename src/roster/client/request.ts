@@ -46,8 +46,19 @@ export async function rosterRequest(path: string, init: RequestInit = {}): Promi
 }
 
 /** A write with a body, done once however often the network repeats it. */
-export function rosterWrite(method: 'POST' | 'PATCH' | 'PUT', path: string, body: unknown, headers?: HeadersInit) {
+export function rosterWrite(
+  method: 'POST' | 'PATCH' | 'PUT',
+  path: string,
+  body: unknown,
+  headers?: HeadersInit,
+  signal?: AbortSignal,
+) {
   const sent = new Headers(headers);
   if (!sent.has('Idempotency-Key')) sent.set('Idempotency-Key', randomUuidV4());
-  return rosterRequest(path, { method, headers: sent, body: JSON.stringify(body) });
+  return rosterRequest(path, { method, headers: sent, body: JSON.stringify(body), signal });
+}
+
+/** Nothing is sent with a key that the service would refuse. */
+export function demandIdempotencyKey(key: string, refusal: string): void {
+  if (!/^[\w.:-]{8,128}$/.test(key)) throw new Error(refusal);
 }

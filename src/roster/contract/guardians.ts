@@ -14,6 +14,12 @@ export const newGuardianInvite = z.object({
 });
 
 export type GuardianVisibleScope = (typeof GUARDIAN_SCOPES)[number];
+export const GUARDIAN_SCOPE_LABELS: Record<GuardianVisibleScope, string> = {
+  attendance: '考勤摘要',
+  grades: '已发布成绩',
+  growth: '成长摘要',
+};
+
 export type NewGuardianInvite = z.infer<typeof newGuardianInvite>;
 
 export interface GuardianInvite {

@@ -1,4 +1,6 @@
 import type { AccessCases } from '#service/access-cases.ts';
+import { PROFILE_CONFIRMATION, SEATING_PROFILE_CONFIRMATION } from '../contract/private-profile.ts';
+import { buildSeatPlan } from './testing.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
 const CLASS = `${ROSTER}/classes/:classId`;
@@ -57,4 +59,31 @@ export const rosterAccess: AccessCases = {
     for: 'LEADERS',
     body: { expectedVersion: 1, reason },
   },
+
+  [`GET ${STUDENT}/profile/summary`]: { for: 'TEACHERS' },
+  [`POST ${STUDENT}/profile/unlock`]: {
+    for: 'LEADERS',
+    body: { purpose: reason, confirmation: PROFILE_CONFIRMATION },
+  },
+  [`GET ${STUDENT}/profile`]: { for: 'LEADERS' },
+  [`PATCH ${STUDENT}/profile`]: {
+    for: 'LEADERS',
+    body: {
+      expectedVersion: 0,
+      reason,
+      observations: [{ dimensionKey: 'height_cm', value: 150, observedAt: '2026-09-01T00:00:00Z', confidence: null }],
+    },
+  },
+  [`GET ${ROSTER}/students/profile-access/:token/status`]: { for: 'HOLDER' },
+  [`POST ${ROSTER}/students/profile-access/:token/confirm`]: { for: 'HOLDER' },
+  [`POST ${STUDENT}/profile-access/unlock`]: { for: 'LEADERS' },
+  [`GET ${STUDENT}/private-detail`]: { for: 'LEADERS', query: '?token=x' },
+  [`GET ${CLASS}/profile-access-log`]: { for: 'LEADERS' },
+  [`POST ${CLASS}/seating-profile/unlock`]: {
+    for: 'LEADERS',
+    body: { purpose: reason, confirmation: SEATING_PROFILE_CONFIRMATION },
+  },
+  [`GET ${CLASS}/seating-profile/snapshot`]: { for: 'LEADERS' },
+  [`GET ${CLASS}/seating-plan`]: { for: 'TEACHERS' },
+  [`PUT ${CLASS}/seating-plan`]: { for: 'LEADERS', body: { expectedVersion: 0, plan: buildSeatPlan([':studentId']) } },
 };

@@ -6,6 +6,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClassRecycleBinItem, RecycledClass } from '../contract.ts';
+import { removeStudents } from './students.ts';
 import { classes, classMemberships, classRoles } from './tables.ts';
 
 const DAY_MS = 86_400_000;
@@ -115,12 +116,16 @@ async function removeClass(db: Db, classId: string) {
 
 /** A teacher's own student without any class could be reached by nobody. A school keeps its students' files. */
 async function removeOwnStudents(db: Db, classId: string) {
-  await db.execute(sql`
-    delete from students using accounts, class_memberships membership
-    where membership.class_id = ${classId} and membership.student_id = students.id
-      and accounts.id = students.account_id and accounts.kind = 'PERSONAL'
-      and not exists (
-        select from class_memberships other
-        where other.student_id = students.id and other.class_id <> ${classId} and other.status <> 'LEFT'
-      )`);
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select students.id from students
+    join accounts on accounts.id = students.account_id and accounts.kind = 'PERSONAL'
+    join class_memberships membership on membership.student_id = students.id and membership.class_id = ${classId}
+    where not exists (
+      select from class_memberships other
+      where other.student_id = students.id and other.class_id <> ${classId} and other.status <> 'LEFT'
+    )`);
+  await removeStudents(
+    db,
+    rows.map(({ id }) => id),
+  );
 }

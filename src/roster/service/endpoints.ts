@@ -21,6 +21,7 @@ import { listRecycledClasses, purgeClass, recycleClass, restoreClass } from './c
 import { classContext, createClass, listClasses, renameClass } from './classes.ts';
 import { guardianEndpoints } from './guardian-endpoints.ts';
 import { localGuardianPage } from './local-guardian.ts';
+import { protectedEndpoints } from './protected-endpoints.ts';
 import { rosterOverview } from './roster-overview.ts';
 import { changeAvatar, getAvatar, listAvatars } from './student-avatars.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
@@ -37,6 +38,7 @@ export function rosterEndpoints(api: Api) {
   classEndpoints(api);
   studentEndpoints(api);
   avatarEndpoints(api);
+  protectedEndpoints(api);
   guardianEndpoints(api);
   localGuardianPage(api);
 }
@@ -110,7 +112,7 @@ function studentEndpoints(api: Api) {
   });
   api.patch(`${oneStudent}/basic-info`, { ...ofStudent, body: basicInfoChange }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
-    return changeBasicInfo(db, params.studentId, body);
+    return changeBasicInfo(db, ctx, params.studentId, body);
   });
 
   api.post(`${oneStudent}/transfer`, { ...ofStudent, body: studentTransfer }, async ({ db, ctx, params, body }) => {

@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { StudentTransfer } from '../contract.ts';
+import { removeStudents } from './students.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
 /** Only a student who was archived can come back or go for good, and only another can be archived. */
@@ -82,5 +83,5 @@ export async function deleteStudent(db: Db, studentId: string, confirmationName:
   const student = await demandArchived(db, studentId, true);
   if (student?.fullName !== confirmationName.trim()) fail(400, 'NAME_MISMATCH', '输入的姓名与学生姓名不一致');
   await updateVersioned(db, students, studentId, expectedVersion, {});
-  await db.delete(students).where(eq(students.id, studentId));
+  await removeStudents(db, [studentId]);
 }

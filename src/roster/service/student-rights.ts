@@ -5,23 +5,13 @@ import type { AccountContext } from '#service/request-context.ts';
 import { type ClassAction, can } from '#service/rights.ts';
 import { classMemberships, students } from './tables.ts';
 
-/** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
-export async function demandForStudent(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
-  const homes = await classesOf(db, ctx, studentId);
-  for (const { classId } of homes) if (await can(db, ctx, action, { classId })) return;
-  fail(403, 'FORBIDDEN', '当前角色没有这项权限');
-}
-
-/** Asks the right in the class that keeps the student's file: the standard class, or else the clubs. */
-export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
-  const homes = await classesOf(db, ctx, studentId);
-  const keepers = homes.filter((home) => home.classType === homes[0]?.classType);
-  for (const { classId } of keepers) if (await can(db, ctx, action, { classId })) return;
-  fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+interface Home {
+  classId: string;
+  classType: 'CLASS' | 'CLUB';
 }
 
 /** The classes of a student of this account, the standard one first; of an archived one those that still list them. */
-async function classesOf(db: Db, ctx: AccountContext, studentId: string) {
+async function homesOf(db: Db, ctx: AccountContext, studentId: string): Promise<Home[]> {
   const homes = await db
     .select({ classId: classMemberships.classId, classType: classMemberships.classType })
     .from(classMemberships)
@@ -30,4 +20,27 @@ async function classesOf(db: Db, ctx: AccountContext, studentId: string) {
     .orderBy(asc(classMemberships.classType)); // CLASS before CLUB
   if (homes.length === 0) fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
   return homes;
+}
+
+async function mayInOneOf(db: Db, ctx: AccountContext, action: ClassAction, homes: Home[]): Promise<boolean> {
+  for (const { classId } of homes) if (await can(db, ctx, action, { classId })) return true;
+  return false;
+}
+
+const refuse = () => fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+
+/** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
+export async function demandForStudent(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
+  if (!(await mayInOneOf(db, ctx, action, await homesOf(db, ctx, studentId)))) refuse();
+}
+
+/** Whether the right is held in the class that keeps the student's file: the standard class, or else the clubs. */
+export async function mayInStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
+  const homes = await homesOf(db, ctx, studentId);
+  const keepers = homes.filter(({ classType }) => classType === homes[0]?.classType);
+  return mayInOneOf(db, ctx, action, keepers);
+}
+
+export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
+  if (!(await mayInStudentFile(db, ctx, action, studentId))) refuse();
 }

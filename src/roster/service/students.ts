@@ -1,9 +1,12 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm';
+import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecord } from '../contract.ts';
 import { sortStudents } from '../model/student-order.ts';
+import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
 /** The students of a class by number. Archived ones are listed by the class that they were in last. */
@@ -59,15 +62,18 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
 /** A missing field stays as it is: the editors of several pages know different parts of a student. */
 export async function changeBasicInfo(
   db: Db,
+  ctx: AccountContext,
   studentId: string,
   { expectedVersion, extendedInfo, enrollmentType, ...fields }: BasicInfoChange,
 ) {
+  // The number of the identity card is not for everybody who may read the record.
+  const { idCardNumber, ...openInfo } = extendedInfo ?? {};
   const { version } = await updateVersioned(db, students, studentId, expectedVersion, {
     ...fields,
     enrollmentType: enrollmentType === null ? 'NORMAL' : enrollmentType,
-    extendedInfo:
-      extendedInfo && sql`jsonb_strip_nulls(${students.extendedInfo} || ${JSON.stringify(extendedInfo)}::jsonb)`,
+    extendedInfo: sql`jsonb_strip_nulls(${students.extendedInfo} || ${JSON.stringify(openInfo)}::jsonb)`,
   });
+  if (idCardNumber !== undefined) await changePrivateDetail(db, ctx, studentId, { idCardNumber });
   return { version };
 }
 
@@ -92,4 +98,10 @@ export async function changeClassPositions(
     classPositions,
   });
   return { classPositions, membershipVersion: version };
+}
+
+/** Removes students with everything that is kept of them. */
+export async function removeStudents(db: Db, studentIds: string[]) {
+  await db.delete(documents).where(inArray(documents.scopeId, studentIds));
+  await db.delete(students).where(inArray(students.id, studentIds));
 }

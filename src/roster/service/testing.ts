@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
 import type { startTestService } from '#service/testing.ts';
+import type { SeatPlanRecord } from '../contract/seating-plan.ts';
 import { guardianInvites, guardianLinks } from './guardian-tables.ts';
 import { classes, classMemberships, classStaff, students } from './tables.ts';
 
@@ -63,6 +64,40 @@ export async function buildGuardians(db: Db, accountId: string, studentId: strin
     .values({ ...visible, guardianUserId: userId })
     .returning();
   return { inviteId: invite?.id as string, linkId: link?.id as string };
+}
+
+/** The students side by side in one row. */
+export function buildSeatPlan(studentIds: string[]): SeatPlanRecord {
+  const seats = studentIds.map((_, x) => ({
+    seatId: `S${x}`,
+    x,
+    y: 0,
+    row: 1,
+    column: x + 1,
+    active: true,
+    orientation: 'front' as const,
+    zone: 'main',
+    groupId: null,
+  }));
+  return {
+    contractVersion: 'class-seating-plan-v1',
+    layout: { layoutVersionId: 'v1', width: studentIds.length, height: 1, seats },
+    generation: {
+      seed: 1,
+      strategy: { id: 'manual', version: '1' },
+      solverVersion: 'manual-v1',
+      profileSnapshotId: null,
+      assignments: studentIds.map((studentId, x) => ({
+        studentId,
+        seatId: `S${x}`,
+        locked: false,
+        source: 'fixed-seat' as const,
+      })),
+      satisfiedConstraints: [],
+      softViolations: [],
+      explanations: [],
+    },
+  };
 }
 
 /** Lets the client functions speak to the service as this teacher, in the personal account or the one given. */

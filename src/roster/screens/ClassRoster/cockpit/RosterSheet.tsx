@@ -1,13 +1,13 @@
 import { FileInput, UserPlus } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import type { RosterOverview } from '../../../contract/roster-overview.ts';
-import { SearchBox } from '../../../parts/SearchBox.tsx';
 import { ATTENDANCE_FILTER, ColumnFilterMenu, HOMEWORK_FILTER } from './ColumnFilterMenu.tsx';
 import { HomeworkLegend } from './RecentHomeworkDots.tsx';
 import { RosterList } from './RosterList.tsx';

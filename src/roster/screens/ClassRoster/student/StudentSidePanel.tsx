@@ -4,6 +4,7 @@ import { messageOf } from '#core/errors.ts';
 import { demoQuerySuffix } from '#core/guest-preview.ts';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { SidePanel } from '#core/kit/SidePanel.tsx';
 import { toastError } from '#core/toasts.tsx';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
@@ -168,16 +169,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section className="-mx-5 border-line border-t px-5 py-4">
       <h3 className="mb-1 font-semibold text-ink text-small">{title}</h3>
-      <dl>{children}</dl>
+      <Facts>{children}</Facts>
     </section>
-  );
-}
-
-function Fact({ label, children }: { label: string; children: ReactNode }) {
-  return (
-    <div className="flex min-h-7.5 items-center justify-between gap-4 max-md:min-h-11">
-      <dt className="shrink-0 text-ink-3">{label}</dt>
-      <dd className="min-w-0 flex-1 text-right text-ink">{children}</dd>
-    </div>
   );
 }

@@ -1,0 +1,60 @@
+import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { readAnswer } from '#core/read-answer.ts';
+import { isDemoId } from '#core/request-context.ts';
+import { type SeatingPlanRecord, type SeatPlanRecord, seatingPlanRecord } from '../contract/seating-plan.ts';
+import { demandIdempotencyKey, ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+
+const pathOf = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}/seating-plan`;
+const storageKey = (classId: string) => `kelvo.class-seating-plan.v1:${encodeURIComponent(classId)}`;
+
+/** The demo students sit in a plan too, but only for guests. */
+const recordOf = (classId: string) => seatingPlanRecord(classId, isDemoData() ? isDemoId : undefined);
+
+export async function getSeatingPlan(classId: string, signal?: AbortSignal): Promise<SeatingPlanRecord> {
+  const offlineScope = desktopScopeToken(classId);
+  try {
+    const answer = await rosterRequest(pathOf(classId), { signal });
+    const record = readAnswer(recordOf(classId), answer, '当前座位方案格式无效');
+    writeDesktopCache('seating', record, offlineScope);
+    keepCopy(record);
+    return record;
+  } catch (error) {
+    if (error instanceof RosterRequestError && [401, 403].includes(error.httpStatus)) lockDesktopScope(offlineScope);
+    throw error;
+  }
+}
+
+export async function saveSeatingPlan(
+  classId: string,
+  body: { expectedVersion: number; plan: SeatPlanRecord },
+  idempotencyKey: string,
+  signal?: AbortSignal,
+): Promise<SeatingPlanRecord> {
+  demandIdempotencyKey(idempotencyKey, '座位方案保存幂等标识无效');
+  const refusal = '座位方案已保存，但服务端返回的数据格式无效';
+  const answer = await rosterWrite('PUT', pathOf(classId), body, { 'Idempotency-Key': idempotencyKey }, signal);
+  const record = readAnswer(recordOf(classId), answer, refusal);
+  if (record.version <= body.expectedVersion) throw new Error(refusal);
+  keepCopy(record);
+  return record;
+}
+
+/** The last plan that this browser has seen, so that other pages can draw it at once. */
+export function readCachedSeatingPlan(classId: string | null | undefined): SeatingPlanRecord | null {
+  if (!classId) return null;
+  try {
+    const stored: unknown = JSON.parse(window.localStorage.getItem(storageKey(classId)) ?? 'null');
+    return recordOf(classId).safeParse(stored).data ?? null;
+  } catch {
+    return null;
+  }
+}
+
+function keepCopy(record: SeatingPlanRecord): void {
+  try {
+    window.localStorage.setItem(storageKey(record.classId), JSON.stringify(record));
+  } catch {
+    // Other pages then ask the service.
+  }
+}

@@ -1,0 +1,119 @@
+import type { FastifyRequest } from 'fastify';
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { privateProfileChange, profileUnlocking, seatingProfileUnlocking } from '../contract/private-profile.ts';
+import { seatingPlanChange } from '../contract/seating-plan.ts';
+import {
+  privateProfile,
+  profileSummary,
+  savePrivateProfile,
+  seatingProfileSnapshot,
+  unlockProfile,
+  unlockSeatingProfile,
+} from './private-profiles.ts';
+import { accessLog, accessStatus, askForAccess, confirmAccess, privateDetail } from './profile-access.ts';
+import { getSeatingPlan, saveSeatingPlan } from './seating-plans.ts';
+import { demandForStudent, demandForStudentFile, mayInStudentFile } from './student-rights.ts';
+
+const STUDENTS = '/api/kelvo/v1/roster/students';
+const ONE_CLASS = '/api/kelvo/v1/roster/classes/:classId';
+
+const account = { access: 'account' } as const;
+const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
+const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
+const header = (request: FastifyRequest, name: string) => request.headers[name]?.toString();
+
+/** A grant opens nothing by itself: each of these asks the right again. */
+export function protectedEndpoints(api: Api) {
+  privateProfileEndpoints(api);
+  profileAccessEndpoints(api);
+  seatingEndpoints(api);
+}
+
+function privateProfileEndpoints(api: Api) {
+  const profile = `${STUDENTS}/:studentId/profile`;
+  const grantOf = (request: FastifyRequest) => header(request, 'x-kelvo-profile-grant');
+
+  api.get(`${profile}/summary`, ofStudent, async ({ db, ctx, params: { studentId } }) => {
+    await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
+    const mayOpen = await mayInStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+    return profileSummary(db, ctx, studentId, mayOpen);
+  });
+  api.post(
+    `${profile}/unlock`,
+    { ...ofStudent, body: profileUnlocking, showsSecret: true },
+    async ({ db, ctx, params: { studentId }, body }) => {
+      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+      return unlockProfile(db, ctx, studentId, body.purpose);
+    },
+  );
+  api.get(profile, ofStudent, async ({ db, ctx, params: { studentId }, request }) => {
+    await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+    return privateProfile(db, ctx, studentId, grantOf(request));
+  });
+  api.patch(
+    profile,
+    { ...ofStudent, body: privateProfileChange },
+    async ({ db, ctx, params: { studentId }, body, request }) => {
+      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+      return savePrivateProfile(db, ctx, studentId, grantOf(request), body);
+    },
+  );
+}
+
+function profileAccessEndpoints(api: Api) {
+  // The second device knows neither account nor role: the token says whose confirmation it waits for.
+  const ofToken = { access: 'session', params: z.object({ token: z.string() }) } as const;
+  api.get(`${STUDENTS}/profile-access/:token/status`, ofToken, ({ db, ctx, params }) =>
+    accessStatus(db, ctx, params.token),
+  );
+  api.post(`${STUDENTS}/profile-access/:token/confirm`, ofToken, ({ db, ctx, params }) =>
+    confirmAccess(db, ctx, params.token),
+  );
+
+  api.post(
+    `${STUDENTS}/:studentId/profile-access/unlock`,
+    { ...ofStudent, showsSecret: true },
+    async ({ db, ctx, params: { studentId } }) => {
+      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+      return askForAccess(db, ctx, studentId);
+    },
+  );
+  api.get(
+    `${STUDENTS}/:studentId/private-detail`,
+    { ...ofStudent, query: z.object({ token: z.string() }) },
+    async ({ db, ctx, params: { studentId }, query }) => {
+      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
+      return privateDetail(db, ctx, studentId, query.token);
+    },
+  );
+  api.get(`${ONE_CLASS}/profile-access-log`, ofClass, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'PRIVATE_PROFILE', params);
+    return accessLog(db, params.classId);
+  });
+}
+
+function seatingEndpoints(api: Api) {
+  api.post(
+    `${ONE_CLASS}/seating-profile/unlock`,
+    { ...ofClass, body: seatingProfileUnlocking, showsSecret: true },
+    async ({ db, ctx, params, body }) => {
+      await demand(db, ctx, 'PRIVATE_PROFILE', params);
+      return unlockSeatingProfile(db, ctx, params.classId, body.purpose);
+    },
+  );
+  api.get(`${ONE_CLASS}/seating-profile/snapshot`, ofClass, async ({ db, ctx, params, request }) => {
+    await demand(db, ctx, 'PRIVATE_PROFILE', params);
+    const grant = header(request, 'x-kelvo-seating-profile-grant');
+    return seatingProfileSnapshot(db, ctx, params.classId, grant);
+  });
+  api.get(`${ONE_CLASS}/seating-plan`, ofClass, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'SEATING_VIEW', params);
+    return getSeatingPlan(db, ctx, params.classId);
+  });
+  api.put(`${ONE_CLASS}/seating-plan`, { ...ofClass, body: seatingPlanChange }, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'SEATING_MANAGE', params);
+    return saveSeatingPlan(db, ctx, params.classId, body);
+  });
+}

@@ -1,0 +1,33 @@
+import { randomUUID } from 'node:crypto';
+import type { Db } from '#service/database/db.ts';
+import { getDocument, putDocument } from '#service/documents.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { SeatingPlanRecord, SeatPlanRecord } from '../contract/seating-plan.ts';
+
+interface StoredPlan {
+  id: string;
+  createdAt: string;
+  plan: SeatPlanRecord;
+}
+
+const placeOf = (classId: string) => ({ kind: 'SEATING_PLAN', scopeId: classId });
+
+export async function getSeatingPlan(db: Db, ctx: AccountContext, classId: string): Promise<SeatingPlanRecord> {
+  const { version, body, updatedAt } = await getDocument<StoredPlan>(db, ctx, placeOf(classId));
+  if (!body || !updatedAt) return { classId, version: 0, plan: null };
+  return { classId, version, ...body, updatedAt: updatedAt.toISOString() };
+}
+
+export async function saveSeatingPlan(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  { expectedVersion, plan }: { expectedVersion: number; plan: SeatPlanRecord },
+): Promise<SeatingPlanRecord> {
+  const place = placeOf(classId);
+  const now = new Date().toISOString();
+  const { body } = await getDocument<StoredPlan>(db, ctx, place);
+  const stored = { id: body?.id ?? randomUUID(), createdAt: body?.createdAt ?? now, plan };
+  const version = await putDocument(db, ctx, place, stored, expectedVersion);
+  return { classId, version, ...stored, updatedAt: now, idempotentReplay: false };
+}
