@@ -75,3 +75,12 @@ test('a dialog takes the focus to its first field and gives it back', async ({ p
   await expect(dialog).toBeHidden();
   await expect(open).toBeFocused();
 });
+
+test('a page of several views keeps the chosen one in its address', async ({ page }) => {
+  await page.goto(`${page.url()}?view=nothing&from=mail`);
+  await expect(page.getByText('视图：unread')).toBeVisible();
+  await page.getByRole('radiogroup', { name: '通知视图' }).getByRole('radio', { name: '全部' }).click();
+  await expect(page).toHaveURL(/gallery\.html\?view=all$/);
+  await page.getByRole('radiogroup', { name: '通知视图' }).getByRole('radio', { name: '未读' }).click();
+  await expect(page).toHaveURL(/gallery\.html$/);
+});

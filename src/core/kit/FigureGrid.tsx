@@ -35,14 +35,14 @@ export function Figure({
   children?: ReactNode;
 }) {
   // The lines at the left and top edges lie under the grid's own edge and are cut off.
-  const cell = '-mt-px -ml-px min-w-0 border-line-strong border-t border-l border-dashed px-4 py-3';
+  const cell = '-mt-px -ml-px min-h-20 min-w-0 border-line-strong border-t border-l border-dashed px-4 py-3';
   const content = (
     <>
       <span className="flex items-center gap-1.5 text-ink-2 text-small [&>svg]:size-3.5 [&>svg]:text-ink-3">
         {icon}
         {label}
       </span>
-      <span className="mt-1 block text-ink">
+      <span className="mt-px block text-ink">
         <span className="font-semibold text-figure">{value}</span>
         {unit ? <span className="ml-0.5 text-[14px] text-ink-3">{unit}</span> : null}
       </span>

@@ -29,10 +29,11 @@ import { Drawer } from './Drawer.tsx';
 import { Fact, Facts } from './Facts.tsx';
 import { Field } from './Field.tsx';
 import { Figure, FigureGrid } from './FigureGrid.tsx';
+import { HubFrame } from './HubFrame.tsx';
 import { InfoHint } from './InfoHint.tsx';
 import { LimitedTextarea } from './LimitedField.tsx';
 import { Menu, MenuCheckbox, MenuItem, MenuLine } from './Menu.tsx';
-import { PageHeader } from './PageShell.tsx';
+import { PageHeader, PageShell } from './PageShell.tsx';
 import { PasswordInput } from './PasswordInput.tsx';
 import { Popover } from './Popover.tsx';
 import { ProgressBar, ProgressRing } from './Progress.tsx';
@@ -87,6 +88,7 @@ function Gallery() {
         <div>
           <Floating />
           <Surfaces />
+          <Pages />
         </div>
       </div>
     </main>
@@ -539,14 +541,14 @@ function Floating() {
           </>
         }
       >
-        <Field label="日期" className="mb-3">
-          <DateInput value={day} onChange={setDay} />
-        </Field>
         {(dialog === 'long' ? Array.from({ length: 20 }, (_, i) => `班级名称 ${i + 1}`) : ['班级名称']).map((label) => (
-          <Field key={label} label={label} className="mb-3 last:mb-0">
+          <Field key={label} label={label} className="mb-3">
             <TextInput defaultValue="初二3班" />
           </Field>
         ))}
+        <Field label="日期" className="mt-3">
+          <DateInput value={day} onChange={setDay} />
+        </Field>
       </Dialog>
       <Drawer open={drawer} onClose={() => setDrawer(false)} title="黄梓轩" description="学号 20240307">
         <TextSkeleton lines={12} />
@@ -647,6 +649,35 @@ function Surfaces() {
           <Yabao key={mood} mood={mood} size={56} />
         ))}
       </Row>
+    </Group>
+  );
+}
+
+function Pages() {
+  return (
+    <Group title="页面" note="多视图的页，带页脚的页">
+      <HubFrame
+        title="通知"
+        views={[
+          { value: 'unread', label: '未读' },
+          { value: 'all', label: '全部' },
+        ]}
+      >
+        {(view) => <StatusPanel compact title={`视图：${view}`} />}
+      </HubFrame>
+      <PageShell
+        title="考勤设置"
+        scope={
+          <Field label="班级">
+            <Select>
+              <option>初二3班</option>
+            </Select>
+          </Field>
+        }
+        actions={<Button>保存设置</Button>}
+      >
+        <Sheet className="p-5">内容</Sheet>
+      </PageShell>
     </Group>
   );
 }
