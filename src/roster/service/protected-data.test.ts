@@ -1,0 +1,125 @@
+import { eq } from 'drizzle-orm';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { grants } from '#service/tables.ts';
+import { startTestService } from '#service/testing.ts';
+import {
+  confirmProfileAccess,
+  createProfileAccessRequest,
+  getClassProfileAccessLog,
+  getProfileAccessStatus,
+  getSeatingProfileSnapshot,
+  getStudentPrivateDetail,
+  getStudentPrivateProfile,
+  getStudentProfileSummary,
+  saveStudentPrivateProfile,
+  unlockSeatingProfile,
+  unlockStudentProfile,
+} from '../client/private-profile.ts';
+import { getSeatingPlan, saveSeatingPlan } from '../client/seating-plan.ts';
+import { getStudentRecord, updateStudentBasicInfo } from '../client/students.ts';
+import { buildClass, buildSeatPlan, buildStudent, signInAs } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let homeroom: BuiltTeacher;
+let administrator: BuiltTeacher;
+let accountId: string;
+let classId: string;
+let studentId: string;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+beforeEach(async () => {
+  const { db } = service;
+  [homeroom, administrator] = [await buildTeacher(db, { displayName: '林晓' }), await buildTeacher(db)];
+  ({ accountId } = await buildSchool(db, { admin: administrator, teachers: [homeroom] }));
+  classId = await buildClass(db, accountId, homeroom);
+  studentId = await buildStudent(db, accountId, classId);
+  signInAs(service, homeroom, accountId);
+});
+
+const unlock = () => unlockStudentProfile(studentId, { purpose: '安排座位', confirmation: 'VIEW_PRIVATE_PROFILE' });
+const observedAt = '2026-09-01T08:00:00.000Z';
+
+test('a private profile opens to the one who unlocked it, and only for a while', async () => {
+  const { grantToken } = await unlock();
+  const height = { dimensionKey: 'height_cm' as const, value: 152.5, observedAt, confidence: null };
+  const change = { expectedVersion: 0, reason: '开学测量', observations: [height] };
+  const save = (key: string) => saveStudentPrivateProfile(studentId, grantToken, change, key);
+  expect(await save('save-height-1')).toMatchObject({ version: 1, idempotentReplay: false });
+  expect(await save('save-height-1')).toMatchObject({ version: 1, idempotentReplay: true });
+  await expect(save('save-height-2')).rejects.toMatchObject({ httpStatus: 409 });
+
+  const { dimensions } = await getStudentPrivateProfile(studentId, grantToken);
+  expect(dimensions.map(({ value, version }) => [value, version])).toEqual([
+    [152.5, 1],
+    [null, null],
+    [null, null],
+  ]);
+  expect(await getStudentProfileSummary(studentId)).toMatchObject({
+    summary: { completeness: { completed: 1, total: 3 } },
+  });
+
+  signInAs(service, administrator, accountId); // may unlock it too, but not with somebody else's grant
+  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ httpStatus: 410 });
+  signInAs(service, homeroom, accountId);
+  await service.db.update(grants).set({ expiresAt: new Date() }).where(eq(grants.target, studentId));
+  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ httpStatus: 410 });
+});
+
+test('sensitive details wait for the confirmation of the same person, and leave a trace', async () => {
+  await updateStudentBasicInfo(studentId, 1, {
+    extendedInfo: { idCardNumber: '330106201203180000', nativePlace: '杭州' },
+  });
+  expect(JSON.stringify(await getStudentRecord(studentId))).not.toContain('330106');
+
+  const { token } = await createProfileAccessRequest(studentId);
+  expect(await getProfileAccessStatus(token)).toEqual({ status: 'WAITING' });
+  await expect(getStudentPrivateDetail(studentId, token)).rejects.toMatchObject({ httpStatus: 410 });
+  signInAs(service, administrator);
+  await expect(confirmProfileAccess(token)).rejects.toMatchObject({ httpStatus: 410 });
+
+  signInAs(service, homeroom); // a second device, which names no account
+  await confirmProfileAccess(token);
+  signInAs(service, homeroom, accountId);
+  expect(await getStudentPrivateDetail(studentId, token)).toMatchObject({
+    extendedInfo: { idCardNumber: '330106201203180000', nativePlace: '杭州' },
+  });
+  const otherId = await buildStudent(service.db, accountId, classId);
+  await expect(getStudentPrivateDetail(otherId, token)).rejects.toMatchObject({ httpStatus: 410 });
+  expect(await getClassProfileAccessLog(classId)).toMatchObject([{ confirmByName: '林晓', studentName: '陈思远' }]);
+});
+
+test('seating reads the whole class at once', async () => {
+  await buildStudent(service.db, accountId, classId, { studentNo: '2' });
+  const { grantToken: own } = await unlock();
+  const talking = { dimensionKey: 'talking_tendency' as const, value: 'HIGH' as const, observedAt, confidence: 0.8 };
+  const change = { expectedVersion: 0, reason: '课堂观察', observations: [talking] };
+  await saveStudentPrivateProfile(studentId, own, change, 'save-talking-1');
+
+  const purpose = '为当前班级生成排座建议';
+  const { grantToken } = await unlockSeatingProfile(classId, {
+    purpose,
+    confirmation: 'OKZ_VZKFNUR_CGRONWH_UIT_TABFEYJ',
+  });
+  const { coverage, students } = await getSeatingProfileSnapshot(classId, grantToken);
+  expect(coverage).toEqual({ studentsTotal: 2, studentsWithProfile: 1, valuesPresent: 1, valuesPossible: 6 });
+  expect(students[0]).toEqual({
+    studentId,
+    features: { heightCm: null, frontSeatNeed: null, talkingTendency: 'HIGH' },
+  });
+});
+
+test('of two seating plans saved at the same time one is refused', async () => {
+  expect(await getSeatingPlan(classId)).toEqual({ classId, version: 0, plan: null });
+  const plan = buildSeatPlan([studentId]);
+  const saves = await Promise.allSettled(
+    ['plan-save-a', 'plan-save-b'].map((key) => saveSeatingPlan(classId, { expectedVersion: 0, plan }, key)),
+  );
+  expect(saves.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const saved = await getSeatingPlan(classId);
+  expect(saved).toMatchObject({ version: 1, plan });
+  const next = await saveSeatingPlan(classId, { expectedVersion: 1, plan }, 'plan-save-c');
+  expect(next).toMatchObject({ version: 2, id: 'id' in saved && saved.id });
+});
