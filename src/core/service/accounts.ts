@@ -1,66 +1,63 @@
-import { and, asc, eq, or, sql } from 'drizzle-orm';
+import { and, asc, eq } from 'drizzle-orm';
 import { classDuties } from '#roster/service/class-duties.ts';
 import type { Db } from '#service/database/db.ts';
 import type { HeldAccount, RoleContext } from '#service/request-context.ts';
 import { accounts, organizationMembers, organizations, users } from './tables.ts';
 
-/** The accounts in which a user may work: the personal one and those of the schools whose member they are. */
+/** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */
 export async function heldAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
+  return [...(await personalAccount(db, userId)), ...(await schoolAccounts(db, userId))];
+}
+
+async function personalAccount(db: Db, userId: number): Promise<HeldAccount[]> {
+  const rows = await db
+    .select({ id: accounts.id, timeZone: accounts.timeZone, name: users.displayName, avatarUrl: users.avatarUrl })
+    .from(accounts)
+    .innerJoin(users, eq(users.id, accounts.ownerUserId))
+    .where(eq(accounts.ownerUserId, userId));
+  return rows.map((row) => ({ ...row, kind: 'PERSONAL', displayName: row.name, roles: [], organization: null }));
+}
+
+async function schoolAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
   const rows = await db
     .select({
       id: accounts.id,
       timeZone: accounts.timeZone,
-      owner: { displayName: users.displayName, avatarUrl: users.avatarUrl },
       organization: { id: organizations.id, name: organizations.name, slug: organizations.slug },
       membership: { id: organizationMembers.id, roleCodes: organizationMembers.roleCodes },
     })
-    .from(accounts)
-    .leftJoin(users, eq(users.id, accounts.ownerUserId))
-    .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
-    .leftJoin(
-      organizationMembers,
-      and(eq(organizationMembers.organizationId, accounts.organizationId), eq(organizationMembers.userId, userId)),
-    )
+    .from(organizationMembers)
+    .innerJoin(organizations, eq(organizations.id, organizationMembers.organizationId))
+    .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
     .where(
-      or(
-        eq(accounts.ownerUserId, userId),
-        and(
-          eq(organizationMembers.status, 'ACTIVE'),
-          eq(organizations.kind, 'SCHOOL'),
-          eq(organizations.status, 'ACTIVE'),
-        ),
+      and(
+        eq(organizationMembers.userId, userId),
+        eq(organizationMembers.status, 'ACTIVE'),
+        eq(organizations.kind, 'SCHOOL'),
+        eq(organizations.status, 'ACTIVE'),
       ),
     )
-    .orderBy(sql`${accounts.kind} = 'ORGANIZATION'`, asc(organizations.name), asc(accounts.id));
+    .orderBy(asc(organizations.name), asc(accounts.id));
+  const duties = rows.length > 0 ? await classDuties(db, userId) : [];
 
-  const inSchools = rows.some(({ organization }) => organization);
-  const duties = inSchools ? await classDuties(db, userId) : [];
-
-  return rows.map(({ id, timeZone, owner, organization, membership }) => {
-    if (!organization) {
-      const name = owner?.displayName ?? '';
-      const avatarUrl = owner?.avatarUrl ?? null;
-      return { id, kind: 'PERSONAL', name, displayName: name, avatarUrl, timeZone, roles: [], organization: null };
-    }
-    const { name } = organization;
+  return rows.map(({ id, timeZone, organization, membership }) => {
     const roles = [
-      ...(membership ? [memberRole(organization.id, membership)] : []),
+      memberRole(organization.id, membership),
       ...duties.filter(({ accountId }) => accountId === id).map((duty) => classRole(organization.id, duty)),
     ];
+    const { name } = organization;
     return { id, kind: 'ORGANIZATION', name, displayName: name, avatarUrl: null, timeZone, roles, organization };
   });
 }
 
-function memberRole(organizationId: string, membership: { id: string; roleCodes: string[] }): RoleContext {
-  return {
-    id: membership.id,
-    role: membership.roleCodes.includes('organization_admin') ? 'ORG_ADMIN' : 'TEACHER',
-    organizationId,
-    scopeType: 'ORGANIZATION',
-    scopeId: organizationId,
-    source: 'ROLE_BINDING',
-  };
-}
+const memberRole = (organizationId: string, { id, roleCodes }: { id: string; roleCodes: string[] }): RoleContext => ({
+  id,
+  role: roleCodes.includes('organization_admin') ? 'ORG_ADMIN' : 'TEACHER',
+  organizationId,
+  scopeType: 'ORGANIZATION',
+  scopeId: organizationId,
+  source: 'ROLE_BINDING',
+});
 
 const DUTY_ROLES: Record<string, string> = {
   HOMEROOM: 'HOMEROOM_TEACHER',
