@@ -11,6 +11,7 @@ import './settings-items.ts';
 import './space-types.ts';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
+import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { queryClient } from './query-client.ts';
 import { SessionGate } from './session/SessionGate.tsx';
@@ -45,6 +46,7 @@ window.addEventListener('unhandledrejection', ({ reason }) => {
 });
 
 flushUsageEventsOnPageHide();
+startTooltips();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
