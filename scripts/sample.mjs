@@ -11,11 +11,16 @@ const { fillEmptyDatabase, SAMPLE_SIGN_INS } = await load('./src/service/sample.
 const { readSettings } = await load('./src/service/settings.ts');
 
 const settings = readSettings();
-const filled = await fillEmptyDatabase(settings);
-if (!filled) {
-  console.error('数据库里已有数据，没有写入示例。要试用示例，请用环境变量 DATA_DIR 指定一个新目录。');
+function refuse(reason) {
+  console.error(reason);
   process.exit(1);
 }
+
+const filled = await fillEmptyDatabase(settings).catch((error) => {
+  if (error.reason !== 'IN_USE') throw error;
+  refuse('课岚网正在运行：请先停止它，写入示例后再启动。');
+});
+if (!filled) refuse('数据库里已有数据，没有写入示例。要试用示例，请用环境变量 DATA_DIR 指定一个新目录。');
 console.log('示例学校已建好。启动服务（npm start）后，用下面的手机号获取验证码登录：');
 for (const { phone, displayName, note } of Object.values(SAMPLE_SIGN_INS))
   console.log(`  ${phone}  ${displayName}（${note}）`);
