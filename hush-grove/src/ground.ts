@@ -25,8 +25,11 @@ export function drawGround(surface: CanvasRenderingContext2D, ground: Ground): v
   surface.drawImage(ground, -WIDTH / 2, 0);
 }
 
-/** Paints everything that lies flat, once: grass, ponds, the path. */
-export function paintGround(world: World): Ground {
+/**
+ * Paints everything that lies flat, once: grass, ponds, the path. `castShadows` adds, in world pixels, the shadows of
+ * what stands there from the start.
+ */
+export function paintGround(world: World, castShadows: (pen: Pen) => void): Ground {
   const { image, pen } = newPicture(WIDTH, HEIGHT, 1);
   const random = mulberry32(world.seed + 777);
   paintMeadow(pen, random, world);
@@ -34,6 +37,8 @@ export function paintGround(world: World): Ground {
   paintTufts(pen, random, world);
   paintGrain(pen, random);
   paintRipples(pen, random, world);
+  pen.translate(WIDTH / 2, 0);
+  castShadows(pen);
   return image;
 }
 

@@ -54,7 +54,7 @@ export function lerp(a: number, b: number, t: number): number {
 }
 
 export function clamp(v: number, lo: number, hi: number): number {
-  return v < lo ? lo : v > hi ? hi : v;
+  return Math.max(lo, Math.min(v, hi));
 }
 
 export function smoothstep(e0: number, e1: number, x: number): number {

@@ -1,4 +1,5 @@
 import { mulberry32, type Random } from './noise.ts';
+import { DENSITY } from './sprites/brush.ts';
 import { paintLantern, paintLog, paintRock, paintStump } from './sprites/stone-and-wood.ts';
 import { paintBirch, paintBroadleaf, paintDeadTree, paintPine } from './sprites/trees.ts';
 import { paintBush, paintFern, paintFlowers, paintGrass, paintMushrooms, paintReeds } from './sprites/undergrowth.ts';
@@ -15,11 +16,39 @@ export interface Sprite {
   r: number;
   /** How far the wind moves it; 0 for rigid things. */
   sway: number;
+  /** The painted part of the picture; the rest is empty and need not be drawn. */
+  painted: Frame;
   /** Only lanterns: the lamp's centre, measured from the anchor. */
   lampY?: number;
 }
 
-type Painter = (random: Random, seed: number, size: number) => Sprite;
+export interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** A picture as its painter hands it over. */
+export type Painting = Omit<Sprite, 'painted'>;
+
+type Painter = (random: Random, seed: number, size: number) => Painting;
+
+/** Draws a sprite with its anchor at the surface's origin. */
+export function drawSprite(surface: CanvasRenderingContext2D, sprite: Sprite): void {
+  const { x, y, width, height } = sprite.painted;
+  surface.drawImage(
+    sprite.image,
+    x * DENSITY,
+    y * DENSITY,
+    width * DENSITY,
+    height * DENSITY,
+    x - sprite.ax,
+    y - sprite.ay,
+    width,
+    height,
+  );
+}
 
 const KINDS = {
   pine: { count: 8, graded: true, paint: paintPine },
@@ -42,11 +71,13 @@ export type SpriteKind = ScatteredKind | 'lanternOff' | 'lanternOn';
 export type SpriteBank = Record<SpriteKind, readonly Sprite[]>;
 
 export function buildSpriteBank(): SpriteBank {
+  const frame = frameFinder();
+  const finish = (painting: Painting): Sprite => ({ ...painting, painted: frame(painting) });
   const variants = (kind: ScatteredKind): Sprite[] => {
     const { count, graded, paint }: { count: number; graded: boolean; paint: Painter } = KINDS[kind];
     return Array.from({ length: count }, (_, i) => {
       const seed = 1000 + 977 * kind.length + 7919 * i;
-      return paint(mulberry32(seed), seed, graded ? sizeFactor(i, count) : 1);
+      return finish(paint(mulberry32(seed), seed, graded ? sizeFactor(i, count) : 1));
     });
   };
   return {
@@ -63,12 +94,44 @@ export function buildSpriteBank(): SpriteBank {
     mushroom: variants('mushroom'),
     grass: variants('grass'),
     reed: variants('reed'),
-    lanternOff: [paintLantern(false)],
-    lanternOn: [paintLantern(true)],
+    lanternOff: [finish(paintLantern(false))],
+    lanternOn: [finish(paintLantern(true))],
   };
 }
 
 /** Most trees of a kind are small, a few clearly taller: 0.8 to 1.7 times the base size. */
 export function sizeFactor(index: number, count: number): number {
   return 0.8 + 0.9 * (index / (count - 1)) ** 1.7;
+}
+
+/** Finds what a picture really covers by looking at it from far away. */
+function frameFinder(): (painting: Painting) => Frame {
+  const step = 8;
+  const small = document.createElement('canvas');
+  const pen = small.getContext('2d', { willReadFrequently: true });
+  return ({ image, width, height }) => {
+    const columns = Math.ceil(width / step);
+    const rows = Math.ceil(height / step);
+    small.width = columns;
+    small.height = rows;
+    pen?.drawImage(image, 0, 0, width / step, height / step);
+    const pixels = pen?.getImageData(0, 0, columns, rows).data ?? [];
+    let [left, top, right, bottom] = [columns, rows, 0, 0];
+    for (let i = 0; i < columns * rows; i++) {
+      if (!pixels[4 * i + 3]) continue;
+      left = Math.min(left, i % columns);
+      right = Math.max(right, i % columns);
+      top = Math.min(top, Math.floor(i / columns));
+      bottom = Math.max(bottom, Math.floor(i / columns));
+    }
+    // One step more on every side, for what was too faint to be seen.
+    const x = Math.max(0, (left - 1) * step);
+    const y = Math.max(0, (top - 1) * step);
+    return {
+      x,
+      y,
+      width: Math.min(width, (right + 2) * step) - x,
+      height: Math.min(height, (bottom + 2) * step) - y,
+    };
+  };
 }

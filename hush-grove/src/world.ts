@@ -165,8 +165,8 @@ export class World {
         const onPath = (this.pathD[idx(i, j)] ?? 0) < 1.4;
         const kind = onPath ? (random() < 0.03 ? 'grass' : undefined) : lowKind(random());
         const at = somewhere();
-        // Nothing grows in the fire.
-        if (!kind || Math.hypot(at.x - campfire.x, at.y - campfire.y) < 1.7) continue;
+        // Nothing grows in the fire or hides its stones.
+        if (!kind || Math.hypot(at.x - campfire.x, at.y - campfire.y) < 2.4) continue;
         const e = this.#add(random, kind, at);
         if (kind === 'bush') this.fireflyHosts.push(e);
       }

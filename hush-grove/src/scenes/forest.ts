@@ -2,7 +2,7 @@ import { drawGround, paintGround } from '../ground.ts';
 import { clamp, mulberry32, randomSeed } from '../noise.ts';
 import type { Scene, SceneFrame } from '../scene.ts';
 import { newPicture } from '../sprites/brush.ts';
-import { buildSpriteBank } from '../sprites.ts';
+import { buildSpriteBank, drawSprite, type Sprite } from '../sprites.ts';
 import { type Entity, iso, type Lantern, World } from '../world.ts';
 import { FallingLeaves, Mist } from './forest/air.ts';
 import { Camera } from './forest/camera.ts';
@@ -21,8 +21,11 @@ interface Placed {
 export function createForest(seed = randomSeed()): Scene {
   const bank = buildSpriteBank();
   const world = new World(seed, bank);
-  const ground = paintGround(world);
   const placed: Placed[] = world.entities.map((e) => ({ e, sx: iso(e.x, e.y).x, sy: iso(e.x, e.y).y }));
+  const shadow = paintShadow();
+  const ground = paintGround(world, (pen) => {
+    for (const p of placed) if (p.e.grow === 0) drawShadow(pen, shadow, p.e.sp, p.sx, p.sy, 1);
+  });
   const shimmer = world.shimmer.map((s) => ({ ...s, ...iso(s.x, s.y) }));
   const lamps = world.lanterns.map((lantern) => {
     const foot = iso(lantern.x, lantern.y);
@@ -36,7 +39,6 @@ export function createForest(seed = randomSeed()): Scene {
   const fireDepth = world.campfire.x + world.campfire.y;
   const camera = new Camera();
   const night = new NightLight();
-  const shadow = paintShadow();
   const fireLight = lightGlow([255, 176, 92]);
   const lampLight = lightGlow([255, 198, 128]);
   // Fire and lamps warm the air and the ground around them.
@@ -61,17 +63,8 @@ export function createForest(seed = randomSeed()): Scene {
   let time = 0;
 
   function drawEntity(surface: CanvasRenderingContext2D, p: Placed, scale: number, k: number): void {
-    const { sp, ph } = p.e;
-    if (sp.r > 0 || sp.height > 40) {
-      const width = 0.62 * sp.width * scale;
-      surface.globalAlpha = 0.5 * (0.4 + 0.6 * scale);
-      surface.drawImage(shadow, p.sx + 3 - width / 2, p.sy - 1 - 0.17 * width, width, 0.34 * width);
-      surface.globalAlpha = 1;
-    }
-    if (sp.sway === 0 && scale === 1) {
-      surface.drawImage(sp.image, p.sx - sp.ax, p.sy - sp.ay, sp.width, sp.height);
-      return;
-    }
+    const { sp, ph, grow } = p.e;
+    if (grow > 0) drawShadow(surface, shadow, sp, p.sx, p.sy, scale);
     const bow = sp.sway * ((2 + 6 * wind) * Math.sin(1.05 * time + ph) + 1.6 * wind * Math.sin(2.7 * time + 1.7 * ph));
     const s = k * scale;
     surface.setTransform(
@@ -82,8 +75,7 @@ export function createForest(seed = randomSeed()): Scene {
       (p.sx - camera.x + camera.halfW) * k,
       (p.sy - camera.y + camera.halfH) * k,
     );
-    surface.drawImage(sp.image, -sp.ax, -sp.ay, sp.width, sp.height);
-    surface.setTransform(k, 0, 0, k, (camera.halfW - camera.x) * k, (camera.halfH - camera.y) * k);
+    drawSprite(surface, sp);
   }
 
   function drawEntities(surface: CanvasRenderingContext2D, k: number, flame: number): void {
@@ -97,12 +89,13 @@ export function createForest(seed = randomSeed()): Scene {
       const { width, height } = p.e.sp;
       if (
         scale === 0 ||
-        Math.abs(p.sx - camera.x) > camera.halfW + width ||
-        p.sy < camera.y - camera.halfH - height - 20 ||
+        Math.abs(p.sx - camera.x) > camera.halfW + 0.7 * width ||
+        p.sy < camera.y - camera.halfH - 40 ||
         p.sy - height > camera.y + camera.halfH + 40
       )
         continue;
       drawEntity(surface, p, scale, k);
+      surface.setTransform(k, 0, 0, k, (camera.halfW - camera.x) * k, (camera.halfH - camera.y) * k);
     }
     if (!burning) campfire.draw(surface, shadow, flame, time);
   }
@@ -224,6 +217,22 @@ export function growthScale(growth: number, threshold: number): number {
   if (t >= 1) return 1;
   const u = t - 1;
   return 0.07 + 0.93 * (1 + 1.35 * u * u * u + 0.9 * u * u);
+}
+
+/** Big things and tall ones lie in a soft shadow, a little to the right of their foot. */
+function drawShadow(
+  surface: CanvasRenderingContext2D,
+  shadow: HTMLCanvasElement,
+  sprite: Sprite,
+  x: number,
+  y: number,
+  scale: number,
+): void {
+  if (sprite.r <= 0 && sprite.height <= 40) return;
+  const width = 0.62 * sprite.width * scale;
+  surface.globalAlpha = 0.5 * (0.4 + 0.6 * scale);
+  surface.drawImage(shadow, x + 3 - width / 2, y - 1 - 0.17 * width, width, 0.34 * width);
+  surface.globalAlpha = 1;
 }
 
 function paintShadow(): HTMLCanvasElement {

@@ -1,10 +1,10 @@
 import { css, mix } from '../colour.ts';
 import type { Random } from '../noise.ts';
-import type { Sprite } from '../sprites.ts';
+import type { Painting } from '../sprites.ts';
 import { between, ellipse, footGrass, newPicture, PAD, type Pen, pick, roundedOutline, speckle } from './brush.ts';
 import { BARKS, GLASS_LIT, GLASS_UNLIT, GRASS, IRON, LIGHT_STONE, MOSS, ROCK, STONE } from './palette.ts';
 
-export function paintRock(random: Random): Sprite {
+export function paintRock(random: Random): Painting {
   const r = between(random, 12, 34);
   const { image, width, height, pen } = newPicture(2.6 * r + 2 * PAD, 2 * r + 2 * PAD);
   const x = width / 2;
@@ -66,7 +66,7 @@ export function paintRock(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r: r > 26 ? r : 0, sway: 0 };
 }
 
-export function paintStump(random: Random): Sprite {
+export function paintStump(random: Random): Painting {
   const r = between(random, 11, 17);
   const tall = between(random, 12, 22);
   const { image, width, height, pen } = newPicture(2.8 * r + 2 * PAD, tall + 1.5 * r + 2 * PAD);
@@ -109,7 +109,7 @@ export function paintStump(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r, sway: 0 };
 }
 
-export function paintLog(random: Random): Sprite {
+export function paintLog(random: Random): Painting {
   const length = between(random, 52, 90);
   const r = between(random, 8, 12);
   const { image, width, height, pen } = newPicture(length + 2 * PAD, 3 * r + 2 * PAD);
@@ -165,7 +165,7 @@ export function paintLog(random: Random): Sprite {
 /** The lamp's centre above the foot of a lantern, where its light goes out from. */
 const LAMP_Y = -52;
 
-export function paintLantern(lit: boolean): Sprite {
+export function paintLantern(lit: boolean): Painting {
   const { image, width, height, pen } = newPicture(58, 92);
   const x = 29;
   const y = 85;

@@ -1,6 +1,6 @@
 import { css, mix, type Rgb } from '../colour.ts';
-import type { Random } from '../noise.ts';
-import type { Sprite } from '../sprites.ts';
+import { clamp, type Random } from '../noise.ts';
+import type { Painting } from '../sprites.ts';
 import {
   between,
   footGrass,
@@ -28,7 +28,7 @@ import {
   OLIVE,
 } from './palette.ts';
 
-export function paintPine(random: Random, _seed: number, size: number): Sprite {
+export function paintPine(random: Random, _seed: number, size: number): Painting {
   const h = between(random, 110, 180) * size;
   const s = h * between(random, 0.26, 0.33);
   const { image, width, height, pen } = newPicture(2 * s + 2 * PAD, h + 2 * PAD);
@@ -117,7 +117,7 @@ function needles(
   }
 }
 
-export function paintBroadleaf(random: Random, seed: number, size: number): Sprite {
+export function paintBroadleaf(random: Random, seed: number, size: number): Painting {
   const h = between(random, 100, 166) * size;
   const c = h * between(random, 0.34, 0.44);
   const { image, width, height, pen } = newPicture(2.6 * c + 2 * PAD, h + 0.7 * c + 2 * PAD);
@@ -157,8 +157,9 @@ export function paintBroadleaf(random: Random, seed: number, size: number): Spri
     // The last one closes the middle of the crown.
     const distance = between(layout, 0.2, 0.88) * c * (k < blobs ? 1 : 0.1);
     const rx = c * between(layout, 0.3, 0.48) * (0.28 + 0.87 * scale);
+    const room = width / 2 - 1.1 * rx - 10;
     return {
-      x: 1.12 * Math.cos(angle) * distance,
+      x: clamp(1.12 * Math.cos(angle) * distance, -room, room),
       y: 0.78 * Math.sin(angle) * distance,
       rx,
       ry: 0.86 * rx,
@@ -171,7 +172,7 @@ export function paintBroadleaf(random: Random, seed: number, size: number): Spri
   return { image, width, height, ax: x, ay: y, r: c, sway: 0.13 };
 }
 
-export function paintBirch(random: Random, seed: number, size: number): Sprite {
+export function paintBirch(random: Random, seed: number, size: number): Painting {
   const h = between(random, 105, 165) * size;
   const c = 0.3 * h;
   const { image, width, height, pen } = newPicture(2.4 * c + 2 * PAD, h + 0.9 * c + 2 * PAD);
@@ -218,7 +219,7 @@ export function paintBirch(random: Random, seed: number, size: number): Sprite {
   return { image, width, height, ax: x, ay: y, r: c, sway: 0.18 };
 }
 
-export function paintDeadTree(random: Random): Sprite {
+export function paintDeadTree(random: Random): Painting {
   const h = between(random, 80, 135);
   const { image, width, height, pen } = newPicture(148, h + 2 * PAD);
   const x = width / 2;

@@ -1,6 +1,6 @@
 import { css, mix } from '../colour.ts';
 import type { Random } from '../noise.ts';
-import type { Sprite } from '../sprites.ts';
+import type { Painting } from '../sprites.ts';
 import {
   between,
   ellipse,
@@ -15,7 +15,7 @@ import {
 } from './brush.ts';
 import { BLOOMS, GRASS, GREENS, MUSHROOM, REED, SEED_HEAD } from './palette.ts';
 
-export function paintBush(random: Random, seed: number): Sprite {
+export function paintBush(random: Random, seed: number): Painting {
   const r = between(random, 18, 34);
   const { image, width, height, pen } = newPicture(2.8 * r + 2 * PAD, 2 * r + 2 * PAD);
   const x = width / 2;
@@ -57,7 +57,7 @@ function berries(pen: Pen, random: Random, x: number, y: number, r: number): voi
   }
 }
 
-export function paintFern(random: Random): Sprite {
+export function paintFern(random: Random): Painting {
   const h = between(random, 24, 42);
   const { image, width, height, pen } = newPicture(2.4 * h + 2 * PAD, 1.3 * h + 2 * PAD);
   const x = width / 2;
@@ -105,7 +105,7 @@ export function paintFern(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r: 0, sway: 0.32 };
 }
 
-export function paintFlowers(random: Random): Sprite {
+export function paintFlowers(random: Random): Painting {
   const { image, width, height, pen } = newPicture(58, 46);
   const x = width / 2;
   const y = height - PAD / 2;
@@ -133,7 +133,7 @@ export function paintFlowers(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r: 0, sway: 0.38 };
 }
 
-export function paintMushrooms(random: Random): Sprite {
+export function paintMushrooms(random: Random): Painting {
   const { image, width, height, pen } = newPicture(44, 38);
   const x = width / 2;
   const y = height - PAD / 2;
@@ -164,7 +164,7 @@ export function paintMushrooms(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r: 0, sway: 0.1 };
 }
 
-export function paintGrass(random: Random): Sprite {
+export function paintGrass(random: Random): Painting {
   const h = between(random, 11, 24);
   const { image, width, height, pen } = newPicture(48, h + PAD);
   const x = width / 2;
@@ -179,7 +179,7 @@ export function paintGrass(random: Random): Sprite {
   return { image, width, height, ax: x, ay: y, r: 0, sway: 0.42 };
 }
 
-export function paintReeds(random: Random): Sprite {
+export function paintReeds(random: Random): Painting {
   const h = between(random, 24, 44);
   const { image, width, height, pen } = newPicture(48, h + PAD);
   const x = width / 2;
@@ -187,7 +187,7 @@ export function paintReeds(random: Random): Sprite {
   for (let i = 0; i < 6; i++) {
     const bx = x + between(random, -4, 4);
     const tx = bx + between(random, -7, 7);
-    const ty = Math.max(y - h * between(random, 0.6, 1.1), 6);
+    const ty = Math.max(y - h * between(random, 0.6, 1.1), 8);
     blade(pen, bx, y, tx, ty, 1.6, css(REED[i % 2] ?? GRASS));
     if (random() < 0.6) {
       ellipse(pen, tx, ty - 2, 1.6, 3.8, css(SEED_HEAD));
