@@ -4,12 +4,13 @@ import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
+import { FileBody, type ReceivedFile } from './files.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { Listed } from './paging.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 
-type Read<Schema> = Schema extends $ZodType ? output<Schema> : undefined;
+type Read<Schema> = Schema extends FileBody ? ReceivedFile : Schema extends $ZodType ? output<Schema> : undefined;
 
 export interface Call<A extends Access, Body = undefined, Query = undefined, Params = undefined> {
   db: Db;
@@ -43,7 +44,7 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
 
 type Declare = <
   A extends Access,
-  Body extends $ZodType | undefined = undefined,
+  Body extends $ZodType | FileBody | undefined = undefined,
   Query extends $ZodType | undefined = undefined,
   Params extends $ZodType | undefined = undefined,
 >(
@@ -68,6 +69,13 @@ async function read(schema: $ZodType | undefined, value: unknown) {
   return fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
 }
 
+/** `content` is what makes two bodies the same. */
+async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, reply: FastifyReply) {
+  if (!(schema instanceof FileBody)) return { body: await read(schema, request.body), content: request.body };
+  const file = await schema.receive(request, reply);
+  return { body: file, content: [file.name, file.sha256] };
+}
+
 /** Declares endpoints of `server`: a write runs in one transaction, once for each idempotency key. */
 export function endpoints(server: FastifyInstance, database: Db): Api {
   const declare =
@@ -75,31 +83,22 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
     (url, options, answer) => {
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
         const ctx = await withReconnect(() => readContext(database, request, options.access));
-        const input = {
-          params: await read(options.params, request.params),
-          query: await read(options.query, request.query),
-          body: await read(options.body, request.body),
-        };
+        const params = await read(options.params, request.params);
+        const query = await read(options.query, request.query);
+        const { body, content } = await readBody(options.body, request, reply);
+
         let effects: (() => unknown)[] = [];
+        const afterCommit = (effect: () => unknown) => effects.push(effect);
         const answerIn = (db: Db) => {
-          effects = [];
-          return answer({
-            ...input,
-            db,
-            ctx,
-            request,
-            reply,
-            afterCommit: (effect: () => unknown) => effects.push(effect),
-          } as never);
+          effects = []; // a transaction may run twice
+          return answer({ db, ctx, params, query, body, request, reply, afterCommit } as never);
         };
-        const data =
-          method === 'GET'
-            ? await withReconnect(() => answerIn(database))
-            : options.transaction === false
-              ? await answerIn(database)
-              : await transaction(database, (db) =>
-                  idempotent(db, request, ctx, () => answerIn(db), options.showsSecret),
-                );
+        const once = { request, ctx, content, showsSecret: options.showsSecret };
+        let data: unknown;
+        if (method === 'GET') data = await withReconnect(() => answerIn(database));
+        else if (options.transaction === false) data = await answerIn(database);
+        else data = await transaction(database, (db) => idempotent(db, once, () => answerIn(db)));
+
         for (const effect of effects) {
           Promise.resolve()
             .then(effect)

@@ -10,14 +10,18 @@ const hashOf = (...parts: unknown[]) => createHash('sha256').update(JSON.stringi
 
 /**
  * Runs a write once for each `Idempotency-Key`: a repeated request gets the first answer. `db` is the transaction of
- * the write, so that a failed one leaves no trace and a second request waits for the first.
+ * the write, so that a failed one leaves no trace and a second request waits for the first. The same key with another
+ * `content` is a mistake of the browser.
  */
 export async function idempotent(
   db: Db,
-  request: FastifyRequest,
-  ctx: AnyContext,
+  {
+    request,
+    ctx,
+    content,
+    showsSecret,
+  }: { request: FastifyRequest; ctx: AnyContext; content: unknown; showsSecret?: true },
   write: () => unknown,
-  showsSecret = false,
 ): Promise<unknown> {
   const key = request.headers['idempotency-key'];
   if (key === undefined) return write();
@@ -25,7 +29,7 @@ export async function idempotent(
 
   const [path, query] = request.url.split('?');
   const id = hashOf(ctx.user?.id, ctx.account?.id, request.method, path, key);
-  const bodyHash = hashOf(query, request.body);
+  const bodyHash = hashOf(query, content);
   const [taken] = await db
     .insert(idempotencyKeys)
     .values({ id, bodyHash })
@@ -45,5 +49,6 @@ export async function idempotent(
   if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容已变化，请重新操作');
   if (first.answer === null) return fail(409, 'ALREADY_DONE', '这次操作已经完成，其内容只显示一次');
   const answer = JSON.parse(first.answer);
-  return answer && 'idempotentReplay' in answer ? { ...answer, idempotentReplay: true } : answer;
+  const saysSo = typeof answer === 'object' && answer !== null && 'idempotentReplay' in answer;
+  return saysSo ? { ...answer, idempotentReplay: true } : answer;
 }

@@ -34,7 +34,7 @@ function demandFreePort() {
 async function start() {
   await demandFreePort();
   const database = await openDatabase(settings);
-  const server = await createServer(database.db);
+  const server = await createServer(database.db, settings);
   await server.listen({ port, host });
 
   const address = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;

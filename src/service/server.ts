@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
 import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyError } from 'fastify';
@@ -10,8 +11,9 @@ import { fail, Refusal } from './fail.ts';
 import { logError } from './log.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
+import type { Settings } from './settings.ts';
 
-export async function createServer(db: Db) {
+export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'>, served = areas) {
   const server = Fastify({
     requestIdHeader: 'x-request-id',
     genReqId: () => `req_${randomUUID()}`,
@@ -42,10 +44,14 @@ export async function createServer(db: Db) {
     body === '' ? done(null, undefined) : readJson(request, body as string, done),
   );
 
+  // Files arrive as plain bytes, which the endpoint reads as they come.
+  server.addContentTypeParser('*', (_request, bytes, done) => done(null, bytes));
+  server.decorate('filesFolder', join(dataDir, 'files'));
+
   await server.register(cookie);
   await server.register(rateLimit, { global: false });
   const api = endpoints(server, db);
-  for (const area of areas) area(api);
+  for (const area of served) area(api);
   serveOutbox(server, db);
   await servePages(server);
   return server;

@@ -1,0 +1,134 @@
+import { readdir } from 'node:fs/promises';
+import { eq } from 'drizzle-orm';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { z } from 'zod';
+import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
+import { getDocument, putDocument } from './documents.ts';
+import type { Api } from './endpoint.ts';
+import { fail } from './fail.ts';
+import { FileBody, keepFile, sendFile } from './files.ts';
+import { issueGrant, takeGrant } from './grants.ts';
+import { putInOutbox } from './outbox.ts';
+import { outbox } from './tables.ts';
+import { startTestService } from './testing.ts';
+
+const Note = z.object({ text: z.string().min(1), end: z.enum(['succeed', 'refuse', 'break']).default('succeed') });
+const Id = z.object({ id: z.uuid() });
+const PLAN = { kind: 'SEATING_PLAN', scopeId: 'class' };
+const told = vi.fn();
+
+/** Small endpoints that use what an area uses. */
+function trialEndpoints(api: Api) {
+  api.post('/api/notes', { access: 'session', body: Note }, async ({ db, body, afterCommit }) => {
+    await putInOutbox(db, { channel: 'MAIL', recipient: 'note', text: body.text });
+    afterCommit(() => told(body.text));
+    if (body.end === 'refuse') fail(409, 'RESOURCE_STATE_CONFLICT', '现在不能保存');
+    if (body.end === 'break') throw new Error('陈思远 13800138000');
+    return { text: body.text, idempotentReplay: false };
+  });
+  api.put(
+    '/api/plan',
+    { access: 'account', body: z.object({ seats: z.number(), expectedVersion: z.number() }) },
+    (call) => putDocument(call.db, call.ctx, PLAN, { seats: call.body.seats }, call.body.expectedVersion),
+  );
+  api.get('/api/plan', { access: 'account' }, ({ db, ctx }) => getDocument(db, ctx, PLAN));
+  api.post('/api/door/:token', { access: 'public', params: z.object({ token: z.string() }) }, async ({ db, params }) =>
+    Boolean(await takeGrant(db, 'DOOR', params.token)),
+  );
+  api.post('/api/photos', { access: 'session', body: new FileBody(1000, ['image/png']) }, ({ db, ctx, body }) =>
+    body.name === 'unwanted.png' ? null : keepFile(db, ctx, body, { kind: 'PHOTO' }),
+  );
+  api.get('/api/photos/:id', { access: 'session', params: Id, raw: true }, ({ db, params, reply }) =>
+    sendFile(db, reply, params.id),
+  );
+}
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let teacher: BuiltTeacher;
+beforeAll(async () => {
+  service = await startTestService([trialEndpoints]);
+  teacher = await buildTeacher(service.db);
+}, 60_000);
+afterAll(() => service.stop());
+
+async function ask(method: string, path: string, body?: unknown, headers: Record<string, string> = {}) {
+  const isBytes = body instanceof Uint8Array;
+  const answer = await fetch(new URL(path, service.origin), {
+    method,
+    headers: {
+      cookie: teacher.cookie,
+      ...(body !== undefined && { 'content-type': isBytes ? 'application/octet-stream' : 'application/json' }),
+      ...headers,
+    },
+    ...(body !== undefined && { body: isBytes ? (body as BodyInit) : JSON.stringify(body) }),
+  });
+  return { status: answer.status, headers: answer.headers, body: await answer.json() };
+}
+
+const stored = (text: string) => service.db.$count(outbox, eq(outbox.text, text));
+
+test('a write that is sent twice at once happens once, and both get its answer', async () => {
+  const send = (text: string) => ask('POST', '/api/notes', { text }, { 'idempotency-key': 'note:0001' });
+  const answers = await Promise.all([send('twice'), send('twice'), send('twice')]);
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 200]);
+  expect(answers.map(({ body }) => body.data.idempotentReplay).sort()).toEqual([false, true, true]);
+  expect(await stored('twice')).toBe(1);
+  expect(told).toHaveBeenCalledExactlyOnceWith('twice');
+  expect((await send('else')).body.error.code).toBe('IDEMPOTENCY_KEY_REUSED');
+});
+
+test('a refused write leaves nothing, tells nobody and may be sent again with its key', async () => {
+  const key = { 'idempotency-key': 'note:0002' };
+  const refused = await ask('POST', '/api/notes', { text: 'refused', end: 'refuse' }, { ...key, 'x-request-id': 'r1' });
+  expect(refused).toMatchObject({
+    status: 409,
+    body: { ok: false, error: { code: 'RESOURCE_STATE_CONFLICT', message: '现在不能保存', requestId: 'r1' } },
+  });
+  expect(refused.headers.get('x-request-id')).toBe('r1');
+  expect(await stored('refused')).toBe(0);
+  expect(told).not.toHaveBeenCalledWith('refused');
+  expect((await ask('POST', '/api/notes', { text: 'refused' }, key)).status).toBe(200);
+});
+
+test('an unexpected failure shows nothing of its cause', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { status, body } = await ask('POST', '/api/notes?name=陈思远', { text: 'x', end: 'break' });
+  expect([status, body.error.code]).toEqual([500, 'UNEXPECTED']);
+  expect(JSON.stringify(body)).not.toContain('陈思远');
+  expect(log.mock.lastCall?.[0]).not.toContain('name=');
+  log.mockRestore();
+});
+
+test('of two saves that started from the same version one is refused', async () => {
+  const save = (seats: number, expectedVersion: number) => ask('PUT', '/api/plan', { seats, expectedVersion });
+  expect((await save(40, 3)).status).toBe(409); // nothing stored yet
+  expect((await ask('GET', '/api/plan')).body.data).toMatchObject({ version: 0, body: null });
+  expect((await save(40, 0)).body.data).toBe(1);
+  const both = await Promise.all([save(41, 1), save(42, 1)]);
+  expect(both.map(({ status }) => status).sort()).toEqual([200, 409]);
+  expect((await ask('GET', '/api/plan')).body.data.version).toBe(2);
+});
+
+test('of ten takers of a one-time token one passes', async () => {
+  const { token } = await issueGrant(service.db, { kind: 'DOOR', target: 'x', lifeSeconds: 60 });
+  const answers = await Promise.all(Array.from({ length: 10 }, () => ask('POST', `/api/door/${token}`)));
+  expect(answers.filter(({ body }) => body.data === true)).toHaveLength(1);
+});
+
+test('a file is judged by its bytes, served whole or in part, and gone when the endpoint does not keep it', async () => {
+  const png = new Uint8Array(Buffer.from('\x89PNG\r\n\x1a\n0123456789', 'latin1'));
+  const named = (name: string) => ({ 'x-file-name': encodeURIComponent(name) });
+  expect((await ask('POST', '/api/photos', new Uint8Array(Buffer.from('<script>')), named('陈.png'))).status).toBe(415);
+  expect((await ask('POST', '/api/photos', new Uint8Array(2000), named('陈.png'))).status).toBe(413);
+  await ask('POST', '/api/photos', png, named('unwanted.png'));
+
+  const { data: id } = (await ask('POST', '/api/photos', png, named('陈.png'))).body;
+  const address = new URL(`/api/photos/${id}`, service.origin);
+  const whole = await fetch(address, { headers: { cookie: teacher.cookie } });
+  expect(new Uint8Array(await whole.arrayBuffer())).toEqual(png);
+  expect(whole.headers.get('content-type')).toBe('image/png');
+  expect(whole.headers.get('content-disposition')).toBe("inline; filename*=UTF-8''%E9%99%88.png");
+  const part = await fetch(address, { headers: { cookie: teacher.cookie, range: 'bytes=8-11' } });
+  expect([part.status, await part.text()]).toEqual([206, '0123']);
+  await vi.waitFor(async () => expect(await readdir(`${service.dataDir}/files`)).toEqual([id]));
+});
