@@ -50,24 +50,21 @@ export async function openAcademicYear(db: Db, accountId: string, year: number) 
   const name = `${year}-${year + 1}`;
   const startsOn = `${year}-09-01`;
   const endsOn = `${year + 1}-08-31`;
-  const [made] = await db
-    .insert(academicYears)
-    .values({ accountId, code: name, name, startsOn, endsOn })
-    .onConflictDoNothing()
-    .returning({ id: academicYears.id });
-  if (made) {
-    const own = { accountId, academicYearId: made.id };
-    await db.insert(terms).values([
-      { ...own, code: `${name}-1`, name: '第一学期', sequence: 1, startsOn, endsOn: `${year + 1}-01-31` },
-      { ...own, code: `${name}-2`, name: '第二学期', sequence: 2, startsOn: `${year + 1}-02-01`, endsOn },
-    ]);
-    return made.id;
-  }
-  const [present] = await db
+  await db.insert(academicYears).values({ accountId, code: name, name, startsOn, endsOn }).onConflictDoNothing();
+  const [opened] = await db
     .select({ id: academicYears.id })
     .from(academicYears)
     .where(and(eq(academicYears.accountId, accountId), eq(academicYears.code, name)));
-  return present?.id as string;
+  const academicYearId = opened?.id as string;
+  const own = { accountId, academicYearId };
+  await db
+    .insert(terms)
+    .values([
+      { ...own, code: `${name}-1`, name: '第一学期', sequence: 1, startsOn, endsOn: `${year + 1}-01-31` },
+      { ...own, code: `${name}-2`, name: '第二学期', sequence: 2, startsOn: `${year + 1}-02-01`, endsOn },
+    ])
+    .onConflictDoNothing();
+  return academicYearId;
 }
 
 /** The school year and term in which `day` falls. */
