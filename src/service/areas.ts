@@ -1,7 +1,12 @@
 import { coreEndpoints } from '#core/service/endpoints.ts';
+import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import type { Api } from './endpoint.ts';
+import type { Job } from './jobs.ts';
 
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, shellEndpoints];
+
+/** Everything that the service does by itself. */
+export const jobs: Job[] = [{ kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses }];

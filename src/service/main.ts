@@ -1,7 +1,10 @@
 import { createServer as createProbe } from 'node:net';
+import { jobs } from './areas.ts';
+import { cleanUp } from './clean-up.ts';
 import { type EngineRefusal, EngineRefused } from './database/engine.ts';
 import { DatabaseIsNewer } from './database/migrate.ts';
 import { openDatabase } from './database/open.ts';
+import { startJobs } from './jobs.ts';
 import { createServer } from './server.ts';
 import { readSettings } from './settings.ts';
 
@@ -36,6 +39,7 @@ async function start() {
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
   await server.listen({ port, host });
+  const stopJobs = await startJobs(database.db, [...jobs, cleanUp(server.filesFolder)]);
 
   const address = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
   console.log(`课岚网已启动：${address}/workbench/`);
@@ -43,7 +47,7 @@ async function start() {
   console.log(`登录验证码在：${address}/dev/outbox`);
 
   const stop = async () => {
-    await server.close();
+    await Promise.all([server.close(), stopJobs()]);
     await database.close();
     process.exit(0);
   };

@@ -64,7 +64,6 @@ export const jobs = pgTable('jobs', {
   payload: jsonb('payload'),
   runAt: instant('run_at').notNull(),
   tries: integer('tries').notNull().default(0),
-  lastError: text('last_error'),
 });
 
 export const outbox = pgTable('outbox', {

@@ -66,8 +66,7 @@ create table jobs (
   kind text not null,
   payload jsonb,
   run_at timestamptz not null,
-  tries integer not null default 0,
-  last_error text
+  tries integer not null default 0
 );
 create index jobs_run_at on jobs (run_at);
 

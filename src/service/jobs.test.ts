@@ -1,0 +1,49 @@
+import { sql } from 'drizzle-orm';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Job, runDueJobs, schedule } from './jobs.ts';
+import { jobs } from './tables.ts';
+import { startTestService } from './testing.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService([]);
+}, 60_000);
+afterAll(() => service.stop());
+
+const later = () => service.db.execute(sql`update jobs set run_at = now()`);
+
+test('work is done once at its time, again after a failure, and kept when it is asked for anew meanwhile', async () => {
+  const { db } = service;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const sent: unknown[] = [];
+  const known: Job[] = [
+    { kind: 'SEND', run: (_db, payload) => sent.push(payload) },
+    {
+      kind: 'FAIL_ONCE',
+      run: vi
+        .fn(() => sent.push('second try'))
+        .mockImplementationOnce(() => {
+          throw new Error();
+        }),
+    },
+    { kind: 'AGAIN', run: () => schedule(db, { kind: 'SEND', key: 'again', payload: 'asked anew' }) },
+  ];
+  await schedule(db, { kind: 'SEND', key: 'a', payload: 'old' });
+  await schedule(db, { kind: 'SEND', key: 'a', payload: 'new' });
+  await schedule(db, { kind: 'SEND', key: 'b', payload: 'tomorrow', runAt: new Date(Date.now() + 86_400_000) });
+  await Promise.all([runDueJobs(db, known), runDueJobs(db, known)]);
+  expect(sent).toEqual(['new']);
+
+  await schedule(db, { kind: 'FAIL_ONCE', key: 'c' });
+  await runDueJobs(db, known);
+  await runDueJobs(db, known);
+  expect(sent).toEqual(['new']);
+  await later();
+  await runDueJobs(db, known);
+  expect(sent.sort()).toEqual(['new', 'second try', 'tomorrow']);
+
+  await schedule(db, { kind: 'AGAIN', key: 'again' });
+  await runDueJobs(db, known);
+  expect(sent).toContain('asked anew');
+  expect(await db.$count(jobs)).toBe(0);
+});
