@@ -119,6 +119,18 @@ export function clearClassListCache(): void {
   classListInFlight.clear();
 }
 
+const CLASSES_CHANGED = 'kelvo:workspace-classes-change';
+
+/** A class was made, renamed or removed: whoever shows the list reads it again. */
+export function announceClassesChanged(): void {
+  if (typeof window !== 'undefined') window.dispatchEvent(new Event(CLASSES_CHANGED));
+}
+
+export function onClassesChanged(listener: () => void): () => void {
+  window.addEventListener(CLASSES_CHANGED, listener);
+  return () => window.removeEventListener(CLASSES_CHANGED, listener);
+}
+
 export function withAbortSignal<Result>(pending: Promise<Result>, signal?: AbortSignal): Promise<Result> {
   if (!signal) return pending;
   return new Promise((resolve, reject) => {

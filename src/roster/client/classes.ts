@@ -1,6 +1,7 @@
 import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { readAnswer } from '#core/read-answer.ts';
+import { announceClassesChanged } from '#core/workspace-classes.ts';
 import {
   CLASS_CONTEXT_VERSION,
   type ClassGroupType,
@@ -19,15 +20,23 @@ import { ROSTER, rosterRequest, rosterWrite } from './request.ts';
 
 const pathOf = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
 
+/** A write after which the list of classes reads otherwise. */
+async function changeClasses(method: 'POST' | 'PATCH', path: string, body: unknown, headers?: HeadersInit) {
+  const answer = await rosterWrite(method, path, body, headers);
+  announceClassesChanged();
+  return answer;
+}
+
 /** The id of the new class. */
 export async function createClass(name: string, code: string, groupType?: ClassGroupType): Promise<string> {
   const body = JSON.stringify({ name, code, groupType });
   const answer = await rosterRequest(`${ROSTER}/classes`, { method: 'POST', body });
+  announceClassesChanged();
   return readAnswer(createdClass, answer, '班级创建成功，但未返回班级标识').id;
 }
 
 export async function updateClass(classId: string, patch: ClassPatch): Promise<RenamedClass> {
-  const answer = await rosterWrite('PATCH', pathOf(classId), patch);
+  const answer = await changeClasses('PATCH', pathOf(classId), patch);
   return readAnswer(renamedClass, answer, '班级已更新，但服务端返回的数据格式无效');
 }
 
@@ -36,14 +45,14 @@ export async function archiveClass(
   classId: string,
   body: { expectedVersion: number; reason: string },
 ): Promise<RecycledClass> {
-  const answer = await rosterWrite('POST', `${pathOf(classId)}/archive`, body);
+  const answer = await changeClasses('POST', `${pathOf(classId)}/archive`, body);
   return readAnswer(recycledClass, answer, '班级已移入回收站，但服务端返回的数据格式无效');
 }
 
 /** Moves a class of a personal account, which knows no roles, to the recycle bin. */
 export async function deletePersonalClass(classId: string, body: { expectedVersion: number }): Promise<RecycledClass> {
   const noRole = { 'X-Kelvo-Role-Context': '' };
-  const answer = await rosterWrite('POST', `${pathOf(classId)}/delete`, body, noRole);
+  const answer = await changeClasses('POST', `${pathOf(classId)}/delete`, body, noRole);
   return readAnswer(recycledClass, answer, '个人班级已移入回收站，但服务端返回的数据格式无效');
 }
 
@@ -53,11 +62,11 @@ export async function listClassRecycleBin(signal?: AbortSignal): Promise<ClassRe
 }
 
 export async function restoreClass(classId: string, expectedVersion: number): Promise<void> {
-  await rosterWrite('POST', `${pathOf(classId)}/restore`, { expectedVersion });
+  await changeClasses('POST', `${pathOf(classId)}/restore`, { expectedVersion });
 }
 
 export async function purgeClass(classId: string, expectedVersion: number): Promise<void> {
-  await rosterWrite('POST', `${pathOf(classId)}/purge`, { expectedVersion });
+  await changeClasses('POST', `${pathOf(classId)}/purge`, { expectedVersion });
 }
 
 /** What the present user may do in a class. */

@@ -14,11 +14,15 @@ export const defaultClassPositions = [
 const LONGEST_POSITION = 20;
 const MOST_POSITIONS = 100;
 
+export function normalizeClassPosition(position: string): string {
+  return position.normalize('NFKC').trim().replace(/\s+/g, ' ');
+}
+
 /** One tidy list of several; an entry that is too long for an office is left out. */
 export function mergeClassPositions(...lists: readonly (readonly string[])[]): string[] {
   const positions = lists
     .flat()
-    .map((position) => position.normalize('NFKC').trim().replace(/\s+/g, ' '))
+    .map(normalizeClassPosition)
     .filter((position) => position !== '' && position.length <= LONGEST_POSITION);
   return [...new Set(positions)].slice(0, MOST_POSITIONS);
 }

@@ -9,7 +9,7 @@ import {
   setSelectedClassId,
 } from '#core/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { type ClassRecord, listWorkspaceClasses, onClassesChanged } from '#core/workspace-classes.ts';
 
 /**
  * The classes of the account in use, read again as the teacher moves about; and the selected class, kept in step
@@ -20,8 +20,10 @@ export function useWorkspaceClasses(accountId: string | undefined, search: strin
   const isGuest = !session && !preview;
   const [classes, setClasses] = useState<readonly ClassRecord[]>(initialClasses ?? (isGuest ? demoClasses() : []));
   const startsWith = useRef(initialClasses);
+  const [changes, setChanges] = useState(0);
+  useEffect(() => onClassesChanged(() => setChanges((count) => count + 1)), []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another query means another view, whose classes may have changed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another query means another view, whose classes may have changed, and each change another list
   useEffect(() => {
     if (isGuest) return;
     const show = (listed: readonly ClassRecord[]) => {
@@ -46,7 +48,7 @@ export function useWorkspaceClasses(accountId: string | undefined, search: strin
       },
     );
     return () => leaving.abort();
-  }, [accountId, search, isGuest]);
+  }, [accountId, search, isGuest, changes]);
 
   useEffect(() => {
     if (session && accountId) {

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { messageOf } from '#core/errors.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
@@ -61,7 +62,7 @@ export default function ClassRecycleBin() {
     <PageShell
       header={
         <>
-          <Link to="/class/roster" className={buttonLook('ghost', 'sm')}>
+          <Link to="/class/roster" className={classNames(buttonLook('ghost', 'sm'), 'md:-ml-2.5')}>
             <ArrowLeft />
             返回学生名册
           </Link>

@@ -139,7 +139,7 @@ export default function ClassRoster() {
         )}
         {currentClass && openings.edit && (
           <EditClassDialog
-            key={openings.edit}
+            key={`edit-${openings.edit}`}
             record={currentClass}
             open={open === 'edit'}
             onClose={close}
@@ -148,7 +148,7 @@ export default function ClassRoster() {
         )}
         {currentClass && openings.delete && (
           <DeleteClassDialog
-            key={openings.delete}
+            key={`delete-${openings.delete}`}
             record={currentClass}
             isPersonal={isPersonal}
             open={open === 'delete'}
@@ -159,7 +159,7 @@ export default function ClassRoster() {
         )}
         {currentClass && openings.import && (
           <ManageRosterDialog
-            key={openings.import}
+            key={`import-${openings.import}`}
             record={currentClass}
             initialMode={importMode}
             open={open === 'import'}

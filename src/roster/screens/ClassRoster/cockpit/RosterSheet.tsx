@@ -105,31 +105,28 @@ function EmptyClass({ classId, onRequestImport, onRequestManualAdd }: WaysToAdd 
     </>
   );
   return (
-    <StatusPanel
-      illustration={<Yabao mood="sleep" />}
-      title="还没有学生，快来添加吧！"
-      description="导入学生名单，即刻开始考勤、作业与成长管理。"
-      className="m-5 mt-0 max-md:m-4"
-      action={
-        <>
-          {onRequestImport && (
-            <Button onClick={onRequestImport}>
-              <FileInput />
-              导入名册
-            </Button>
-          )}
-          {onRequestManualAdd ? (
-            <Button variant="secondary" onClick={onRequestManualAdd}>
-              {addByHand}
-            </Button>
-          ) : (
-            <Link to={`/onboarding?classId=${classId}&step=roster`} className={buttonLook('secondary')}>
-              {addByHand}
-            </Link>
-          )}
-        </>
-      }
-    />
+    <div className="flex flex-col items-center px-5 pt-6 pb-10 text-center">
+      <Yabao mood="sleep" />
+      <p className="mt-3 font-semibold text-ink text-lead">还没有学生，快来添加吧！</p>
+      <p className="text-small">导入学生名单，即刻开始考勤、作业与成长管理。</p>
+      <div className="mt-4 flex flex-wrap justify-center gap-2">
+        {onRequestImport && (
+          <Button onClick={onRequestImport}>
+            <FileInput />
+            导入名册
+          </Button>
+        )}
+        {onRequestManualAdd ? (
+          <Button variant="secondary" onClick={onRequestManualAdd}>
+            {addByHand}
+          </Button>
+        ) : (
+          <Link to={`/onboarding?classId=${classId}&step=roster`} className={buttonLook('secondary')}>
+            {addByHand}
+          </Link>
+        )}
+      </div>
+    </div>
   );
 }
 

@@ -70,6 +70,7 @@ function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps &
         aria-label="编辑字段值"
         maxLength={inputType === 'text' ? LONGEST_TEXT : undefined}
         value={text}
+        onFocus={(event) => event.currentTarget.select()}
         onChange={(event) => {
           setText(event.target.value);
           setMessage('');

@@ -1,0 +1,137 @@
+import * as z from 'zod/mini';
+
+/** What a list of students can tell, in the order in which columns are looked for. */
+export const IMPORT_FIELDS = [
+  'studentNo',
+  'fullName',
+  'gender',
+  'academicGroup',
+  'residencyType',
+  'dormitory',
+  'classPositions',
+] as const;
+export type ImportField = (typeof IMPORT_FIELDS)[number];
+
+/** For each field the header of its column; empty for none. */
+export type FieldMapping = Record<ImportField, string>;
+
+/** Rows of one import; a school has rarely more students. */
+export const MOST_IMPORT_ROWS = 10_001;
+export const LONGEST_STUDENT_NO = 100;
+export const LONGEST_FULL_NAME = 191;
+
+/** The fields that an import writes only when they are mapped to a column. */
+export const MASKED_FIELDS = ['gender', 'academicGroup', 'residencyType', 'dormitory', 'classPositions'] as const;
+export type MaskedField = (typeof MASKED_FIELDS)[number];
+
+export type Gender = 'MALE' | 'FEMALE' | 'UNKNOWN';
+export type ResidencyType = 'BOARDING' | 'DAY' | 'HALF_DAY';
+
+/** UPDATE writes the masked fields of a student who already exists, SKIP leaves such a student alone. */
+export const duplicateAction = z.enum(['UPDATE', 'SKIP']);
+export type DuplicateAction = z.infer<typeof duplicateAction>;
+
+export interface StudentImportRow {
+  sourceRowRef: string;
+  originalRowNumber: number;
+  studentNo: string | null;
+  fullName: string | null;
+  gender: Gender | null;
+  academicGroup: string | null;
+  residencyType: ResidencyType | null;
+  dormitory: string | null;
+  classPositions: string[];
+  fieldMask: MaskedField[];
+  /** Absent for a single student typed in. */
+  duplicateAction?: DuplicateAction;
+}
+
+export interface ImportPrecheckRequest {
+  templateVersion: string;
+  sourceFingerprint: string;
+  classId: string | null;
+  rows: StudentImportRow[];
+}
+
+/** Wide on purpose: a wrong value fails its own row, with its reason, and not the whole list. */
+const cell = z.catch(z.nullable(z.string()), null);
+export const receivedRow = z.object({
+  sourceRowRef: z.catch(z.string(), ''),
+  originalRowNumber: z.catch(z.int(), 0),
+  studentNo: cell,
+  fullName: cell,
+  gender: cell,
+  academicGroup: cell,
+  residencyType: cell,
+  dormitory: cell,
+  classPositions: z.catch(z.array(z.string()), []),
+  fieldMask: z.catch(z.array(z.enum(MASKED_FIELDS)), []),
+  duplicateAction: z.optional(duplicateAction),
+});
+export type ReceivedRow = z.infer<typeof receivedRow>;
+
+export const importPrecheck = z.object({
+  templateVersion: z.string().check(z.maxLength(100)),
+  sourceFingerprint: z.string().check(z.maxLength(200)),
+  classId: z.nullable(z.uuid()),
+  rows: z.array(receivedRow).check(z.minLength(1), z.maxLength(MOST_IMPORT_ROWS)),
+});
+
+/** KEEP updates students of another class where they are, TRANSFER moves them into this one. */
+export const transferPolicy = z.enum(['KEEP', 'TRANSFER']);
+export type TransferPolicy = z.infer<typeof transferPolicy>;
+export const importCommit = z.object({ transferPolicy: z.optional(transferPolicy) });
+
+export interface ImportRules {
+  templateVersion: string;
+}
+
+export interface ImportPrecheckSummary {
+  created: number;
+  updated: number;
+  skipped: number;
+  failed: number;
+  /** Students who are in another class now and would move into this one. */
+  transferred?: number;
+  /** Values that the import would change. */
+  overwrittenFields?: number;
+}
+
+export interface ImportPrecheckResult {
+  taskId: string;
+  templateVersion: string;
+  commitAllowed: boolean;
+  summary: ImportPrecheckSummary;
+}
+
+export type ImportRowAction = 'CREATED' | 'UPDATED' | 'SKIPPED' | 'FAILED';
+
+export interface ImportTaskRow {
+  sourceRowRef: string;
+  originalRowNumber: number;
+  action: ImportRowAction;
+  errorCodes: string[];
+}
+
+export interface SmartPreviewAiInfo {
+  /** The header was not recognised: the columns have to be chosen by hand. */
+  fallbackRequired: boolean;
+  /** `program`: lists that stood side by side were put below each other. */
+  layoutStatus: string;
+  regionCount: number;
+  reconstructedRowCount: number;
+}
+
+/** The table that the service read out of a file, a picture or a PDF. */
+export interface SmartPreviewResult {
+  headers: string[];
+  records: Record<string, string>[];
+  sourceFingerprint: string;
+  fileName: string;
+  originalRowNumbers: number[];
+  sourceRowRefs?: string[];
+  mapping: FieldMapping;
+  ai: SmartPreviewAiInfo;
+  /** Cells that a person should look at. */
+  anomalies: { rowNumber: number; field: ImportField }[];
+}

@@ -1,0 +1,124 @@
+import { cleanCellText, normalizeHeader } from './cell-text.ts';
+import type { TableRecord } from './field-matching.ts';
+import { detectHeaderRow } from './header-row.ts';
+
+export interface TabularLimits {
+  maxBytes: number;
+  maxSheets: number;
+  /** Without the header. */
+  maxRowsPerSheet: number;
+  maxColumns: number;
+  maxCellLength: number;
+}
+
+export const DEFAULT_TABULAR_LIMITS: TabularLimits = {
+  maxBytes: 8 * 1024 * 1024,
+  maxSheets: 20,
+  maxRowsPerSheet: 10_001,
+  maxColumns: 4096,
+  maxCellLength: 512,
+};
+
+export interface TabularSheet {
+  name: string;
+  headers: string[];
+  records: TableRecord[];
+  /** Where each record stood among the rows that were not blank, from 1. */
+  originalRowNumbers: number[];
+}
+
+export interface ParsedWorkbook {
+  fileName: string;
+  /** SHA-256 of what was read. */
+  fingerprint: string;
+  sheets: TabularSheet[];
+}
+
+/** The texts of one row; cells may be missing. */
+export type TextRow = readonly (string | undefined)[];
+
+/** Headers come from outside: one called `__proto__` has to be a key like any other. */
+export function newRecord(entries: Iterable<readonly [string, string]>): TableRecord {
+  const record: TableRecord = Object.create(null);
+  for (const [header, value] of entries) record[header] = value;
+  return record;
+}
+
+const hasText = (row: TextRow) => row.some((cell) => cell !== undefined && cleanCellText(cell) !== '');
+
+/** 合计 with a number, or a remark below the table. */
+function isSummaryRow(row: TextRow): boolean {
+  const texts = row.map(cleanCellText).filter(Boolean);
+  return texts.length <= 2 && /^(合计|总计|小计|备注|说明)/.test(texts[0] ?? '');
+}
+
+/** A blank header becomes 第3列, a repeated one 姓名 (2). */
+function nameColumns(headerRow: TextRow, columnCount: number): string[] {
+  const timesSeen = new Map<string, number>();
+  const names = new Set<string>();
+  for (let column = 0; column < columnCount; column += 1) {
+    const header = cleanCellText(headerRow[column]) || `第${column + 1}列`;
+    const form = normalizeHeader(header);
+    let times = (timesSeen.get(form) ?? 0) + 1;
+    timesSeen.set(form, times);
+    let name = times === 1 ? header : `${header} (${times})`;
+    while (names.has(name)) {
+      times += 1;
+      name = `${header} (${times})`;
+    }
+    names.add(name);
+  }
+  return [...names];
+}
+
+/** The table in the rows of one sheet, without titles and sums; null when it holds no data. */
+export function buildSheet(name: string, rows: readonly TextRow[], limits: TabularLimits): TabularSheet | null {
+  const headerIndex = detectHeaderRow(rows);
+  const originalRowNumbers: number[] = [];
+  const dataRows = rows.filter((row, index) => {
+    const isData = index > headerIndex && hasText(row) && !isSummaryRow(row);
+    if (isData) originalRowNumbers.push(index + 1);
+    return isData;
+  });
+  const headerRow = rows[headerIndex];
+  if (!headerRow || dataRows.length === 0) return null;
+  if (dataRows.length > limits.maxRowsPerSheet) {
+    throw new Error(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
+  }
+  const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), headerRow.length);
+  if (columnCount > limits.maxColumns) throw new Error(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
+
+  const headers = nameColumns(headerRow, columnCount);
+  const records = dataRows.map((row) =>
+    newRecord(
+      headers.map((header, column) => {
+        const text = cleanCellText(row[column]);
+        if (text.length > limits.maxCellLength) {
+          throw new Error(`工作表"${name}"存在超过 ${limits.maxCellLength} 个字符的单元格。`);
+        }
+        return [header, text];
+      }),
+    ),
+  );
+  return { name, headers, records, originalRowNumbers };
+}
+
+/** Every row is data, in the order of the columns given. */
+export function buildHeaderlessSheet(
+  name: string,
+  rows: readonly TextRow[],
+  columns: readonly string[],
+  limits: TabularLimits,
+): TabularSheet | null {
+  const dataRows = rows.filter(hasText);
+  if (dataRows.length === 0) return null;
+  if (dataRows.length > limits.maxRowsPerSheet) {
+    throw new Error(`${name}最多支持 ${limits.maxRowsPerSheet} 条数据。`);
+  }
+  return {
+    name,
+    headers: [...columns],
+    records: dataRows.map((row) => newRecord(columns.map((column, index) => [column, cleanCellText(row[index])]))),
+    originalRowNumbers: dataRows.map((_, index) => index + 1),
+  };
+}
