@@ -1,0 +1,211 @@
+import { isAbortError, KelvoApiError } from '#core/errors.ts';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { createDataClient } from '#core/transport.ts';
+import {
+  freshDefaults,
+  localPreferenceSnapshot,
+  normalizeOwnerId,
+  type OwnerId,
+  onPreferenceChanged,
+  type PreferenceSnapshot,
+  readBrowserPreference,
+  shortFormOf,
+  storePreferenceLocally,
+} from './browser-copies.ts';
+import {
+  localOnlyPreferenceKeys,
+  type PreferenceKey,
+  type PreferenceValues,
+  preferenceDefaults,
+  preferenceKeys,
+  validatePreference,
+} from './model/preference-keys.ts';
+import { forgetUnsent, markOf, noteUnsent, readUnsentNote } from './unsent.ts';
+
+export interface PreferenceSaveResult {
+  source: 'server' | 'local';
+  /** To be shown to the teacher. */
+  warning: string | null;
+}
+
+const PREFERENCES = '/api/kelvo/v1/preferences';
+const request = createDataClient('个人偏好服务暂时不可用');
+
+const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的设置。';
+const KEPT_HERE = '服务端暂不可用，已保存到当前浏览器。';
+const KEPT_NOWHERE = '当前浏览器无法保存设置，本次更改在关闭页面后失效。';
+const REFUSED = '部分设置未能同步到账号，仍使用当前浏览器中的内容。';
+const SUPERSEDED = '部分设置已在其他设备上更改，此前未能同步的更改没有保留。';
+
+/** The value was changed elsewhere while this page showed a stand-in for it. */
+export class PreferenceOverwriteError extends Error {
+  override readonly name = 'PreferenceOverwriteError';
+  constructor() {
+    super('这项设置在账号中已有其他内容。为避免覆盖，请刷新页面后重试。');
+  }
+}
+
+interface Known {
+  /** undefined: the service has no usable value. */
+  value: unknown;
+  /** The page got the value in place of the service's, which could not be read. */
+  isStandIn: boolean;
+}
+
+/** What this page last heard of the value that the service holds. */
+const known = new Map<string, Known>();
+const nameOf = (owner: string, key: PreferenceKey) => `${owner} ${key}`;
+
+async function readService(signal?: AbortSignal): Promise<Map<PreferenceKey, unknown>> {
+  const answer = await request(PREFERENCES, { signal });
+  if (!isRecord(answer) || !Array.isArray(answer.items)) throw new Error('个人偏好服务返回了无效数据');
+  const items = new Map<PreferenceKey, unknown>();
+  for (const item of answer.items) {
+    const name = String(item?.key);
+    const key = preferenceKeys.find((candidate) => name === candidate || name === shortFormOf(candidate));
+    if (key) items.set(key, item.value);
+  }
+  return items;
+}
+
+/** Everything that the teacher has set, from the service or else from this browser. Never rejects. */
+export async function loadPreferences(ownerId: OwnerId, signal?: AbortSignal): Promise<PreferenceSnapshot> {
+  if (isGuestPreview()) return { ...localPreferenceSnapshot('guest'), values: freshDefaults() };
+
+  const owner = normalizeOwnerId(ownerId);
+  const local = localPreferenceSnapshot(owner);
+  // What is saved while the answer is on its way is newer than the answer.
+  const newer: Partial<PreferenceValues> = {};
+  const stopListening = onPreferenceChanged(owner, ({ key, value }) => Object.assign(newer, { [key]: value }));
+  const withNewer = (snapshot: PreferenceSnapshot) => ({ ...snapshot, values: { ...snapshot.values, ...newer } });
+  try {
+    return withNewer(await reconcile(owner, await readService(signal), signal));
+  } catch (error) {
+    if (isAbortError(error) || signal?.aborted) return local;
+    for (const key of preferenceKeys) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
+    return withNewer({ ...local, warning: NOT_LOADED });
+  } finally {
+    stopListening();
+  }
+}
+
+interface Settled {
+  value?: unknown;
+  isInvalid?: boolean;
+  isSuperseded?: boolean;
+  warning?: string | null;
+}
+
+async function reconcile(
+  owner: string,
+  items: Map<PreferenceKey, unknown>,
+  signal?: AbortSignal,
+): Promise<PreferenceSnapshot> {
+  const settled = await Promise.all(preferenceKeys.map((key) => settle(owner, key, items, signal)));
+  const values: Record<string, unknown> = freshDefaults();
+  preferenceKeys.forEach((key, index) => {
+    const value = settled[index]?.value;
+    if (value !== undefined) values[key] = value;
+  });
+  const invalid = preferenceKeys.filter((_, index) => settled[index]?.isInvalid);
+  const warning =
+    (settled.some(({ isSuperseded }) => isSuperseded) && SUPERSEDED) ||
+    (invalid.length > 0 && `服务端偏好格式无效，已回落默认值：${invalid.join('、')}`) ||
+    settled.find((one) => one.warning)?.warning ||
+    null;
+  return { values: values as PreferenceValues, source: 'server', warning };
+}
+
+/** Chooses between the service's value and the browser's copy, and sends the copy when the service should have it. */
+async function settle(
+  owner: string,
+  key: PreferenceKey,
+  items: Map<PreferenceKey, unknown>,
+  signal?: AbortSignal,
+): Promise<Settled> {
+  const copy = readBrowserPreference(owner, key);
+  if (localOnlyPreferenceKeys.includes(key)) return { value: copy };
+
+  const value = items.has(key) ? validatePreference(key, items.get(key)) : undefined;
+  known.set(nameOf(owner, key), { value, isStandIn: false });
+  const unsentSince = readUnsentNote(owner, key);
+  if (copy !== undefined && (!items.has(key) || unsentSince === markOf(value))) return sendCopy(owner, key, signal);
+
+  if (unsentSince !== null) forgetUnsent(owner, key);
+  const isSuperseded = unsentSince !== null && copy !== undefined && markOf(copy) !== markOf(value);
+  return { value, isInvalid: items.has(key) && value === undefined, isSuperseded };
+}
+
+async function sendCopy(owner: string, key: PreferenceKey, signal?: AbortSignal): Promise<Settled> {
+  return inTurn(owner, key, async () => {
+    const copy = readBrowserPreference(owner, key); // a save that went before may have changed it
+    if (copy === undefined) return {};
+    try {
+      const { warning } = await send(owner, key, copy, signal);
+      return { value: copy, warning };
+    } catch {
+      return { value: copy, warning: REFUSED };
+    }
+  });
+}
+
+/** Rejects when the value is none for this key and when the service refuses it; any other failure leaves it in the browser. */
+export async function savePreference<Key extends PreferenceKey>(
+  ownerId: OwnerId,
+  key: Key,
+  value: PreferenceValues[Key],
+  signal?: AbortSignal,
+): Promise<PreferenceSaveResult> {
+  const owner = normalizeOwnerId(ownerId);
+  const valid = validatePreference(key, value);
+  if (valid === undefined) throw new Error('偏好值无效');
+  if (localOnlyPreferenceKeys.includes(key)) {
+    return { source: 'local', warning: storePreferenceLocally(owner, key, valid) ? null : KEPT_NOWHERE };
+  }
+  return inTurn(owner, key, () => send(owner, key, valid, signal));
+}
+
+async function send<Key extends PreferenceKey>(
+  owner: string,
+  key: Key,
+  value: PreferenceValues[Key],
+  signal?: AbortSignal,
+): Promise<PreferenceSaveResult> {
+  try {
+    await assertNothingOverwritten(owner, key, signal);
+    await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), signal });
+  } catch (error) {
+    const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
+    if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
+    const before = known.get(nameOf(owner, key));
+    noteUnsent(owner, key, before ? before.value : readBrowserPreference(owner, key));
+    return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
+  }
+  known.set(nameOf(owner, key), { value, isStandIn: false });
+  forgetUnsent(owner, key);
+  storePreferenceLocally(owner, key, value);
+  return { source: 'server', warning: null };
+}
+
+/**
+ * A list that was extended from a stand-in would wipe out what the service holds. A switch has no such past: its last
+ * setting counts.
+ */
+async function assertNothingOverwritten(owner: string, key: PreferenceKey, signal?: AbortSignal): Promise<void> {
+  const shown = known.get(nameOf(owner, key));
+  if (!shown?.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
+  const items = await readService(signal);
+  const value = validatePreference(key, items.get(key));
+  if (value !== undefined && markOf(value) !== markOf(shown.value)) throw new PreferenceOverwriteError();
+}
+
+const turns = new Map<string, Promise<unknown>>();
+
+/** One request at a time for each key: of two quick saves the later one stays. */
+function inTurn<Result>(owner: string, key: PreferenceKey, run: () => Promise<Result>): Promise<Result> {
+  const name = nameOf(owner, key);
+  const turn = turns.get(name)?.then(run, run) ?? run();
+  turns.set(name, turn);
+  return turn;
+}

@@ -1,0 +1,61 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { normalizeOwnerId, type OwnerId, onPreferenceChanged, type PreferenceSnapshot } from './browser-copies.ts';
+import { type PreferenceKey, type PreferenceValues, preferenceDefaults } from './model/preference-keys.ts';
+import { loadPreferences, savePreference } from './store.ts';
+
+/**
+ * One preference, as the whole page sees it: every use of the same owner shares one load, and a change made anywhere
+ * shows everywhere. A new value shows at once and goes back when it could not be saved.
+ */
+export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: Key) {
+  type Value = PreferenceValues[Key];
+  const owner = normalizeOwnerId(ownerId);
+  const queries = useQueryClient();
+  const load = useLoad(['preferences', owner], (signal) => loadPreferences(owner, signal));
+  const [draft, setDraft] = useState<{ value: Value } | null>(null);
+  const [saveWarning, setSaveWarning] = useState<string | null>(null);
+
+  useEffect(
+    () =>
+      onPreferenceChanged(owner, ({ key: changed, value }) =>
+        queries.setQueryData<PreferenceSnapshot>(['preferences', owner], (snapshot) =>
+          snapshot && snapshot.values[changed] !== value
+            ? { ...snapshot, values: { ...snapshot.values, [changed]: value } }
+            : snapshot,
+        ),
+      ),
+    [owner, queries],
+  );
+
+  /** True when the value is kept; otherwise `warning` says why not. */
+  async function save(value: Value): Promise<boolean> {
+    if (load.isPending) {
+      setSaveWarning('设置正在加载，请稍后再试。');
+      return false;
+    }
+    const mine = { value };
+    setDraft(mine);
+    try {
+      const { warning } = await savePreference(owner, key, value);
+      setSaveWarning(warning);
+      return true;
+    } catch (error) {
+      setSaveWarning(messageOf(error, '设置未能保存，请稍后重试'));
+      return false;
+    } finally {
+      setDraft((latest) => (latest === mine ? null : latest));
+    }
+  }
+
+  const loaded = load.data?.values[key] ?? preferenceDefaults[key];
+  return {
+    value: draft ? draft.value : (loaded as Value),
+    /** The value is still the default, and can't be changed yet. */
+    loading: load.isPending,
+    warning: saveWarning ?? load.data?.warning ?? null,
+    save,
+  };
+}
