@@ -1,4 +1,5 @@
 import { coreEndpoints } from '#core/service/endpoints.ts';
+import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
@@ -9,4 +10,7 @@ import type { Job } from './jobs.ts';
 export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, shellEndpoints];
 
 /** Everything that the service does by itself. */
-export const jobs: Job[] = [{ kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses }];
+export const jobs: Job[] = [
+  { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
+  { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
+];

@@ -11,7 +11,7 @@ const MOST_TRIES = 5;
 
 const instant = (name: string) => timestamp(name, { withTimezone: true });
 
-const codes = pgTable('codes', {
+export const codes = pgTable('codes', {
   purpose: text('purpose').notNull(),
   recipient: text('recipient').notNull(),
   codeHash: text('code_hash').notNull(),

@@ -1,7 +1,9 @@
 import { eq, sql } from 'drizzle-orm';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startTestService } from '#service/testing.ts';
-import { consoleMembers } from './tables.ts';
+import { forgetSignIns } from './forget-sign-ins.ts';
+import { createSession, SESSION_COOKIE } from './sessions.ts';
+import { consoleMembers, sessions } from './tables.ts';
 import { buildTeacher, lastCode, openBrowser } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -175,5 +177,17 @@ describe('session', () => {
     expect((await page('GET', '/api/kelvo/v1/roster/accounts')).status).toBe(200); // an open page reading again: it does not
     await idle(30);
     expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+  });
+
+  test('is forgotten a month after its end, while present ones stay', async () => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    await browser(cookie)('POST', '/api/logout');
+    const { token } = await createSession(service.db, userId, {});
+    await service.db.execute(
+      sql`update sessions set revoked_at = now() - interval '31 days' where revoked_at is not null`,
+    );
+    await forgetSignIns(service.db);
+    expect((await browser(`${SESSION_COOKIE}=${token}`)('GET', '/api/me')).status).toBe(200);
+    expect(await service.db.$count(sessions, eq(sessions.userId, userId))).toBe(1);
   });
 });

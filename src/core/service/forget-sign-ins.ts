@@ -1,0 +1,13 @@
+import { lt, or } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { codes } from './codes.ts';
+import { sessions } from './tables.ts';
+
+const DAY_MS = 86_400_000;
+
+/** Where and when people signed in is nobody's business for longer than it serves them. */
+export async function forgetSignIns(db: Db) {
+  const monthAgo = new Date(Date.now() - 30 * DAY_MS);
+  await db.delete(sessions).where(or(lt(sessions.revokedAt, monthAgo), lt(sessions.expiresAt, monthAgo)));
+  await db.delete(codes).where(lt(codes.expiresAt, new Date(Date.now() - DAY_MS)));
+}
