@@ -1,6 +1,6 @@
 import type { AccessCases } from '#service/access-cases.ts';
 import { PROFILE_CONFIRMATION, SEATING_PROFILE_CONFIRMATION } from '../contract/private-profile.ts';
-import { buildSeatPlan } from './testing.ts';
+import { buildSeatPlan, PIXEL } from './testing.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
 const CLASS = `${ROSTER}/classes/:classId`;
@@ -43,6 +43,8 @@ export const rosterAccess: AccessCases = {
 
   [`GET ${ROSTER}/student-avatars`]: { for: 'ANYONE', query: '?studentIds=:studentId' },
   [`GET ${STUDENT}/avatar`]: { for: 'TEACHERS' },
+  [`GET ${STUDENT}/avatar/content`]: { for: 'TEACHERS' },
+  [`PUT ${STUDENT}/avatar/content`]: { for: 'LEADERS', file: PIXEL },
   [`PATCH ${STUDENT}/avatar`]: {
     for: 'LEADERS',
     body: { randomSeed: null, useRealAvatar: false, clearCustomAvatar: true },

@@ -2,9 +2,15 @@ import * as z from 'zod/mini';
 import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import { FileBody, sendFile } from '#service/files.ts';
 import { demand } from '#service/rights.ts';
 import { cockpitQuery } from '../contract/roster-overview.ts';
-import { studentAvatarChange, studentAvatarsQuery } from '../contract/student-avatar.ts';
+import {
+  STUDENT_AVATAR_MAX_BYTES,
+  STUDENT_AVATAR_TYPES,
+  studentAvatarChange,
+  studentAvatarsQuery,
+} from '../contract/student-avatar.ts';
 import {
   basicInfoChange,
   classPatch,
@@ -23,7 +29,7 @@ import { guardianEndpoints } from './guardian-endpoints.ts';
 import { localGuardianPage } from './local-guardian.ts';
 import { protectedEndpoints } from './protected-endpoints.ts';
 import { rosterOverview } from './roster-overview.ts';
-import { changeAvatar, getAvatar, listAvatars } from './student-avatars.ts';
+import { changeAvatar, changePhoto, getAvatar, listAvatars, photoOf } from './student-avatars.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
 import { demandForStudent, demandForStudentFile } from './student-rights.ts';
 import { changeBasicInfo, changeClassPositions, getStudent, listStudents } from './students.ts';
@@ -155,5 +161,15 @@ function avatarEndpoints(api: Api) {
   api.patch(avatar, { ...ofStudent, body: studentAvatarChange }, async ({ db, ctx, params: { studentId }, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
     return changeAvatar(db, studentId, body);
+  });
+
+  const photo = new FileBody(STUDENT_AVATAR_MAX_BYTES, STUDENT_AVATAR_TYPES);
+  api.put(`${avatar}/content`, { ...ofStudent, body: photo }, async ({ db, ctx, params: { studentId }, body }) => {
+    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
+    return changePhoto(db, ctx, studentId, body);
+  });
+  api.get(`${avatar}/content`, { ...ofStudent, raw: true }, async ({ db, ctx, params: { studentId }, reply }) => {
+    await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
+    return sendFile(db, reply, await photoOf(db, studentId));
   });
 }

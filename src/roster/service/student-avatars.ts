@@ -1,7 +1,10 @@
 import { and, eq, inArray, ne, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { keepFile, type ReceivedFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { fileObjects } from '#service/tables.ts';
 import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
 import { studentAvatars } from './avatar-tables.ts';
 import { classAccess, classMemberships } from './tables.ts';
@@ -57,10 +60,42 @@ async function save(db: Db, studentId: string, change: Partial<AvatarRow>): Prom
   return recordOf(studentId, row);
 }
 
+/** The bytes go with the next clean-up. */
+export async function forgetPhotos(db: Db, studentIds: string[]) {
+  const photos = db
+    .select({ id: studentAvatars.photoId })
+    .from(studentAvatars)
+    .where(inArray(studentAvatars.studentId, studentIds));
+  await db.update(fileObjects).set({ expiresAt: new Date() }).where(inArray(fileObjects.id, photos));
+}
+
 export async function changeAvatar(
   db: Db,
   studentId: string,
   { randomSeed, useRealAvatar, clearCustomAvatar }: z.infer<typeof studentAvatarChange>,
 ): Promise<StudentAvatarRecord> {
+  if (clearCustomAvatar) await forgetPhotos(db, [studentId]);
   return save(db, studentId, { randomSeed, useRealAvatar, photoId: clearCustomAvatar ? null : undefined });
+}
+
+/** The new photo is shown at once. */
+export async function changePhoto(
+  db: Db,
+  ctx: AccountContext,
+  studentId: string,
+  photo: ReceivedFile,
+): Promise<StudentAvatarRecord> {
+  await forgetPhotos(db, [studentId]);
+  return save(db, studentId, {
+    photoId: await keepFile(db, ctx, photo, { kind: 'STUDENT_PHOTO' }),
+    useRealAvatar: true,
+  });
+}
+
+export async function photoOf(db: Db, studentId: string): Promise<string> {
+  const [row] = await db
+    .select({ photoId: studentAvatars.photoId })
+    .from(studentAvatars)
+    .where(eq(studentAvatars.studentId, studentId));
+  return row?.photoId ?? fail(404, 'NOT_FOUND', '这名学生还没有真实头像');
 }

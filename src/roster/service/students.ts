@@ -7,6 +7,7 @@ import { updateVersioned } from '#service/versioned-update.ts';
 import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecord } from '../contract.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { changePrivateDetail } from './profile-access.ts';
+import { forgetPhotos } from './student-avatars.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
 /** The students of a class by number. Archived ones are listed by the class that they were in last. */
@@ -102,6 +103,7 @@ export async function changeClassPositions(
 
 /** Removes students with everything that is kept of them. */
 export async function removeStudents(db: Db, studentIds: string[]) {
+  await forgetPhotos(db, studentIds);
   await db.delete(documents).where(inArray(documents.scopeId, studentIds));
   await db.delete(students).where(inArray(students.id, studentIds));
 }

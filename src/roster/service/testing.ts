@@ -66,6 +66,12 @@ export async function buildGuardians(db: Db, accountId: string, studentId: strin
   return { inviteId: invite?.id as string, linkId: link?.id as string };
 }
 
+/** The smallest picture. */
+export const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
 /** The students side by side in one row. */
 export function buildSeatPlan(studentIds: string[]): SeatPlanRecord {
   const seats = studentIds.map((_, x) => ({

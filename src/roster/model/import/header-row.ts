@@ -33,10 +33,7 @@ function nameTest(cell: string) {
 }
 
 function judgeRow(row: readonly unknown[]) {
-  const tests = row
-    .map(cleanCellText)
-    .filter(Boolean)
-    .map(nameTest);
+  const tests = row.map(cleanCellText).filter(Boolean).map(nameTest);
   const weights = tests.map((names) => WEIGHTED_FORMS.find(({ forms }) => forms.some(names))?.weight ?? 0);
   return {
     isBlank: tests.length === 0,

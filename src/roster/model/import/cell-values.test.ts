@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import {
+  hasLostDigits,
+  normalizeGender,
+  normalizeResidencyType,
+  normalizeStudentName,
+  normalizeStudentNo,
+} from './cell-values.ts';
+
+test.each([
+  [' 2026 0101\u00a0', '20260101'],
+  ['２０２６', '2026'],
+  ['1.2E+3', '1200'],
+  ['1.23456E+3', '1.23456E+3'],
+  ['2.02601E+11', '2.02601E+11'],
+  ['3E12', '3E12'],
+  ['1E999999999', '1E999999999'],
+  ['1E+999999999', '1E+999999999'],
+  ['12345.0', '12345'],
+  ['12345.00', '12345.00'],
+  ['0012', '12'],
+  ['000', '0'],
+  ['0.0', '0'],
+  ['A0012', 'A0012'],
+  [' \u200b', null],
+  [undefined, null],
+])('the number %j is kept as %j', (cell, number) => {
+  expect(normalizeStudentNo(cell)).toBe(number);
+});
+
+test('a number without its last digits is not taken for a student', () => {
+  expect(['2.02601E+11', '1E+12', '3E12', '202601010001'].map(hasLostDigits)).toEqual([true, true, false, false]);
+});
+
+test('a name typed with blanks is joined', () => {
+  expect(normalizeStudentName(' 孙　逸 ')).toBe('孙逸');
+});
+
+test.each([
+  ['男生 F ♀ 女性 否 1 未知 x', ['MALE', 'FEMALE', 'FEMALE', 'FEMALE', 'FEMALE', 'MALE', 'UNKNOWN', 'UNKNOWN']],
+])('the genders %s are understood', (cells, genders) => {
+  expect(cells.split(' ').map(normalizeGender)).toEqual(genders);
+  expect(normalizeGender(' ')).toBeNull();
+});
+
+test('how a student lives is understood, or left open', () => {
+  const cells = ['住校', '寄宿生', 'DAY', '外宿生', '半寄宿', '全寄', ''];
+  expect(cells.map(normalizeResidencyType)).toEqual(['BOARDING', 'BOARDING', 'DAY', 'DAY', 'HALF_DAY', null, null]);
+});

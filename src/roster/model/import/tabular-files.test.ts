@@ -1,0 +1,178 @@
+import { createHash } from 'node:crypto';
+import { utils, write } from '@e965/xlsx';
+import { expect, test } from 'vitest';
+import { parsePastedTable } from './pasted-table.ts';
+import { readSpreadsheetFile, writeWorkbook } from './spreadsheet-file.ts';
+import type { TabularLimits } from './tabular-sheet.ts';
+
+type Rows = (string | number | null)[][];
+
+function workbook(sheets: Record<string, Rows>, bookType: 'xlsx' | 'biff8' = 'xlsx', merges: string[] = []) {
+  const book = utils.book_new();
+  for (const [name, rows] of Object.entries(sheets)) {
+    const sheet = utils.aoa_to_sheet(rows);
+    sheet['!merges'] = merges.map(utils.decode_range);
+    utils.book_append_sheet(book, sheet, name);
+  }
+  return new Uint8Array(write(book, { type: 'array', bookType }));
+}
+
+function readFile(bytes: Uint8Array, name = '名单.xlsx', limits?: Partial<TabularLimits>) {
+  return readSpreadsheetFile({ name, bytes }, limits).sheets;
+}
+const readText = (text: string, name = '名单.csv') => readFile(new TextEncoder().encode(text), name)[0];
+const paste = async (text: string) => (await parsePastedTable(text)).sheets[0];
+
+/** GB18030 for the few characters that the tests need. */
+const GB18030: Record<string, number[]> = {
+  学: [0xd1, 0xa7],
+  号: [0xba, 0xc5],
+  姓: [0xd0, 0xd5],
+  名: [0xc3, 0xfb],
+  孙: [0xcb, 0xef],
+  逸: [0xd2, 0xdd],
+};
+const toGb18030 = (text: string) =>
+  Uint8Array.from([...text].flatMap((character) => GB18030[character] ?? [character.charCodeAt(0)]));
+
+test.each(['xlsx', 'biff8'] as const)("the office's list is read (%s): title, merged cells, long numbers", (type) => {
+  const rows: Rows = [
+    ['初二3班学生名单'],
+    ['学号', '姓名', null, '宿舍号'],
+    [202601010001, '陈思远', '男', '301'],
+    [202601010002, '孙 逸', '女', null],
+    [],
+    [202601010003, '李希文', '女', '302'],
+    ['合计', 3],
+    ['备注：请于周五前核对'],
+  ];
+  const [sheet] = readFile(workbook({ 名单: rows }, type, ['A1:D1', 'D3:D4', 'A8:D8']));
+  expect(sheet).toMatchObject({
+    name: '名单',
+    headers: ['学号', '姓名', '第3列', '宿舍号'],
+    originalRowNumbers: [3, 4, 5],
+  });
+  expect(sheet?.records.map((record) => Object.values(record).join())).toEqual([
+    '202601010001,陈思远,男,301',
+    '202601010002,孙 逸,女,301',
+    '202601010003,李希文,女,302',
+  ]);
+});
+
+test('CSV is read in the encodings that programs write, its cells as text', () => {
+  const csv = '学号,姓名\r\n0012,"孙\n逸"\r\n3,"孙""逸"\r\n4,"孙逸';
+  const utf16 = Uint8Array.from([
+    0xff,
+    0xfe,
+    ...[...csv].flatMap((c) => [c.charCodeAt(0) & 255, c.charCodeAt(0) >> 8]),
+  ]);
+  const texts = [new TextEncoder().encode(csv), new TextEncoder().encode(`\ufeff${csv}`), utf16, toGb18030(csv)];
+  for (const bytes of texts) {
+    expect(readFile(bytes, '名单.CSV')[0]?.records).toEqual([
+      { 学号: '0012', 姓名: '孙 逸' },
+      { 学号: '3', 姓名: '孙"逸' },
+      { 学号: '4', 姓名: '"孙逸' },
+    ]);
+  }
+});
+
+test('what old systems call XLS is read too: a web page, a text, a file from before Unicode', () => {
+  const page = '<html><table><tr><td>学号<td>姓名</tr><tr><td>0012<td>孙逸</tr></table></html>';
+  const student = [{ 学号: '0012', 姓名: '孙逸' }];
+  expect(readText(page, '名单.xls')?.records).toEqual(student);
+  expect(readText('学号\t姓名\n0012\t孙逸', '名单.xls')?.records).toEqual(student);
+
+  const record = (id: number, content: number[]) => [id & 255, id >> 8, content.length, 0, ...content];
+  const label = (row: number, column: number, text: string) => {
+    const bytes = toGb18030(text);
+    return record(0x204, [row, 0, column, 0, 0, 0, bytes.length, 0, ...bytes]);
+  };
+  const cells = [label(0, 0, '学号'), label(0, 1, '姓名'), label(1, 0, '0012'), label(1, 1, '孙逸')];
+  const old = [...record(0x809, [0, 5, 16, 0, 0, 0, 0, 0]), ...cells.flat(), ...record(0x0a, [])];
+  expect(readFile(Uint8Array.from(old), '名单.xls')[0]?.records).toEqual(student);
+});
+
+test('columns keep apart: repeated, blank, beyond the header, with names of the language itself', () => {
+  const headers = ['姓名', '姓名', '姓名 (2)', '学号', '学 号', '', '__proto__', 'constructor'];
+  const sheet = readFile(workbook({ 名单: [headers, ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i']] }))[0];
+  expect(sheet?.headers).toEqual([
+    ...['姓名', '姓名 (2)', '姓名 (2) (2)', '学号', '学 号 (2)', '第6列', '__proto__', 'constructor', '第9列'],
+  ]);
+  expect(sheet?.headers.map((header) => sheet.records[0]?.[header]).join('')).toBe('abcdefghi');
+});
+
+test('a file past its limits is refused in words, and one far cell costs nothing', () => {
+  const sheets = (count: number) =>
+    workbook(Object.fromEntries(Array.from({ length: count }, (_, index) => [`表${index}`, [['姓名'], ['孙逸']]])));
+  expect(readFile(sheets(20))).toHaveLength(20);
+  expect(() => readFile(sheets(21))).toThrow('一个文件最多支持 20 个工作表。');
+  expect(() => readFile(sheets(11), '名单.xlsx', { maxSheets: 10 })).toThrow('一个文件最多支持 10 个工作表。');
+  const students = (count: number) => `姓名\n${'孙逸\n'.repeat(count)}`;
+  expect(readText(students(10_001))?.records).toHaveLength(10_001);
+  expect(() => readText(students(10_002))).toThrow('工作表"Sheet1"最多支持 10001 条数据。');
+  expect(() => readText(`姓名${','.repeat(4096)}\n孙逸`)).toThrow('工作表"Sheet1"最多支持 4096 列。');
+  expect(() => readText(`姓名\n${'逸'.repeat(513)}`)).toThrow('工作表"Sheet1"存在超过 512 个字符的单元格。');
+  expect(() => readFile(workbook({ 空表: [['学号', '姓名']] }))).toThrow('文件中没有可导入的数据表。');
+
+  const far = utils.aoa_to_sheet([['姓名'], ['孙逸']]);
+  far.ZZ200000 = { t: 's', v: '1' };
+  far['!ref'] = 'A1:ZZ200000';
+  const book = utils.book_new();
+  utils.book_append_sheet(book, far, '名单');
+  const started = performance.now();
+  expect(readFile(new Uint8Array(write(book, { type: 'array' })))[0]?.records).toHaveLength(2);
+  expect(performance.now() - started).toBeLessThan(2_000);
+}, 30_000);
+
+test('cells copied out of a spreadsheet stay with their student', async () => {
+  const text =
+    '\t"学号\n(必填)"\t姓名\t备注\r\n1\t20260101\t孙逸\t"会""弹琴""\n和唱歌"\r\n\r\n2\t20260102\t陈"思远\t""\r\n';
+  const sheet = await paste(text);
+  expect(sheet).toMatchObject({ headers: ['第1列', '学号 (必填)', '姓名', '备注'], originalRowNumbers: [2, 3] });
+  expect(sheet?.records.map((record) => Object.values(record))).toEqual([
+    ['1', '20260101', '孙逸', '会"弹琴" 和唱歌'],
+    ['2', '20260102', '陈"思远', '""'],
+  ]);
+});
+
+test('text is read with and without a header, and out of the JSON of a chat assistant', async () => {
+  expect(await paste('20260101\t孙逸\t男')).toMatchObject({
+    records: [{ 学号: '20260101', 姓名: '孙逸', 性别: '男', 班级职务: '' }],
+    originalRowNumbers: [1],
+  });
+  expect(await paste('初二3班名单\n\n学号,姓名,备注\n1,孙逸,"唱歌, 弹琴"')).toMatchObject({
+    records: [{ 学号: '1', 姓名: '孙逸', 备注: '唱歌, 弹琴' }],
+    originalRowNumbers: [3],
+  });
+  const objects = await paste('```json\n[{"学号": 330106201203181234, "姓名": " 孙逸 "}, null, {"性别": null}]\n```');
+  expect(objects?.records).toEqual([
+    { 学号: '330106201203181234', 姓名: '孙逸', 性别: '' },
+    { 学号: '', 姓名: '', 性别: '' },
+  ]);
+  expect((await parsePastedTable('[["孙逸", 301]]', {}, 'dormitory')).sheets[0]?.records).toEqual([
+    { 姓名: '孙逸', 宿舍号: '301' },
+  ]);
+});
+
+test.each([
+  ['[学号 姓名]', 'JSON 格式无效，请复制完整的 JSON 数组。'],
+  ['[]', 'JSON 数组中没有可导入的数据。'],
+  ['["孙逸"]', 'JSON 数组必须由对象或数组组成。'],
+  [' \n', '粘贴文本中没有可导入的数据。'],
+  ['学号\t姓名', '粘贴文本中无可导入数据。'],
+  ['1\t孙逸\n'.repeat(10_002), '粘贴文本最多支持 10001 条数据。'],
+])('the text %j is refused in words', async (text, message) => {
+  await expect(parsePastedTable(text)).rejects.toThrow(message);
+});
+
+test('the fingerprint is that of the source as it came', async () => {
+  const digest = (content: string) => createHash('sha256').update(content).digest('hex');
+  for (const text of ['1\t孙逸', ' 1\t孙逸', `1\t${'孙'.repeat(100)}`]) {
+    expect((await parsePastedTable(text)).fingerprint).toBe(digest(text));
+  }
+});
+
+test('a sheet may be named after a class', () => {
+  const [sheet] = readFile(writeWorkbook([{ name: '高一/1班', rows: [['姓名'], ['孙逸']] }]));
+  expect(sheet).toMatchObject({ name: '高一 1班', records: [{ 姓名: '孙逸' }] });
+});
