@@ -23,14 +23,9 @@ export const LoginSecurity = z.object({
   autoLogoutMinutes: z.literal([30, 40, 50, 60]).nullable(),
 });
 
-async function loginSecurity(db: Db, userId: number) {
-  const { data } = LoginSecurity.safeParse(await readPreference(db, userId, 'personal.loginSecurity'));
-  return data ?? { rememberSession: true, autoLogoutMinutes: null };
-}
-
 /** Makes a session and the token that its cookie carries. */
 export async function createSession(db: Db, userId: number, device: { userAgent?: string | undefined; ip?: string }) {
-  const { rememberSession, autoLogoutMinutes } = await loginSecurity(db, userId);
+  const { rememberSession, autoLogoutMinutes } = await readPreference(db, userId, 'personal.loginSecurity');
   const token = randomBytes(32).toString('base64url');
   const expiresAt = new Date(Date.now() + MONTH_MS);
   await db.insert(sessions).values({

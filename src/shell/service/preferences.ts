@@ -1,25 +1,44 @@
 import { and, eq } from 'drizzle-orm';
-import { integer, jsonb, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
-import { z } from 'zod';
+import { integer, json, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
+import * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import {
+  localOnlyPreferenceKeys,
+  type PreferenceKey,
+  type PreferenceValues,
+  preferenceDefaults,
+  preferenceKeys,
+  validatePreference,
+} from '../preferences/model/preference-keys.ts';
 
 const preferences = pgTable('preferences', {
   userId: integer('user_id').notNull(),
   key: text('key').notNull(),
-  value: jsonb('value'),
+  value: json('value'),
   updatedAt: timestamp('updated_at', { withTimezone: true }).notNull().defaultNow(),
 });
 
-export async function readPreference(db: Db, userId: number, key: string): Promise<unknown> {
+/** What the user has set, or what holds without it. */
+export async function readPreference<Key extends PreferenceKey>(
+  db: Db,
+  userId: number,
+  key: Key,
+): Promise<PreferenceValues[Key]> {
   const [row] = await db
     .select({ value: preferences.value })
     .from(preferences)
     .where(and(eq(preferences.userId, userId), eq(preferences.key, key)));
-  return row?.value;
+  return validatePreference(key, row?.value) ?? preferenceDefaults[key];
 }
 
-export async function writePreference(db: Db, userId: number, key: string, value: unknown) {
+export async function writePreference<Key extends PreferenceKey>(
+  db: Db,
+  userId: number,
+  key: Key,
+  value: PreferenceValues[Key],
+) {
   const written = { value, updatedAt: new Date() };
   await db
     .insert(preferences)
@@ -29,8 +48,12 @@ export async function writePreference(db: Db, userId: number, key: string, value
 
 const PREFERENCES = '/api/kelvo/v1/preferences';
 /** Seating snapshots of many classes run to megabytes. */
-const MOST_BYTES = 8 * 1024 * 1024;
-const Preference = z.object({ key: z.string().regex(/^personal\.[A-Za-z.]{1,80}$/), value: z.json() });
+const MOST_BYTES = 16 * 1024 * 1024;
+
+const sentPreference = z.object({
+  key: z.enum(preferenceKeys.filter((key) => !localOnlyPreferenceKeys.includes(key))),
+  value: z.unknown(),
+});
 
 export function preferenceEndpoints(api: Api) {
   api.get(PREFERENCES, { access: 'session' }, async ({ db, ctx }) => ({
@@ -39,7 +62,13 @@ export function preferenceEndpoints(api: Api) {
       .from(preferences)
       .where(eq(preferences.userId, ctx.user.id)),
   }));
-  api.put(PREFERENCES, { access: 'session', body: Preference, bodyLimit: MOST_BYTES }, ({ db, ctx, body }) =>
-    writePreference(db, ctx.user.id, body.key, body.value),
+  api.put(
+    PREFERENCES,
+    { access: 'session', body: sentPreference, bodyLimit: MOST_BYTES },
+    async ({ db, ctx, body }) => {
+      const value = validatePreference(body.key, body.value);
+      if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
+      await writePreference(db, ctx.user.id, body.key, value);
+    },
   );
 }
