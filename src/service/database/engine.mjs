@@ -75,6 +75,6 @@ async function start() {
   const server = createConnectionServer(db, password);
   server.listen(0, '127.0.0.1', () => {
     const { port } = /** @type {import('node:net').AddressInfo} */ (server.address());
-    process.send?.({ port, password });
+    process.send?.({ port, password }, () => {}); // the service may be gone by now
   });
 }
