@@ -1,20 +1,26 @@
-// Installs the packages when they are missing or the lock file names others than those installed.
+// Installs the packages that the lock file names and that are not there yet.
 import { execFileSync } from 'node:child_process';
-import { copyFileSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 
-const INSTALLED_FROM = 'node_modules/.installed-from';
-const read = (file) => {
+function packagesIn(lockFile) {
   try {
-    return readFileSync(file, 'utf8');
+    return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
   } catch {
-    return '';
+    return {};
   }
-};
+}
+
+function isComplete() {
+  const installed = packagesIn('node_modules/.package-lock.json');
+  const wanted = Object.entries(packagesIn('package-lock.json')).filter(([path]) => path !== '');
+  // Optional ones belong to other kinds of machines.
+  return wanted.every(([path, { version, optional }]) => optional || installed[path]?.version === version);
+}
 
 export function installIfMissing() {
-  if (read(INSTALLED_FROM) === read('package-lock.json')) return;
+  if (isComplete()) return;
   try {
-    execFileSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    execFileSync('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'], {
       stdio: ['ignore', 'ignore', 'pipe'],
       encoding: 'utf8',
       shell: process.platform === 'win32',
@@ -23,5 +29,4 @@ export function installIfMissing() {
     console.error(`依赖安装失败，请检查网络后重试。\n${error.stderr ?? error.message}`);
     process.exit(1);
   }
-  copyFileSync('package-lock.json', INSTALLED_FROM);
 }
