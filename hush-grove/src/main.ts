@@ -77,7 +77,7 @@ let soundWanted = false;
 let milestones = 0;
 let trace: SessionTrace | undefined;
 let marked = 0;
-/** The microphone fell out; said once, however often it happens. */
+/** The microphone has fallen out. */
 let deaf = false;
 let deafnessTold = false;
 
@@ -98,7 +98,7 @@ function readConfiguredDurationMinutes(): number {
 }
 
 function readSceneKey(key: string | null): SceneKey {
-  return key === 'aquarium' ? 'aquarium' : 'forest';
+  return key !== null && Object.hasOwn(SCENES, key) ? (key as SceneKey) : 'forest';
 }
 
 function resize(): void {
@@ -110,9 +110,9 @@ function resize(): void {
   if (session.phase === 'done' && session.judge) drawChart();
 }
 
-function switchScene(key: string): void {
-  if (lockedScene || session.phase !== 'idle' || key === sceneKey || !Object.hasOwn(SCENES, key)) return;
-  sceneKey = readSceneKey(key);
+function switchScene(key: SceneKey): void {
+  if (lockedScene || session.phase !== 'idle' || key === sceneKey) return;
+  sceneKey = key;
   updateSceneTitle(sceneKey, false);
   storeSetting(SCENE_KEY, sceneKey);
   scene = SCENES[sceneKey]();
@@ -343,7 +343,7 @@ function wireControls(): void {
   wireStartButton(start, enterRun);
   wireMicGuide(start);
   wireCustomMinutes(session);
-  pickRow('scenes', 'data-scene', switchScene);
+  pickRow('scenes', 'data-scene', (key) => switchScene(readSceneKey(key)));
   pickRow('mins', 'data-minutes', (minutes) => applyDurationMinutes(session, minutes));
   pickRow('sens', 'data-margin', (margin) => {
     sensor.margin = Number(margin);
