@@ -124,6 +124,7 @@ function paintPath(pen: Pen, random: Random, world: World): void {
 function paintWater(pen: Pen, world: World): void {
   const scale = 2;
   const { image, pen: layer } = newPicture(WIDTH / scale, HEIGHT / scale, 1);
+  const soaked = soakedGround(world);
   for (const pond of world.ponds) {
     const middle = onImage(pond.x, pond.y);
     const reach = pond.r + 3.4;
@@ -140,7 +141,8 @@ function paintWater(pen: Pen, world: World): void {
         const x = (down + across) / 2;
         const y = (down - across) / 2;
         const ragged = fbm(0.7 * x, 0.7 * y, world.seed + 17, 3) - 0.5;
-        const shore = world.waterDepth(x, y, pathDistance(world, x, y)) + 1.5 * ragged;
+        const depth = world.waterDepth(x, y, sample(world.pathD, x, y));
+        const shore = depth + 1.5 * ragged - 1.6 * (1 - sample(soaked, x, y));
         writeWater(data, (py - top) * data.width + px - left, shore);
       }
     }
@@ -161,11 +163,24 @@ function writeWater(data: ImageData, pixel: number, shore: number): void {
   data.data.set([colour[0], colour[1], colour[2], alpha * 255], pixel * 4);
 }
 
-/** Distance to the path between the tile centres for which it is known. */
-function pathDistance(world: World, x: number, y: number): number {
+/** 1 in and around real water, 0 where a single wet tile would only leave a stain. */
+function soakedGround(world: World): Float32Array {
+  const soaked = new Float32Array(SIZE * SIZE);
+  for (let j = 1; j < SIZE - 1; j++) {
+    for (let i = 1; i < SIZE - 1; i++) {
+      let wet = 0;
+      for (let b = j - 1; b <= j + 1; b++) for (let a = i - 1; a <= i + 1; a++) wet += world.water[idx(a, b)] ?? 0;
+      soaked[idx(i, j)] = clamp((wet - 1) / 2, 0, 1);
+    }
+  }
+  return soaked;
+}
+
+/** Reads a value known for tile centres anywhere between them. */
+function sample(values: Float32Array, x: number, y: number): number {
   const i = clamp(Math.floor(x - 0.5), 0, SIZE - 2);
   const j = clamp(Math.floor(y - 0.5), 0, SIZE - 2);
-  const at = (a: number, b: number) => world.pathD[idx(a, b)] ?? 0;
+  const at = (a: number, b: number) => values[idx(a, b)] ?? 0;
   const u = x - 0.5 - i;
   return lerp(lerp(at(i, j), at(i + 1, j), u), lerp(at(i, j + 1), at(i + 1, j + 1), u), y - 0.5 - j);
 }

@@ -15,6 +15,10 @@ export const GROW_R = 15.5;
 const LANTERNS = 8;
 const FIRE_STONES = 9;
 
+/** What at least grows in the clearing during a run. */
+const FULL_TREES = 56;
+const FULL_UNDERGROWTH = 190;
+
 export interface Point {
   x: number;
   y: number;
@@ -57,6 +61,7 @@ export function idx(i: number, j: number): number {
   return j * SIZE + i;
 }
 
+const TREES: ReadonlySet<string> = new Set(['pine', 'broadleaf', 'birch', 'dead']);
 const LOW_KINDS: ReadonlySet<string> = new Set(['bush', 'fern', 'grass', 'flowers', 'mushroom', 'reed']);
 const LIFELESS: ReadonlySet<string> = new Set(['rock', 'stump', 'log']);
 
@@ -145,7 +150,7 @@ export class World {
   }
 
   #scatter(random: Random): void {
-    const { seed, campfire } = this;
+    const { seed } = this;
     for (let j = 1; j < SIZE - 1; j++) {
       for (let i = 1; i < SIZE - 1; i++) {
         const somewhere = () => ({ x: i + random(), y: j + random() });
@@ -165,27 +170,70 @@ export class World {
         const onPath = (this.pathD[idx(i, j)] ?? 0) < 1.4;
         const kind = onPath ? (random() < 0.03 ? 'grass' : undefined) : lowKind(random());
         const at = somewhere();
-        // Nothing grows in the fire or hides its stones.
-        if (!kind || Math.hypot(at.x - campfire.x, at.y - campfire.y) < 2.4) continue;
+        if (!kind || this.#atTheFire(at)) continue;
         const e = this.#add(random, kind, at);
         if (kind === 'bush') this.fireflyHosts.push(e);
       }
     }
+    this.#fillClearing(random);
     this.#furnish(random);
   }
 
+  /**
+   * Chance alone leaves many a clearing almost bare for good. Whatever the seed, the class shall see a wood grow, so
+   * the ring that grows during a run is filled up, by the same rules of where a thing may stand.
+   */
+  #fillClearing(random: Random): void {
+    const growing = this.entities.filter((e) => e.grow > 0);
+    let trees = growing.filter((e) => TREES.has(e.kind)).length;
+    let low = growing.length - trees;
+    for (let tries = 0; tries < 4000 && (trees < FULL_TREES || low < FULL_UNDERGROWTH); tries++) {
+      const angle = random() * Math.PI * 2;
+      const distance = GROW_R * Math.sqrt(random());
+      const at = { x: CENTER + Math.cos(angle) * distance, y: CENTER + Math.sin(angle) * distance };
+      const tree = trees < FULL_TREES && random() < 0.5;
+      const i = Math.floor(at.x);
+      const j = Math.floor(at.y);
+      const room = tree ? 1.5 : 0.8;
+      if (this.water[idx(i, j)] === 1 || growing.some((e) => Math.hypot(e.x - at.x, e.y - at.y) < room)) continue;
+      if (tree) {
+        const kind = treeKind(fbm(0.07 * i, 0.07 * j, this.seed + 13, 4), random());
+        const variants = this.bank[kind].filter((sp) => !this.#hidesLight(sp, at));
+        if (!this.#treePlace(i, j) || variants.length === 0) continue;
+        growing.push(this.#add(random, kind, at, variants));
+        trees++;
+      } else if (low < FULL_UNDERGROWTH) {
+        const kind = lowKind(random() * 0.205);
+        if (!kind || !LOW_KINDS.has(kind) || (this.pathD[idx(i, j)] ?? 0) < 1.4 || this.#atTheFire(at)) continue;
+        const e = this.#add(random, kind, at);
+        if (kind === 'bush') this.fireflyHosts.push(e);
+        growing.push(e);
+        low++;
+      }
+    }
+  }
+
+  /** Nothing may grow in the fire or hide its stones. */
+  #atTheFire(at: Point): boolean {
+    return Math.hypot(at.x - this.campfire.x, at.y - this.campfire.y) < 3;
+  }
+
+  /** Trees keep off the path, the fire and the lanterns. */
+  #treePlace(i: number, j: number): boolean {
+    const apart = (p: Point) => Math.hypot(i + 0.5 - p.x, j + 0.5 - p.y);
+    return (
+      (this.pathD[idx(i, j)] ?? 0) >= 2 && apart(this.campfire) >= 4.2 && !this.lanterns.some((l) => apart(l) < 2.6)
+    );
+  }
+
   #treeDensity(i: number, j: number): number {
-    const x = i + 0.5;
-    const y = j + 0.5;
-    const pathD = this.pathD[idx(i, j)] ?? 0;
-    if (pathD < 2 || Math.hypot(x - this.campfire.x, y - this.campfire.y) < 4.2) return 0;
-    if (this.lanterns.some((l) => Math.hypot(x - l.x, y - l.y) < 2.6)) return 0;
+    if (!this.#treePlace(i, j)) return 0;
     const openness = fbm(0.12 * i + 30, 0.12 * j, this.seed + 61, 3);
-    const border = smoothstep(23, 30, Math.hypot(x - CENTER, y - CENTER));
+    const border = smoothstep(23, 30, Math.hypot(i + 0.5 - CENTER, j + 0.5 - CENTER));
     const clumping = fbm(0.26 * i + 70, 0.26 * j, this.seed + 555, 2);
     const density =
       lerp(smoothstep(0.24, 0.74, openness) * 0.3, 0.55, border) * (0.25 + 1.5 * smoothstep(0.4, 0.78, clumping));
-    return density * (pathD < 3.4 ? 0.25 : 1) * (this.nearWater(i, j) ? 0.35 : 1);
+    return density * ((this.pathD[idx(i, j)] ?? 0) < 3.4 ? 0.25 : 1) * (this.nearWater(i, j) ? 0.35 : 1);
   }
 
   /** Whether a tree's crown would stand before the fire or a lamp: the eye should find them. */

@@ -202,9 +202,10 @@ export function paintBirch(random: Random, seed: number, size: number): Painting
     { colour: ramp.sunlit, right: -8, down: -8, scale: 0.5 },
     { colour: ramp.tip, right: -12, down: -12, scale: 0.3 },
   ];
-  layeredCrown(pen, seed + 31, cx, cy, c, passes, 10, 2.8 + 0.008 * h, (layout, _k, scale) => {
+  layeredCrown(pen, seed + 31, cx, cy, c, passes, 12, 2.8 + 0.008 * h, (layout, k, scale) => {
     const angle = layout() * Math.PI * 2;
-    const distance = 0.8 * Math.sqrt(layout()) * c;
+    // Two of them hold the loose crown together.
+    const distance = (k < 10 ? 0.8 : 0.25) * Math.sqrt(layout()) * c;
     const grown = 0.35 + 0.85 * scale;
     return {
       x: 1.05 * Math.cos(angle) * distance,

@@ -10,7 +10,7 @@ const LIGHT_SCALE = 0.5;
  * How bright moonlight is against full light. Below 1 there is room above it: a fire can be brighter than the moon
  * and not only yellower.
  */
-const MOON_EXPOSURE = 0.66;
+const MOON_EXPOSURE = 0.76;
 
 const MOON_EARLY: Rgb = [158, 182, 220];
 const MOON_LATE: Rgb = [128, 152, 200];
