@@ -39,7 +39,7 @@ export const shortFormOf = (key: PreferenceKey): string =>
   key === 'personal.classPositions' ? key : key.slice('personal.'.length);
 
 /** Where a browser copy may lie; the first entry that exists is the copy. */
-export function entryNames(owner: string, key: PreferenceKey): string[] {
+function entryNames(owner: string, key: PreferenceKey): string[] {
   const legacy = legacyNames[key];
   return [
     `${PREFIX}${owner}.${key}`,
@@ -98,6 +98,10 @@ export function storePreferenceLocally<Key extends PreferenceKey>(
   const detail: PreferenceChange = { ownerId: owner, key, value };
   window.dispatchEvent(new CustomEvent(preferenceChangedEvent, { detail }));
   return isKept;
+}
+
+export function removeBrowserPreference(ownerId: OwnerId, key: PreferenceKey): void {
+  for (const name of entryNames(normalizeOwnerId(ownerId), key)) window.localStorage.removeItem(name);
 }
 
 /** Tells of every preference that this page or another tab of the browser stores, until the returned function is called. */

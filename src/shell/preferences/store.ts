@@ -10,6 +10,7 @@ import {
   onPreferenceChanged,
   type PreferenceSnapshot,
   readBrowserPreference,
+  removeBrowserPreference,
   shortFormOf,
   storePreferenceLocally,
 } from './browser-copies.ts';
@@ -208,4 +209,20 @@ function inTurn<Result>(owner: string, key: PreferenceKey, run: () => Promise<Re
   const turn = turns.get(name)?.then(run, run) ?? run();
   turns.set(name, turn);
   return turn;
+}
+
+const WEBHOOK = 'personal.notifications.webhook';
+
+/**
+ * The address of a group's robot opens the group to whoever reads it, and classrooms share computers: at sign-out it
+ * leaves the browser, unless the account doesn't have it yet.
+ */
+export async function removeWebhookCopies(ownerIds: OwnerId[]): Promise<void> {
+  const owners = ownerIds
+    .map(normalizeOwnerId)
+    .filter((owner) => readBrowserPreference(owner, WEBHOOK) && readUnsentNote(owner, WEBHOOK) === null);
+  if (owners.length === 0) return;
+  const items = await readService().catch(() => null);
+  if (!validatePreference(WEBHOOK, items?.get(WEBHOOK))) return;
+  for (const owner of owners) removeBrowserPreference(owner, WEBHOOK);
 }

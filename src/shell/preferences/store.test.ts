@@ -1,0 +1,255 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { setGuestPreview } from '#core/guest-preview.ts';
+import { buildTeacher, openBrowser } from '#core/service/testing.ts';
+import { openTab } from '#core/testing.ts';
+import { startTestService } from '#service/testing.ts';
+import { localPreferenceSnapshot, type PreferenceChange, preferenceChangedEvent } from './browser-copies.ts';
+import { preferenceDefaults } from './model/preference-keys.ts';
+import { loadPreferences, removeWebhookCopies, savePreference } from './store.ts';
+
+const PREFERENCES = '/api/kelvo/v1/preferences';
+const COMMENTS = 'personal.commonComments';
+const WEBHOOK = 'personal.notifications.webhook';
+const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的设置。';
+const KEPT_HERE = '服务端暂不可用，已保存到当前浏览器。';
+
+const realFetch = globalThis.fetch;
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+let owner: string;
+let otherDevice: ReturnType<typeof openBrowser>;
+let changes: PreferenceChange[];
+/** What stands between the page and the service; undefined lets a request through. */
+let line: (method: string, body: string) => Promise<Response> | undefined;
+
+const lost = async () => {
+  throw new TypeError('Failed to fetch');
+};
+const refuse = async (status: number) =>
+  Response.json({ ok: false, error: { code: 'X', message: '拒绝' } }, { status });
+const save = (key: string, value: unknown) => otherDevice('PUT', PREFERENCES, { key, value });
+const held = async (key: string) =>
+  (await otherDevice('GET', PREFERENCES)).body.data.items.find((item: { key: string }) => item.key === key)?.value;
+
+beforeEach(async () => {
+  const teacher = await buildTeacher(service.db);
+  owner = String(teacher.userId);
+  otherDevice = openBrowser(service.origin, teacher.cookie);
+  const { window } = openTab();
+  changes = [];
+  window.addEventListener(preferenceChangedEvent, (event) => changes.push((event as CustomEvent).detail));
+  line = () => undefined;
+  vi.stubGlobal('fetch', async (path: string | URL, init: RequestInit = {}) => {
+    if (path instanceof URL) return realFetch(path, init); // the other device has a line of its own
+    const stopped = line(init.method ?? 'GET', String(init.body ?? ''));
+    if (stopped) return stopped;
+    const headers = new Headers(init.headers);
+    headers.set('Cookie', teacher.cookie);
+    return realFetch(new URL(path, service.origin), { ...init, headers });
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a preference follows its teacher to another browser', async () => {
+  expect(await loadPreferences(owner)).toEqual({ values: preferenceDefaults, source: 'server', warning: null });
+  expect(await savePreference(` ${owner} `, 'personal.weekStartDay', 'MONDAY')).toEqual({
+    source: 'server',
+    warning: null,
+  });
+  expect(changes).toEqual([{ ownerId: owner, key: 'personal.weekStartDay', value: 'MONDAY' }]);
+  localStorage.clear();
+  expect((await loadPreferences(owner)).values['personal.weekStartDay']).toBe('MONDAY');
+  await expect(savePreference(owner, 'personal.weekStartDay', 'FRIDAY' as never)).rejects.toThrow('偏好值无效');
+  expect((await save('personal.weekStartDay', 'FRIDAY')).status).toBe(400);
+});
+
+test('countdowns never leave the browser, and a copy that the service lacks goes there', async () => {
+  const days = [{ id: 'custom-1', name: '运动会', targetDate: '2026-10-20' }];
+  expect(await savePreference(owner, 'personal.countdownEvents', days)).toEqual({ source: 'local', warning: null });
+  localStorage.setItem(`kelvo.preference.v1.${owner}.timetable.showSunday`, 'true');
+  localStorage.setItem(`kelvo.preference.v1.${owner}.${COMMENTS}`, '{broken');
+  localStorage.setItem(`kelvo.preference.v1.${owner}.commonComments`, '["hidden by the broken entry"]');
+
+  const { values, warning } = await loadPreferences(owner);
+  expect(values).toMatchObject({
+    'personal.countdownEvents': days,
+    'personal.timetable.showSunday': true,
+    [COMMENTS]: [],
+  });
+  expect(warning).toBeNull();
+  expect(await held('personal.timetable.showSunday')).toBe(true);
+  expect(await held('personal.countdownEvents')).toBeUndefined();
+});
+
+test('a list built on a stand-in never overwrites the one of the account', async () => {
+  await save(COMMENTS, ['认真', '进步']);
+  line = lost;
+  const { values, warning } = await loadPreferences(owner);
+  expect([values[COMMENTS], warning]).toEqual([[], NOT_LOADED]);
+
+  line = () => undefined;
+  await expect(savePreference(owner, COMMENTS, [...values[COMMENTS], '新评语'])).rejects.toThrow('请刷新页面后重试');
+  expect(await held(COMMENTS)).toEqual(['认真', '进步']);
+  await savePreference(owner, 'personal.weekStartDay', 'MONDAY'); // a switch has nothing to lose
+
+  const fresh = (await loadPreferences(owner)).values[COMMENTS];
+  await savePreference(owner, COMMENTS, [...fresh, '新评语']);
+  expect(await held(COMMENTS)).toEqual(['认真', '进步', '新评语']);
+});
+
+test('what could not be sent is sent later, unless it was changed elsewhere meanwhile', async () => {
+  await save(COMMENTS, ['认真']);
+  await save('personal.weekStartDay', 'SUNDAY');
+  await loadPreferences(owner);
+  line = lost;
+  for (const comments of [
+    ['认真', '细心'],
+    ['认真', '细心', '友善'],
+  ]) {
+    expect(await savePreference(owner, COMMENTS, comments)).toEqual({ source: 'local', warning: KEPT_HERE });
+  }
+  expect(await loadPreferences(owner)).toMatchObject({
+    source: 'local',
+    values: { [COMMENTS]: ['认真', '细心', '友善'] },
+  });
+
+  line = () => undefined;
+  expect((await loadPreferences(owner)).values[COMMENTS]).toEqual(['认真', '细心', '友善']);
+  expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善']);
+
+  line = () => refuse(503);
+  await savePreference(owner, COMMENTS, ['来自这里']);
+  await save(COMMENTS, ['来自别处']);
+  line = () => undefined;
+  const { values, warning } = await loadPreferences(owner);
+  expect(values[COMMENTS]).toEqual(['来自别处']);
+  expect(warning).toContain('其他设备');
+  expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['来自别处'] } });
+});
+
+test('a save whose answer was lost on the way back is no conflict', async () => {
+  await loadPreferences(owner);
+  line = () => undefined;
+  const through = globalThis.fetch;
+  vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+    await through(path, init);
+    return lost();
+  });
+  await savePreference(owner, COMMENTS, ['认真']);
+  vi.stubGlobal('fetch', through);
+  expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['认真'] } });
+});
+
+test('of quick saves the last one stays, in the account and in the browser', async () => {
+  const delays = [80, 0, 30];
+  const through = globalThis.fetch;
+  vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+    await new Promise((resolve) => setTimeout(resolve, delays.shift()));
+    return through(path, init);
+  });
+  await Promise.all(['一', '二', '三'].map((comment) => savePreference(owner, COMMENTS, [comment])));
+  expect(await held(COMMENTS)).toEqual(['三']);
+  expect(localPreferenceSnapshot(owner).values[COMMENTS]).toEqual(['三']);
+});
+
+test('what is saved while a load is under way is in its result', async () => {
+  await save(COMMENTS, ['旧']);
+  const through = globalThis.fetch;
+  let deliver: (() => void) | undefined;
+  vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+    const answer = await through(path, init);
+    if (!init.method) await new Promise<void>((resolve) => (deliver = resolve));
+    return answer;
+  });
+  const load = loadPreferences(owner);
+  await vi.waitFor(() => expect(deliver).toBeDefined());
+  await savePreference(owner, COMMENTS, ['新']);
+  deliver?.();
+  expect((await load).values[COMMENTS]).toEqual(['新']);
+});
+
+test('one copy that the service refuses leaves the others alone', async () => {
+  await save('personal.weekStartDay', 'MONDAY');
+  localStorage.setItem(`kelvo.preference.v1.${owner}.${COMMENTS}`, '["太长"]');
+  line = (method) => (method === 'PUT' ? refuse(413) : undefined);
+  const { values, source, warning } = await loadPreferences(owner);
+  expect(source).toBe('server');
+  expect(values).toMatchObject({ 'personal.weekStartDay': 'MONDAY', [COMMENTS]: ['太长'] });
+  expect(warning).toContain('未能同步到账号');
+
+  await expect(savePreference(owner, COMMENTS, ['更长'])).rejects.toThrow('拒绝');
+  expect(localPreferenceSnapshot(owner).values[COMMENTS]).toEqual(['太长']);
+});
+
+test('an answer that makes no sense costs only the keys concerned', async () => {
+  const items = [
+    { key: 'appearance', value: { mode: 'system' } },
+    { key: 'weekStartDay', value: 'SUNDAY' },
+    { key: 'personal.weekStartDay', value: 'MONDAY' },
+    { key: 'classPositions', value: ['班长'] },
+    { key: 'personal.loginSecurity', value: 3 },
+    { key: COMMENTS, value: 'none' },
+    { key: 'personal.countdownCard', value: { enabled: true } },
+    null,
+  ];
+  line = async () => Response.json({ ok: true, data: { items } });
+  expect(await loadPreferences(owner)).toEqual({
+    source: 'server',
+    warning: `服务端偏好格式无效，已回落默认值：${COMMENTS}、personal.loginSecurity`,
+    values: { ...preferenceDefaults, 'personal.appearance': { mode: 'system' }, 'personal.weekStartDay': 'MONDAY' },
+  });
+  line = async () => Response.json({ ok: true, data: {} });
+  expect(await loadPreferences(owner)).toMatchObject({ source: 'default', warning: NOT_LOADED });
+});
+
+test('an aborted load answers quietly with what the browser has', async () => {
+  const controller = new AbortController();
+  const load = loadPreferences('', controller.signal);
+  controller.abort();
+  expect(await load).toEqual({ values: preferenceDefaults, source: 'default', warning: null });
+});
+
+test('a guest sees the defaults, whatever this browser holds', async () => {
+  localStorage.setItem('kelvo.preference.v1.guest.personal.weekStartDay', '"MONDAY"');
+  setGuestPreview(true);
+  expect(await loadPreferences(owner)).toEqual({ values: preferenceDefaults, source: 'local', warning: null });
+  setGuestPreview(false);
+});
+
+test('a browser that can keep nothing says so, and the page still hears of the change', async () => {
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  line = lost;
+  const { warning } = await savePreference(owner, 'personal.weekStartDay', 'MONDAY');
+  expect(warning).toContain('无法保存');
+  expect(changes).toHaveLength(1);
+});
+
+test("the address of a group's robot leaves the browser at sign-out once the account has it", async () => {
+  const webhook = {
+    url: 'https://open.feishu.test/hook/1',
+    format: 'feishu' as const,
+    attendanceResultEnabled: true,
+    attendanceFields: ['date' as const],
+    attendanceCustomText: '考勤',
+    updatedAt: '2026-09-01T08:00:00Z',
+  };
+  const entries = [`kelvo.preference.v1.${owner}.${WEBHOOK}`, `kelvo.notification-webhook.v1.${owner}`];
+  const kept = () => entries.filter((name) => localStorage.getItem(name) !== null).length;
+
+  line = lost;
+  await savePreference(owner, WEBHOOK, webhook);
+  line = () => undefined;
+  await removeWebhookCopies([owner, null]);
+  expect(kept()).toBe(2);
+
+  await loadPreferences(owner);
+  await removeWebhookCopies([owner, null]);
+  expect(kept()).toBe(0);
+  expect((await loadPreferences(owner)).values[WEBHOOK]).toEqual(webhook);
+});
