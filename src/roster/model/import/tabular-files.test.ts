@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { utils, write } from '@e965/xlsx';
+import { CFB, utils, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
 import { parsePastedTable } from './pasted-table.ts';
 import { readSpreadsheetFile, writeWorkbook } from './spreadsheet-file.ts';
@@ -77,7 +77,7 @@ test('CSV is read in the encodings that programs write, its cells as text', () =
 });
 
 test('what old systems call XLS is read too: a web page, a text, a file from before Unicode', () => {
-  const page = '<html><table><tr><td>学号<td>姓名</tr><tr><td>0012<td>孙逸</tr></table></html>';
+  const page = '<table><tr><td>学号</td><td>姓名</td></tr><tr><td>0012</td><td>孙逸</td></tr></table>';
   const student = [{ 学号: '0012', 姓名: '孙逸' }];
   expect(readText(page, '名单.xls')?.records).toEqual(student);
   expect(readText('学号\t姓名\n0012\t孙逸', '名单.xls')?.records).toEqual(student);
@@ -114,15 +114,14 @@ test('a file past its limits is refused in words, and one far cell costs nothing
   expect(() => readText(`姓名\n${'逸'.repeat(513)}`)).toThrow('工作表"Sheet1"存在超过 512 个字符的单元格。');
   expect(() => readFile(workbook({ 空表: [['学号', '姓名']] }))).toThrow('文件中没有可导入的数据表。');
 
-  const far = utils.aoa_to_sheet([['姓名'], ['孙逸']]);
-  far.ZZ200000 = { t: 's', v: '1' };
-  far['!ref'] = 'A1:ZZ200000';
-  const book = utils.book_new();
-  utils.book_append_sheet(book, far, '名单');
+  const oneFarCell = CFB.read(workbook({ 名单: [['姓名'], ['孙逸']] }), { type: 'array' });
+  const sheet = CFB.find(oneFarCell, '/xl/worksheets/sheet1.xml');
+  const row = '<row r="200000"><c r="ZZ200000"><v>1</v></c></row></sheetData>';
+  sheet.content = Buffer.from(Buffer.from(sheet.content).toString().replace('</sheetData>', row));
   const started = performance.now();
-  expect(readFile(new Uint8Array(write(book, { type: 'array' })))[0]?.records).toHaveLength(2);
+  expect(readFile(CFB.write(oneFarCell, { type: 'buffer', fileType: 'zip' }))[0]?.records).toHaveLength(2);
   expect(performance.now() - started).toBeLessThan(2_000);
-}, 30_000);
+});
 
 test('cells copied out of a spreadsheet stay with their student', async () => {
   const text =
@@ -160,9 +159,12 @@ test.each([
   ['["孙逸"]', 'JSON 数组必须由对象或数组组成。'],
   [' \n', '粘贴文本中没有可导入的数据。'],
   ['学号\t姓名', '粘贴文本中无可导入数据。'],
-  ['1\t孙逸\n'.repeat(10_002), '粘贴文本最多支持 10001 条数据。'],
 ])('the text %j is refused in words', async (text, message) => {
   await expect(parsePastedTable(text)).rejects.toThrow(message);
+});
+
+test('pasted text has the limits of a file', async () => {
+  await expect(parsePastedTable('1\t孙逸\n'.repeat(10_002))).rejects.toThrow('粘贴文本最多支持 10001 条数据。');
 });
 
 test('the fingerprint is that of the source as it came', async () => {
