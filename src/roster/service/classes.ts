@@ -111,12 +111,12 @@ export async function renameClass(
 /** What the user may do in a class; pages enable their controls by it. */
 export async function classContext(db: Db, ctx: AccountContext, classId: string): Promise<ClassSpaceContext> {
   const { kind, id, displayName, timeZone } = ctx.account;
+  const allowed = await allowedActions(db, ctx, classId);
   const [space] = await db
     .select({ id: classes.id, type: classes.type, name: classes.name, status: classes.status })
     .from(classes)
     .where(eq(classes.id, classId));
-  if (!space) return fail(404, 'CLASS_NOT_FOUND', '没有找到这个班级');
-  const allowed = await allowedActions(db, ctx, classId);
+  if (!space || !allowed.includes('SPACE_VIEW')) return fail(403, 'FORBIDDEN', '当前角色没有这项权限');
   return {
     contractVersion: CLASS_CONTEXT_VERSION,
     workspace: { kind, id, name: displayName, timeZone },

@@ -57,10 +57,7 @@ function classEndpoints(api: Api) {
   });
 
   const oneClass = `${ROSTER}/classes/:classId`;
-  api.get(`${oneClass}/context`, ofClass, async ({ db, ctx, params: { classId } }) => {
-    await demand(db, ctx, 'SPACE_VIEW', { classId });
-    return classContext(db, ctx, classId);
-  });
+  api.get(`${oneClass}/context`, ofClass, ({ db, ctx, params }) => classContext(db, ctx, params.classId));
   api.patch(oneClass, { ...ofClass, body: classPatch }, async ({ db, ctx, params: { classId }, body }) => {
     await demand(db, ctx, 'SPACE_EDIT', { classId });
     return renameClass(db, ctx, classId, body);
