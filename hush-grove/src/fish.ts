@@ -227,8 +227,7 @@ function drawTail(
   }
   surface.fill();
   if (fine) {
-    // Three rays that end within the tail, each shape having its own reach and spread.
-    const [reach, spread] = tail === 'veil' ? [0.6, 0.26] : tail === 'long' ? [0.52, 0.28] : [0.3, 0.42];
+    const { reach, spread } = TAIL_RAYS[tail];
     surface.globalAlpha = 0.34 * opacity;
     surface.strokeStyle = colours.belly;
     surface.lineWidth = 0.8;
@@ -241,6 +240,13 @@ function drawTail(
   }
   surface.restore();
 }
+
+/** How far the three rays of a tail go, and how far apart: they end within it. */
+const TAIL_RAYS = {
+  fork: { reach: 0.3, spread: 0.42 },
+  veil: { reach: 0.6, spread: 0.26 },
+  long: { reach: 0.52, spread: 0.28 },
+};
 
 function drawFins(
   surface: Surface,

@@ -1,6 +1,6 @@
+import { ellipse, newPicture, type Pen } from './brush.ts';
 import { css, mix, type Rgb } from './colour.ts';
-import { clamp, fbm, lerp, mulberry32, type Random, smoothstep, valueNoise } from './noise.ts';
-import { between, ellipse, newPicture, type Pen, pick } from './sprites/brush.ts';
+import { between, clamp, fbm, lerp, mulberry32, pick, type Random, smoothstep, valueNoise } from './noise.ts';
 import { idx, iso, type Point, SIZE, TH, TW, type World } from './world.ts';
 
 // Light is multiplied onto the ground: without red in it, lantern light would turn lime.

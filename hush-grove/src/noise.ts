@@ -11,6 +11,17 @@ export function mulberry32(seed: number): Random {
   };
 }
 
+/** A number drawn evenly between two others. */
+export function between(random: Random, lo: number, hi: number): number {
+  return lerp(lo, hi, random());
+}
+
+export function pick<T>(random: Random, list: readonly T[]): T {
+  const item = list[Math.floor(random() * list.length)];
+  if (item === undefined) throw new Error('Nothing to pick from');
+  return item;
+}
+
 /** A fresh seed for a scene that nobody has seen before. */
 export function randomSeed(): number {
   return Math.floor(Math.random() * 1e9);

@@ -1,5 +1,5 @@
+import { DENSITY } from './brush.ts';
 import { mulberry32, type Random } from './noise.ts';
-import { DENSITY } from './sprites/brush.ts';
 import { paintLantern, paintLog, paintRock, paintStump } from './sprites/stone-and-wood.ts';
 import { paintBirch, paintBroadleaf, paintDeadTree, paintPine } from './sprites/trees.ts';
 import { paintBush, paintFern, paintFlowers, paintGrass, paintMushrooms, paintReeds } from './sprites/undergrowth.ts';

@@ -278,7 +278,7 @@ export class World {
       this.entities.push(lantern.e);
     }
     // Boulders would hide the flames.
-    const stones = bank.rock.toSorted((a, b) => a.width - b.width).slice(0, 2);
+    const stones = [...bank.rock].sort((a, b) => a.width - b.width).slice(0, 2);
     for (let i = 0; i < FIRE_STONES; i++) {
       const angle = (i * 2 * Math.PI) / FIRE_STONES;
       const at = { x: campfire.x + 1.15 * Math.cos(angle), y: campfire.y + 1.15 * Math.sin(angle) };

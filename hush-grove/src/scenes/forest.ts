@@ -1,7 +1,7 @@
+import { newPicture } from '../brush.ts';
 import { drawGround, paintGround } from '../ground.ts';
 import { clamp, mulberry32, randomSeed } from '../noise.ts';
 import type { Scene, SceneFrame } from '../scene.ts';
-import { newPicture } from '../sprites/brush.ts';
 import { buildSpriteBank, drawSprite, type Sprite } from '../sprites.ts';
 import { type Entity, iso, type Lantern, World } from '../world.ts';
 import { FallingLeaves, Mist } from './forest/air.ts';

@@ -1,5 +1,5 @@
+import { newPicture } from '../brush.ts';
 import { css, type Rgb } from '../colour.ts';
-import { newPicture } from '../sprites/brush.ts';
 
 export type GlowStop = readonly [at: number, colour: Rgb, alpha: number];
 

@@ -1,7 +1,8 @@
+import { ellipse, newPicture, PAD, type Pen, roundedOutline, speckle } from '../brush.ts';
 import { css, mix } from '../colour.ts';
-import type { Random } from '../noise.ts';
+import { between, pick, type Random } from '../noise.ts';
 import type { Painting } from '../sprites.ts';
-import { between, ellipse, footGrass, newPicture, PAD, type Pen, pick, roundedOutline, speckle } from './brush.ts';
+import { footGrass } from './foliage.ts';
 import { BARKS, GLASS_LIT, GLASS_UNLIT, GRASS, IRON, LIGHT_STONE, MOSS, ROCK, STONE } from './palette.ts';
 
 export function paintRock(random: Random): Painting {

@@ -1,19 +1,8 @@
+import { newPicture, PAD, type Pen, speckle } from '../brush.ts';
 import { css, mix, type Rgb } from '../colour.ts';
-import { clamp, type Random } from '../noise.ts';
+import { between, clamp, pick, type Random } from '../noise.ts';
 import type { Painting } from '../sprites.ts';
-import {
-  between,
-  footGrass,
-  layeredCrown,
-  modelVolume,
-  newPicture,
-  PAD,
-  type Pen,
-  pick,
-  punchHoles,
-  speckle,
-  trunk,
-} from './brush.ts';
+import { footGrass, layeredCrown, modelVolume, punchHoles, trunk } from './foliage.ts';
 import {
   AUTUMN,
   BARKS,
@@ -228,9 +217,10 @@ export function paintDeadTree(random: Random): Painting {
   const bend = between(random, -5, 5);
   trunk(pen, x, y, h, 4.5, DEAD_BARK, bend);
   footGrass(pen, random, x, y, 11, GRASS);
+  const first = random() < 0.5 ? 0 : 1;
   for (let i = 0; i < 5; i++) {
     const f = between(random, 0.4, 0.9);
-    const side = random() < 0.5 ? -1 : 1;
+    const side = (i + first) % 2 === 0 ? -1 : 1;
     const reach = between(random, 20, 36) * side;
     const from = { x: x + bend * f * f, y: y - f * h };
     const to = { x: from.x + reach, y: Math.max(from.y - 0.19 * h, PAD - 8) };

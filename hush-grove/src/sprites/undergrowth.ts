@@ -1,18 +1,8 @@
+import { ellipse, newPicture, PAD, type Pen } from '../brush.ts';
 import { css, mix } from '../colour.ts';
-import type { Random } from '../noise.ts';
+import { between, pick, type Random } from '../noise.ts';
 import type { Painting } from '../sprites.ts';
-import {
-  between,
-  ellipse,
-  footGrass,
-  layeredCrown,
-  modelVolume,
-  newPicture,
-  PAD,
-  type Pen,
-  pick,
-  punchHoles,
-} from './brush.ts';
+import { footGrass, layeredCrown, modelVolume, punchHoles } from './foliage.ts';
 import { BLOOMS, GRASS, GREENS, MUSHROOM, REED, SEED_HEAD } from './palette.ts';
 
 export function paintBush(random: Random, seed: number): Painting {
@@ -147,9 +137,7 @@ export function paintMushrooms(random: Random): Painting {
     stem.addColorStop(0, css(MUSHROOM.stem));
     stem.addColorStop(1, css(mix(MUSHROOM.stem, [70, 66, 80], 0.6)));
     pen.fillStyle = stem;
-    pen.beginPath();
-    pen.roundRect(-1.5, -7, 3, 7, 1.4);
-    pen.fill();
+    pen.fillRect(-1.5, -7, 3, 6.6);
     pen.fillStyle = css(MUSHROOM.cap);
     pen.beginPath();
     pen.moveTo(-5.4, -6.4);

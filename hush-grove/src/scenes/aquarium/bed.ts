@@ -1,6 +1,6 @@
+import { ellipse, newPicture, PAD, type Pen, roundedOutline, speckle } from '../../brush.ts';
 import { css, mix, type Rgb } from '../../colour.ts';
-import { clamp, lerp, mulberry32, type Random } from '../../noise.ts';
-import { between, ellipse, newPicture, PAD, type Pen, pick, roundedOutline, speckle } from '../../sprites/brush.ts';
+import { between, clamp, lerp, mulberry32, pick, type Random } from '../../noise.ts';
 import type { Tank, Water } from './tank.ts';
 
 const SAND: readonly [Rgb, Rgb, Rgb, Rgb] = [

@@ -1,6 +1,6 @@
+import { newPicture } from '../../brush.ts';
 import { css } from '../../colour.ts';
-import { clamp, mulberry32, type Random } from '../../noise.ts';
-import { between, newPicture } from '../../sprites/brush.ts';
+import { between, clamp, mulberry32, type Random } from '../../noise.ts';
 import { drawGlow, paintGlow } from '../glow.ts';
 import type { Tank, Water } from './tank.ts';
 

@@ -1,6 +1,6 @@
+import { newPicture, PAD, type Picture } from '../../brush.ts';
 import { mix, type Rgb } from '../../colour.ts';
 import { lerp, type Random } from '../../noise.ts';
-import { newPicture, PAD, type Picture } from '../../sprites/brush.ts';
 import { drawGlow } from '../glow.ts';
 import type { Tank, Water } from './tank.ts';
 

@@ -1,7 +1,6 @@
 import type { Fish } from '../../fish.ts';
-import { clamp, lerp, type Random } from '../../noise.ts';
+import { clamp, lerp, pick, type Random } from '../../noise.ts';
 import type { SceneFrame } from '../../scene.ts';
-import { pick } from '../../sprites/brush.ts';
 import { middleOf, type Plant } from './plants.ts';
 import { SPECIES, type Species } from './species.ts';
 import type { Tank, Water } from './tank.ts';

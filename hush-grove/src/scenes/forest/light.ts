@@ -1,5 +1,5 @@
-import { css, type Rgb } from '../../colour.ts';
-import { newPicture, type Pen } from '../../sprites/brush.ts';
+import { newPicture, type Pen } from '../../brush.ts';
+import type { Rgb } from '../../colour.ts';
 import { paintGlow } from '../glow.ts';
 import type { Camera } from './camera.ts';
 
@@ -29,10 +29,15 @@ export function lightGlow(colour: Rgb): HTMLCanvasElement {
 
 export class NightLight {
   readonly #buffer: { image: HTMLCanvasElement; pen: Pen } = newPicture(1, 1, 1);
-  #ambient = css(MOON_EARLY);
+  #ambient = '';
+  /** For which progress and warning the ambient colour was worked out. */
+  #shade = -1;
   #moon: CanvasGradient | undefined;
 
   update(progress: number, warnGlow: number): void {
+    const shade = Math.round(500 * progress) + 1000 * Math.round(100 * warnGlow);
+    if (shade === this.#shade) return;
+    this.#shade = shade;
     const channel = (i: 0 | 1 | 2) => {
       const moon = MOON_EARLY[i] + (MOON_LATE[i] - MOON_EARLY[i]) * progress;
       return (moon + (WARM_TINT[i] - moon) * 0.42 * warnGlow) * MOON_EXPOSURE;
