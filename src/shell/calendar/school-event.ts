@@ -1,0 +1,40 @@
+import * as z from 'zod/mini';
+
+const instant = z.iso.datetime({ offset: true });
+
+/** An event that the school enters by hand. */
+export const schoolEvent = z
+  .object({
+    scopeType: z.literal('SCHOOL'),
+    title: z.string().check(z.trim(), z.minLength(1), z.maxLength(100)),
+    isAllDay: z.boolean(),
+    startsAt: instant,
+    endsAt: instant,
+    timeZone: z.string().check(z.minLength(1), z.maxLength(64)),
+  })
+  .check(
+    z.refine(({ startsAt, endsAt }) => {
+      const lengthMs = Date.parse(endsAt) - Date.parse(startsAt);
+      return lengthMs >= 0 && lengthMs <= 366 * 86_400_000;
+    }, '结束时间应在开始时间之后一年内'),
+  );
+export type SchoolEvent = z.output<typeof schoolEvent>;
+
+/** Where the statutory holidays come from. Without an address it is the calendar that comes with the workbench. */
+export const holidayFeed = z.object({
+  providerKey: z.string().check(z.minLength(1), z.maxLength(64)),
+  feedUrl: z.string().check(z.trim(), z.maxLength(1000)),
+  /** The official notice, for people to read. */
+  authorityUrl: z.string().check(z.trim(), z.maxLength(1000)),
+  enabled: z.boolean(),
+});
+export type HolidayFeed = z.output<typeof holidayFeed>;
+
+export interface CalendarSubscription extends HolidayFeed {
+  /** In words for the teacher. */
+  status: string;
+  lastSuccessAt: string | null;
+}
+
+/** The provider whose calendar comes with the workbench. */
+export const CHINA_WORKDAY = 'china-workday';
