@@ -4,6 +4,7 @@ import * as z from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
 import { avatarFileName } from '../avatars/avatar-choice.ts';
+import { personalTaskEndpoints } from './personal-tasks.ts';
 import { preferenceEndpoints } from './preferences.ts';
 
 const avatarQuery = z.object({ seed: z.string().max(500).optional(), gender: z.string().max(20).optional() });
@@ -18,6 +19,7 @@ function readFace(file: string): Promise<string> {
 
 export function shellEndpoints(api: Api) {
   preferenceEndpoints(api);
+  personalTaskEndpoints(api);
 
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {
     const face = await readFace(avatarFileName(query.seed, query.gender));

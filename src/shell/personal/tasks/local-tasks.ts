@@ -1,0 +1,103 @@
+import { diffPersonalTask, type PersonalTaskPatch } from './merge-tasks.ts';
+import { normalizePersonalTasks, type PersonalTask } from './personal-task.ts';
+
+/**
+ * Every change of a todo is kept in this browser first, as a draft of that task, until the teacher submits. All tabs
+ * share the drafts: whoever changes one reads them anew and writes that one change into them.
+ */
+const DRAFTS = 'kelvo.dashboard.personal-tasks.v1';
+/** The tasks as the service had them when their drafts were begun. */
+const BASE = 'kelvo.dashboard.personal-tasks-base.v1';
+const ANONYMOUS = 'anonymous';
+
+const ownerOf = (owner: string) => owner.trim() || ANONYMOUS;
+export const personalTaskStorageKey = (owner: string): string => `${DRAFTS}.${ownerOf(owner)}`;
+const baseKey = (owner: string) => `${BASE}.${ownerOf(owner)}`;
+
+/** What the browser had no room for. It lives as long as the page. */
+const unwritten = new Map<string, PersonalTask[]>();
+
+const CHANGED = 'kelvo:personal-tasks-changed';
+
+function read(key: string): PersonalTask[] {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(window.localStorage.getItem(key) ?? '[]');
+  } catch {
+    // No storage, or nothing that can be read: as good as empty.
+  }
+  return normalizePersonalTasks([...(unwritten.get(key) ?? []), ...(Array.isArray(stored) ? stored : [])]);
+}
+
+function write(key: string, tasks: readonly PersonalTask[]): boolean {
+  const normalized = normalizePersonalTasks(tasks);
+  unwritten.delete(key);
+  try {
+    if (normalized.length > 0) window.localStorage.setItem(key, JSON.stringify(normalized));
+    else window.localStorage.removeItem(key);
+    return true;
+  } catch {
+    if (normalized.length > 0) unwritten.set(key, normalized);
+    return false;
+  }
+}
+
+const readLocalPersonalTasks = (owner: string): PersonalTask[] => read(personalTaskStorageKey(owner));
+
+/** With those made before anybody had signed in; the user's own copy wins. */
+export function loadLocalPersonalTasks(owner: string): PersonalTask[] {
+  const own = readLocalPersonalTasks(owner);
+  return ownerOf(owner) === ANONYMOUS ? own : normalizePersonalTasks([...own, ...readLocalPersonalTasks(ANONYMOUS)]);
+}
+
+/** False when the browser could not keep them: then they live only as long as the page. */
+function saveLocalPersonalTasks(owner: string, tasks: readonly PersonalTask[]): boolean {
+  return write(personalTaskStorageKey(owner), tasks);
+}
+
+export const readPersonalTaskBase = (owner: string): PersonalTask[] => read(baseKey(owner));
+
+/** Keeps one change. `task` is as the screen shows it; `held` as the service has it, if it does. */
+export function changeLocalPersonalTask(
+  owner: string,
+  task: PersonalTask,
+  patch: PersonalTaskPatch,
+  held?: PersonalTask,
+): boolean {
+  const draft = loadLocalPersonalTasks(owner).find(({ id }) => id === task.id);
+  if (!draft && held) write(baseKey(owner), [held, ...readPersonalTaskBase(owner)]);
+  const isKept = saveLocalPersonalTasks(owner, [{ ...(draft ?? task), ...patch }, ...readLocalPersonalTasks(owner)]);
+  window.dispatchEvent(new Event(CHANGED));
+  return isKept;
+}
+
+/** Forgets the drafts that the service holds now. What was changed after they were read stays, from there on. */
+export function clearLocalPersonalTasks(owner: string, submitted: readonly PersonalTask[]): void {
+  const isSubmitted = (draft: PersonalTask) =>
+    submitted.some((sent) => sent.id === draft.id && !diffPersonalTask(sent, draft));
+  for (const one of new Set([ownerOf(owner), ANONYMOUS])) {
+    saveLocalPersonalTasks(
+      one,
+      readLocalPersonalTasks(one).filter((draft) => !isSubmitted(draft)),
+    );
+  }
+  const left = new Set(loadLocalPersonalTasks(owner).map(({ id }) => id));
+  write(
+    baseKey(owner),
+    [...submitted, ...readPersonalTaskBase(owner)].filter(({ id }) => left.has(id)),
+  );
+  window.dispatchEvent(new Event(CHANGED));
+}
+
+/** Tells of changes by any screen and any tab. */
+export function onLocalPersonalTasksChanged(listener: () => void): () => void {
+  const onStorage = ({ key }: StorageEvent) => {
+    if (key === null || key.startsWith(DRAFTS)) listener();
+  };
+  window.addEventListener(CHANGED, listener);
+  window.addEventListener('storage', onStorage);
+  return () => {
+    window.removeEventListener(CHANGED, listener);
+    window.removeEventListener('storage', onStorage);
+  };
+}

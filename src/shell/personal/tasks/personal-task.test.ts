@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { diffPersonalTasks, mergePersonalTasks, rebasePersonalTasks } from './merge-tasks.ts';
+import { normalizePersonalTasks, normalizeTaskAttachments, type PersonalTask } from './personal-task.ts';
+
+const task = (id: string, fields: Partial<PersonalTask> = {}): PersonalTask => ({
+  id,
+  title: '收作业',
+  dueOn: '2026-09-02',
+  priority: 'P2',
+  category: '待办',
+  classId: null,
+  className: null,
+  remark: null,
+  attachments: [],
+  completed: false,
+  createdAt: '2026-09-01T00:00:00.000Z',
+  ...fields,
+});
+
+test('what is stored or sent is read leniently, and what is no task is left out', () => {
+  const read = (fields: object) => normalizePersonalTasks([{ ...task('a'), ...fields }])[0];
+  expect(read({ title: ` ${'好'.repeat(130)}` })?.title).toHaveLength(120);
+  expect(read({ title: `${'好'.repeat(119)}😀` })?.title).toBe('好'.repeat(119));
+  expect(read({ category: ' ', remark: '', completed: 'true' })).toEqual(task('a'));
+  expect(read({ queuedAt: '2026-09-02T00:00:00.000Z' })).toEqual(task('a'));
+  expect(read({ createdAt: 'soon', queuedAt: '2026-09-02' })).toMatchObject({ queuedAt: '2026-09-02' });
+  for (const broken of [{ id: ' ' }, { title: '' }, { dueOn: '2026-9-2' }, { priority: 'P4' }, { createdAt: null }]) {
+    expect(read(broken)).toBeUndefined();
+  }
+});
+
+test('the first of an id counts, and the 500 newest stay', () => {
+  expect(normalizePersonalTasks([task('a', { title: '一' }), task('a', { title: '二' })])).toHaveLength(1);
+  const many = Array.from({ length: 501 }, (_, day) =>
+    task(`t${day}`, { createdAt: new Date(day * 86_400_000).toISOString() }),
+  );
+  const kept = normalizePersonalTasks(many);
+  expect([kept.length, kept[0]?.id, kept[499]?.id]).toEqual([500, 't500', 't1']);
+});
+
+test('attachments keep to their number and size', () => {
+  const file = (id: string, size = 1) => ({ id, name: '通知.pdf', mimeType: 'application/pdf', size });
+  expect(normalizeTaskAttachments([...'abcdefghi'].map((id) => file(id))).map(({ id }) => id)).toEqual([...'abcdefgh']);
+  expect(normalizeTaskAttachments([file('a', 0), file('b', 209_715_201), file('c', 209_715_200), file('c')])).toEqual([
+    file('c', 209_715_200),
+  ]);
+});
+
+test('local copies win, but a changed class never travels', () => {
+  const held = [task('a'), task('b')];
+  const local = [
+    task('a', { title: '改过的标题', createdAt: undefined, queuedAt: '2026-09-03' }),
+    task('b', { classId: 'c' }),
+    task('new', { createdAt: undefined, queuedAt: '2026-09-05', completed: true }),
+  ];
+  expect(diffPersonalTasks(held, local)).toEqual({
+    created: [local[2]],
+    updates: [{ taskId: 'a', patch: { title: '改过的标题' } }],
+  });
+  expect(mergePersonalTasks(held, local).map(({ id, title, createdAt }) => [id, title, createdAt])).toEqual([
+    ['new', '收作业', undefined],
+    ['a', '改过的标题', '2026-09-01T00:00:00.000Z'],
+    ['b', '收作业', '2026-09-01T00:00:00.000Z'],
+  ]);
+});
+
+test('a draft changes only the fields that were changed here', () => {
+  const begunFrom = [task('a'), task('b')];
+  const now = [task('a', { completed: true, title: '别处改的' }), task('b', { title: '别处改的' })];
+  const drafts = [task('a', { remark: '带印章' }), task('b'), task('old', { title: '旧草稿' })];
+  expect(rebasePersonalTasks(drafts, begunFrom, now)).toEqual([
+    task('a', { completed: true, title: '别处改的', remark: '带印章' }),
+    task('old', { title: '旧草稿' }),
+  ]);
+});

@@ -1,0 +1,199 @@
+import { isAbortError } from '#core/errors.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import {
+  changeLocalPersonalTask,
+  clearLocalPersonalTasks,
+  loadLocalPersonalTasks,
+  onLocalPersonalTasksChanged,
+  readPersonalTaskBase,
+} from './local-tasks.ts';
+import { diffPersonalTasks, mergePersonalTasks, type PersonalTaskPatch, rebasePersonalTasks } from './merge-tasks.ts';
+import type { PersonalTask } from './personal-task.ts';
+import { listPersonalTasks, submitPersonalTaskDrafts } from './task-client.ts';
+
+/** loading, saving: a request is on its way. error: the last one failed. local: drafts wait to be submitted. */
+export type PersonalTaskSyncState = 'loading' | 'synced' | 'local' | 'saving' | 'error';
+
+export type NewPersonalTask = Omit<PersonalTask, 'completed' | 'createdAt' | 'queuedAt'>;
+
+type Activity = 'loading' | 'saving' | 'error' | null;
+
+/** How long a completion can be undone. */
+const UNDO_MS = 5000;
+
+interface View {
+  tasks: readonly PersonalTask[];
+  sync: PersonalTaskSyncState;
+  /** Why the last request failed. */
+  failure: unknown;
+  /** False when the browser had no room for the last change. */
+  isKept: boolean;
+  /** Tasks marked as done that can still be undone. */
+  pending: ReadonlySet<string>;
+}
+
+/** The todos of one user as a screen works with them: what the service holds, under the drafts of this browser. */
+export class PersonalTasks {
+  readonly #owner: string;
+  #held: readonly PersonalTask[] = [];
+  #drafts: readonly PersonalTask[] = [];
+  #activity: Activity = 'loading';
+  #failure: unknown = null;
+  #isKept = true;
+  #reading = new AbortController();
+  readonly #completions = new Map<string, ReturnType<typeof setTimeout>>();
+  readonly #listeners = new Set<() => void>();
+  #view: View;
+
+  /** `owner` is the user's `id`, or empty when nobody is signed in. */
+  constructor(owner: string) {
+    this.#owner = owner;
+    this.#drafts = loadLocalPersonalTasks(owner);
+    this.#view = this.#look();
+  }
+
+  readonly view = (): View => this.#view;
+
+  readonly subscribe = (listener: () => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Begins to read and to listen. The answer ends both, and drops the completions that can still be undone. */
+  readonly open = () => {
+    const stopListening = onLocalPersonalTasksChanged(() => this.#followDrafts());
+    void this.load();
+    return () => {
+      stopListening();
+      this.#reading.abort();
+      for (const timer of this.#completions.values()) clearTimeout(timer);
+      this.#completions.clear();
+    };
+  };
+
+  async load(): Promise<void> {
+    if (this.#activity === 'saving') return;
+    this.#reading.abort();
+    if (!this.#owner && !isGuestPreview()) return this.#become(null);
+    this.#reading = new AbortController();
+    const { signal } = this.#reading;
+    this.#become('loading');
+    try {
+      const { items } = await listPersonalTasks(signal);
+      if (signal.aborted) return;
+      this.#held = items;
+      if (this.#drafts.length > 0 && !this.#waits()) this.#forget(this.#drafts);
+      this.#become(null);
+    } catch (error) {
+      if (!signal.aborted && !isAbortError(error)) this.#become('error', error);
+    }
+  }
+
+  /** Brings the drafts to the service. `purpose` names the screen in the keys of the requests. */
+  async submit(purpose: string): Promise<void> {
+    if (!this.#mayChange() || !this.#owner || this.#activity === 'saving') return;
+    this.#reading.abort();
+    this.#become('saving');
+    const drafts = loadLocalPersonalTasks(this.#owner);
+    const base = readPersonalTaskBase(this.#owner);
+    try {
+      const list = await listPersonalTasks();
+      const current = rebasePersonalTasks(drafts, base, list.items);
+      const { items } = await submitPersonalTaskDrafts(list, current, `${purpose}-${randomUuidV4()}`);
+      this.#held = items;
+      this.#forget(drafts);
+      this.#become(null);
+    } catch (error) {
+      this.#become('error', error);
+    }
+  }
+
+  create(task: NewPersonalTask): void {
+    this.#change({ ...task, completed: false, queuedAt: new Date().toISOString() }, {});
+  }
+
+  edit(id: string, patch: PersonalTaskPatch): void {
+    const task = this.#view.tasks.find((one) => one.id === id);
+    if (task) this.#change(task, patch);
+  }
+
+  /** Marks a task as done, with some seconds to think again. */
+  complete(id: string): void {
+    if (this.#completions.has(id) || !this.#mayChange()) return;
+    const finish = () => {
+      this.#completions.delete(id);
+      this.edit(id, { completed: true });
+    };
+    this.#completions.set(id, setTimeout(finish, UNDO_MS));
+    this.#publish();
+  }
+
+  undo(id: string): void {
+    clearTimeout(this.#completions.get(id));
+    this.#completions.delete(id);
+    this.#publish();
+  }
+
+  /** A guest is asked to sign in instead. */
+  #mayChange(): boolean {
+    if (!isGuestPreview()) return true;
+    requestGuestLogin();
+    return false;
+  }
+
+  #change(task: PersonalTask, patch: PersonalTaskPatch): void {
+    if (!this.#mayChange()) return;
+    const held = this.#held.find(({ id }) => id === task.id);
+    this.#isKept = changeLocalPersonalTask(this.#owner, task, patch, held);
+    if (this.#activity !== 'saving') this.#become(null);
+  }
+
+  #forget(submitted: readonly PersonalTask[]): void {
+    this.#drafts = [];
+    this.#isKept = true;
+    clearLocalPersonalTasks(this.#owner, submitted);
+  }
+
+  /** Drafts that are gone were submitted by another tab or screen: they stay in sight while the list is read again. */
+  #followDrafts(): void {
+    const drafts = loadLocalPersonalTasks(this.#owner);
+    const submitted = this.#drafts.filter(({ id }) => !drafts.some((draft) => draft.id === id));
+    this.#drafts = drafts;
+    if (submitted.length > 0 && this.#activity !== 'saving') {
+      this.#held = mergePersonalTasks(this.#held, submitted);
+      void this.load();
+    }
+    this.#publish();
+  }
+
+  #become(activity: Activity, failure: unknown = null): void {
+    this.#activity = activity;
+    this.#failure = failure;
+    this.#publish();
+  }
+
+  #publish(): void {
+    this.#view = this.#look();
+    for (const listener of this.#listeners) listener();
+  }
+
+  #current() {
+    return rebasePersonalTasks(this.#drafts, readPersonalTaskBase(this.#owner), this.#held);
+  }
+
+  #waits(): boolean {
+    const { created, updates } = diffPersonalTasks(this.#held, this.#current());
+    return created.length + updates.length > 0;
+  }
+
+  #look(): View {
+    return {
+      tasks: mergePersonalTasks(this.#held, this.#current()),
+      sync: this.#activity ?? (this.#waits() ? 'local' : 'synced'),
+      failure: this.#failure,
+      isKept: this.#isKept,
+      pending: new Set(this.#completions.keys()),
+    };
+  }
+}
