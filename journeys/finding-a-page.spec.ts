@@ -2,7 +2,7 @@ import { expect, test } from './workbench.ts';
 
 test('a page is found by typing its name with an input method', async ({ page }) => {
   await page.goto('/workbench/');
-  const search = page.getByRole('combobox', { name: '搜索功能' });
+  const search = page.getByRole('combobox', { name: '搜索功能或应用' });
   const results = page.getByRole('listbox', { name: '搜索结果' });
   await search.waitFor();
   await page.keyboard.press('Control+k');
@@ -45,7 +45,7 @@ test('on a phone the drawer holds the keyboard until it is closed', async ({ pag
 
 test('a guest looks around freely and is asked to sign in as soon as she acts', async ({ page }) => {
   await page.goto('/workbench/class/roster/some-student?tab=1');
-  await expect(page).toHaveURL(/\/workbench\/class\/roster$/);
+  await expect(page).toHaveURL(/\/workbench\/class\/roster(\?classId=|$)/);
   const login = page.getByRole('dialog');
   await expect(login).toBeVisible();
   await page.keyboard.press('Escape');

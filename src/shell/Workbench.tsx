@@ -16,7 +16,7 @@ import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PerformanceRouteTracker, TrafficRouteTracker } from '#core/telemetry/route-trackers.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
-import { consoleLayouts } from './pages.ts';
+import { consoleLayouts, pages } from './pages.ts';
 import { takeReturnPath } from './return-path.ts';
 
 /** The root of every screen: each page of the route table in its frame. */
@@ -30,7 +30,8 @@ export default function AppRoot() {
 /** The settings open over the page they were called from, which stays as it is. */
 function Screens() {
   const location = useLocation();
-  const background: Location | undefined = location.state?.backgroundLocation;
+  // A preview in place of the settings is a page like any other, no dialog.
+  const background: Location | undefined = 'settings' in pages ? location.state?.backgroundLocation : undefined;
   return (
     <>
       <TrafficRouteTracker />
@@ -68,7 +69,7 @@ const pageRoutes: RouteObject[] = [
   { path: '*', element: <Navigate to="/" replace /> },
 ];
 
-// The first page is fetched while the session is still being checked.
+// The module of the first page is asked for at once, not only when the frame around it is drawn.
 preloadRouteModule(findRouteByPath(window.location.pathname.replace(/^\/workbench/, ''))?.component ?? '');
 
 function ConsoleFrame({ Layout }: { Layout: ComponentType }) {

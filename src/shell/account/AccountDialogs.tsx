@@ -69,7 +69,7 @@ function AgreementsDialog({ onClose }: { onClose: () => void }) {
               href={href}
               target="_blank"
               rel="noreferrer"
-              className="flex items-center justify-between gap-3 py-2.5 text-ink hover:text-primary"
+              className="flex items-center justify-between gap-3 py-2.5 text-ink hover:text-primary focus-visible:-outline-offset-2"
             >
               {title}
               <span className="shrink-0 text-ink-3 text-note">打开最新版 ↗</span>

@@ -18,7 +18,7 @@ import {
 import { useCopied } from './use-copied.ts';
 import { useReferral } from './use-referral.ts';
 
-const boxLook = 'rounded-control border border-line bg-sunken/55 p-3';
+const partLook = 'border-line border-t pt-3';
 
 export function ReferralInviteDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
   return (
@@ -48,7 +48,7 @@ function Invitations() {
   const message = copied === 'refused' ? '复制失败，请手动复制邀请链接。' : error;
   return (
     <div className="flex flex-col gap-3">
-      <div className={classNames(boxLook, 'flex items-center gap-3')}>
+      <div className="flex items-center gap-3">
         <p className="min-w-0 flex-1 select-all break-all text-note">
           {link ?? (running === 'loading' ? '正在生成邀请链接…' : '邀请码生成后即可分享')}
         </p>
@@ -82,7 +82,7 @@ function FriendsCode({ binding, onBind }: { binding: boolean; onBind: (code: str
     if (await onBind(code)) setCode('');
   }
   return (
-    <form className={boxLook} onSubmit={(event) => void submit(event)}>
+    <form className={partLook} onSubmit={(event) => void submit(event)}>
       <p className="font-semibold text-ink text-small">有好友邀请码？</p>
       <p className="text-note">注册后 3 天内可填写一次，绑定后双方获得奖励。</p>
       <div className="mt-2 flex gap-2">
@@ -127,7 +127,7 @@ function Referrals({
   const { total, bound, items = [] } = profile.referrals;
   const claimableDays = profile.rewards?.claimableDays ?? 0;
   return (
-    <section className={boxLook}>
+    <section className={partLook}>
       <p className="text-ink text-small">
         已邀请 {bound} 人 · 共 {total} 人
       </p>

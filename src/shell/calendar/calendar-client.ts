@@ -2,7 +2,7 @@ import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/transport.ts';
 import type { CalendarEvent, CalendarEventsResult, CalendarSourceResult } from './calendar-events.ts';
-import type { CalendarSubscription, HolidayFeed, SchoolEvent } from './school-event.ts';
+import type { CalendarSubscription, HolidayFeed, SchoolEvent } from './contract.ts';
 
 const CALENDAR = '/api/kelvo/v1/calendar';
 const request = createDataClient('日历服务暂时不可用');

@@ -61,7 +61,7 @@ export function MobileDrawer({
             <X className="size-5" />
           </IconButton>
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-4">
+        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
           <SidebarNav canInviteTeachers={canInviteTeachers} onNavigate={onClose} />
         </div>
         <div className="px-3 pb-3">{foot}</div>

@@ -54,7 +54,7 @@ export function TopBar({
         </>
       ) : null}
       <div data-desktop-search="true" className="mx-auto max-w-80 flex-1 basis-32 max-md:hidden">
-        <FeatureSearch routes={teacherSearchEntries} placeholder="搜索功能" />
+        <FeatureSearch routes={teacherSearchEntries} />
       </div>
       <div className="flex shrink-0 items-center max-md:ml-auto max-md:gap-1">
         {preview ? <StatusBadge className="max-md:hidden">演示数据，真实业务接入中</StatusBadge> : null}

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useLayoutEffect, useState } from 'react';
-import { Outlet, useLocation } from 'react-router';
+import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -30,6 +30,7 @@ export function WorkbenchShell() {
   const closeDrawer = () => setDrawerOpen(false);
 
   useEffect(() => trackPageView(pathname), [pathname]);
+  useTopOfNewPage(pathname);
   useDesktopFailureNotices();
 
   const page = (
@@ -100,6 +101,15 @@ function GuestLogin() {
       <LoginDialog open={open} onOpenChange={setOpen} />
     </Suspense>
   );
+}
+
+/** A new page begins at its top; going back, the browser finds the old place itself. */
+function useTopOfNewPage(pathname: string): void {
+  const isReturn = useNavigationType() === 'POP';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another page moves the view
+  useLayoutEffect(() => {
+    if (!isReturn) window.scrollTo(0, 0);
+  }, [pathname]);
 }
 
 function useDesktopFailureNotices(): void {

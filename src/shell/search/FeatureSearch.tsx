@@ -111,7 +111,7 @@ export function FeatureSearch({
         }}
         onCompositionEnd={(event) => setQuery(event.currentTarget.value)}
         onKeyDown={onKeyDown}
-        className={classNames(fieldBox, 'h-control pr-11 pl-9')}
+        className={classNames(fieldBox, 'h-control text-ellipsis pr-11 pl-9')}
       />
       {text ? (
         <button

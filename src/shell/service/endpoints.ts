@@ -4,6 +4,7 @@ import * as z from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
 import { avatarFileName } from '../avatars/avatar-choice.ts';
+import { calendarEndpoints } from './calendar-endpoints.ts';
 import { personalTaskEndpoints } from './personal-tasks.ts';
 import { preferenceEndpoints } from './preferences.ts';
 
@@ -19,6 +20,7 @@ function readFace(file: string): Promise<string> {
 
 export function shellEndpoints(api: Api) {
   preferenceEndpoints(api);
+  calendarEndpoints(api);
   personalTaskEndpoints(api);
 
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {

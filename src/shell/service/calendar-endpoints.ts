@@ -1,0 +1,37 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { holidayFeed, schoolEvent } from '../calendar/contract.ts';
+import { addCalendarDays } from '../calendar/school-dates.ts';
+import { createCalendarEvent, listCalendarEvents } from './calendar-events.ts';
+import { getSubscription, saveSubscription, syncSubscription } from './holiday-feeds.ts';
+
+const CALENDAR = '/api/kelvo/v1/calendar';
+const account = { access: 'account' } as const;
+
+const dayRange = z
+  .object({ from: z.iso.date(), to: z.iso.date() })
+  .check(z.refine(({ from, to }) => from <= to && to <= addCalendarDays(from, 366), '日期范围应在一年以内'));
+
+export function calendarEndpoints(api: Api) {
+  api.get(`${CALENDAR}/events`, { ...account, query: dayRange }, ({ db, ctx, query }) =>
+    listCalendarEvents(db, ctx, query),
+  );
+  api.post(`${CALENDAR}/events`, { ...account, body: schoolEvent }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return createCalendarEvent(db, ctx, body);
+  });
+
+  const subscription = `${CALENDAR}/subscription`;
+  api.get(subscription, account, ({ db, ctx }) => getSubscription(db, ctx.account.id));
+  // These wait for an address outside, and the second time they do nothing new.
+  const waits = { ...account, transaction: false } as const;
+  api.put(subscription, { ...waits, body: holidayFeed }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return saveSubscription(db, ctx.account.id, body);
+  });
+  api.post(`${subscription}/sync`, waits, async ({ db, ctx }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return syncSubscription(db, ctx.account.id);
+  });
+}

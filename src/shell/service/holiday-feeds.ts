@@ -1,0 +1,98 @@
+import { and, eq } from 'drizzle-orm';
+import { boolean, json, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { logError } from '#service/log.ts';
+import { readOutside } from '#service/outside-request.ts';
+import type { CalendarEvent } from '../calendar/calendar-events.ts';
+import { type CalendarSubscription, CHINA_WORKDAY, type HolidayFeed } from '../calendar/contract.ts';
+import { shanghaiTimeOf } from '../calendar/school-dates.ts';
+import chinaWorkday from './china-workday.ics?raw';
+import { readHolidayEvents } from './holiday-events.ts';
+
+const holidayFeeds = pgTable('holiday_feeds', {
+  accountId: uuid('account_id').primaryKey(),
+  providerKey: text('provider_key').notNull(),
+  feedUrl: text('feed_url').notNull(),
+  authorityUrl: text('authority_url').notNull(),
+  enabled: boolean('enabled').notNull(),
+  /** As they were read last; null before the first time. */
+  events: json('events').$type<CalendarEvent[]>(),
+  lastSuccessAt: timestamp('last_success_at', { withTimezone: true }),
+  lastFailed: boolean('last_failed').notNull().default(false),
+});
+type FeedRow = typeof holidayFeeds.$inferSelect;
+
+async function findFeed(db: Db, accountId: string): Promise<FeedRow | undefined> {
+  const [row] = await db.select().from(holidayFeeds).where(eq(holidayFeeds.accountId, accountId));
+  return row;
+}
+
+function statusOf({ enabled, lastFailed, lastSuccessAt }: FeedRow): string {
+  if (!enabled) return '已停用';
+  if (lastFailed) return '同步失败';
+  return lastSuccessAt ? '同步正常' : '尚未同步';
+}
+
+export async function getSubscription(db: Db, accountId: string): Promise<CalendarSubscription> {
+  const row = await findFeed(db, accountId);
+  if (!row) {
+    const nothing = { feedUrl: '', authorityUrl: '', enabled: false, lastSuccessAt: null };
+    return { providerKey: CHINA_WORKDAY, ...nothing, status: '未配置' };
+  }
+  const { providerKey, feedUrl, authorityUrl, enabled, lastSuccessAt } = row;
+  return {
+    providerKey,
+    feedUrl,
+    authorityUrl,
+    enabled,
+    status: statusOf(row),
+    lastSuccessAt: lastSuccessAt && shanghaiTimeOf(lastSuccessAt),
+  };
+}
+
+/** Keeps the feed and reads it at once. One that can't be read is kept all the same, and its status says so. */
+export async function saveSubscription(db: Db, accountId: string, feed: HolidayFeed): Promise<CalendarSubscription> {
+  if (!feed.feedUrl && feed.providerKey !== CHINA_WORKDAY) fail(400, 'INVALID_INPUT', '请填写 ICS 地址');
+  if (feed.feedUrl && !feed.feedUrl.startsWith('https://')) fail(400, 'INVALID_INPUT', 'ICS 地址必须以 https:// 开头');
+  await db
+    .insert(holidayFeeds)
+    .values({ accountId, ...feed })
+    .onConflictDoUpdate({ target: holidayFeeds.accountId, set: feed });
+  return feed.enabled ? syncSubscription(db, accountId) : getSubscription(db, accountId);
+}
+
+export async function syncSubscription(db: Db, accountId: string): Promise<CalendarSubscription> {
+  const feed = (await findFeed(db, accountId)) ?? fail(409, 'NOT_CONFIGURED', '请先保存节假日订阅');
+  const read = await readFeed(feed).catch(logError);
+  // Saved anew meanwhile, the feed is another one, and this answer says nothing about it.
+  const sameFeed = and(eq(holidayFeeds.accountId, accountId), eq(holidayFeeds.feedUrl, feed.feedUrl));
+  await db
+    .update(holidayFeeds)
+    .set(read ? { events: read, lastSuccessAt: new Date(), lastFailed: false } : { lastFailed: true })
+    .where(sameFeed);
+  return getSubscription(db, accountId);
+}
+
+async function readFeed({ feedUrl }: FeedRow): Promise<CalendarEvent[]> {
+  const events = readHolidayEvents(feedUrl ? await readOutside(feedUrl) : chinaWorkday);
+  if (events.length === 0) throw new Error('the holiday feed holds no events');
+  return events;
+}
+
+/** Once a day, so that a new year's holidays are there before anybody looks for them. */
+export async function syncHolidayFeeds(db: Db) {
+  const feeds = await db
+    .select({ accountId: holidayFeeds.accountId })
+    .from(holidayFeeds)
+    .where(eq(holidayFeeds.enabled, true));
+  for (const { accountId } of feeds) await syncSubscription(db, accountId);
+}
+
+/** The last good events; until the first time those that come with the workbench. */
+export async function holidayEvents(db: Db, accountId: string) {
+  const feed = await findFeed(db, accountId);
+  if (!feed?.enabled) return { events: [] };
+  const standIn = feed.providerKey === CHINA_WORKDAY ? readHolidayEvents(chinaWorkday) : [];
+  return { events: feed.events ?? standIn, isStale: feed.lastFailed };
+}
