@@ -101,11 +101,10 @@ const FULL_NAME_FORMS = new Set(normalizeHeaders(IMPORT_FIELD_SYNONYMS.fullName)
 /** Lists of several pages repeat their header, as 学号* and 姓名*. */
 export function isRepeatedHeaderRow(record: TableRecord, studentNoHeader: string, fullNameHeader: string): boolean {
   if (!studentNoHeader || !fullNameHeader) return false;
-  const number = withoutAsterisks(record[studentNoHeader]);
   const name = withoutAsterisks(record[fullNameHeader]);
-  if (!number || !name) return false;
-  return (
-    (number === withoutAsterisks(studentNoHeader) && name === withoutAsterisks(fullNameHeader)) ||
-    (STUDENT_NO_FORMS.has(number) && FULL_NAME_FORMS.has(name))
-  );
+  const isSameName = name !== '' && name === withoutAsterisks(fullNameHeader);
+  if (!isSameName && !FULL_NAME_FORMS.has(name)) return false; // as nearly every row
+  const number = withoutAsterisks(record[studentNoHeader]);
+  const isSameNumber = number !== '' && number === withoutAsterisks(studentNoHeader);
+  return (isSameName && isSameNumber) || (FULL_NAME_FORMS.has(name) && STUDENT_NO_FORMS.has(number));
 }

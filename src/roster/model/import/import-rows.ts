@@ -18,6 +18,16 @@ export interface ImportTable {
   rowRefs: string[];
 }
 
+/** A list says the same few words thousands of times. */
+function remembering<Value>(read: (text: string) => Value): (text: string) => Value {
+  const known = new Map<string, Value>();
+  return (text) => {
+    const value = known.has(text) ? (known.get(text) as Value) : read(text);
+    known.set(text, value);
+    return value;
+  };
+}
+
 /** What the service checks and stores for each row of the table. */
 export function toImportRows(
   { records, rowNumbers, rowRefs }: ImportTable,
@@ -25,9 +35,12 @@ export function toImportRows(
   duplicateAction: DuplicateAction,
 ): StudentImportRow[] {
   const fieldMask = MASKED_FIELDS.filter((field) => mapping[field]);
+  const genderOf = remembering(normalizeGender);
+  const residencyOf = remembering(normalizeResidencyType);
+  const positionsOf = remembering(parseClassPositionsText);
   return records.flatMap((record, index): StudentImportRow[] => {
     if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return [];
-    const cell = (field: ImportField) => (mapping[field] ? (record[mapping[field]] ?? '') : '');
+    const cell = (field: ImportField) => (mapping[field] && record[mapping[field]]) || '';
     const rowNumber = rowNumbers[index] ?? index + 2;
     return [
       {
@@ -35,11 +48,11 @@ export function toImportRows(
         originalRowNumber: rowNumber,
         studentNo: normalizeStudentNo(cell('studentNo')),
         fullName: normalizeStudentName(cell('fullName')),
-        gender: normalizeGender(cell('gender')),
+        gender: genderOf(cell('gender')),
         academicGroup: cell('academicGroup').trim() || null,
-        residencyType: normalizeResidencyType(cell('residencyType')),
+        residencyType: residencyOf(cell('residencyType')),
         dormitory: cell('dormitory').trim() || null,
-        classPositions: parseClassPositionsText(cell('classPositions')),
+        classPositions: positionsOf(cell('classPositions')),
         fieldMask,
         duplicateAction,
       },

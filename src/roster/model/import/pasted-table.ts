@@ -10,6 +10,7 @@ import {
   DEFAULT_TABULAR_LIMITS,
   newRecord,
   type ParsedWorkbook,
+  TableRefusal,
   type TabularLimits,
   type TabularSheet,
 } from './tabular-sheet.ts';
@@ -58,11 +59,11 @@ function readJsonRows(body: string, defaultColumns: readonly string[]): TabularS
   try {
     rows = JSON.parse(quoteLongNumbers(body));
   } catch {
-    throw new Error('JSON 格式无效，请复制完整的 JSON 数组。');
+    throw new TableRefusal('JSON 格式无效，请复制完整的 JSON 数组。');
   }
-  if (!Array.isArray(rows) || rows.length === 0) throw new Error('JSON 数组中没有可导入的数据。');
+  if (!Array.isArray(rows) || rows.length === 0) throw new TableRefusal('JSON 数组中没有可导入的数据。');
   const [first] = rows;
-  if (typeof first !== 'object' || first === null) throw new Error('JSON 数组必须由对象或数组组成。');
+  if (typeof first !== 'object' || first === null) throw new TableRefusal('JSON 数组必须由对象或数组组成。');
 
   const textOf = (value: unknown) => String(value ?? '').trim();
   let headers = [...defaultColumns];
@@ -91,7 +92,7 @@ function readLines(body: string, limits: TabularLimits, profile: ImportProfile):
   const lines = (body.includes('\t') ? joinCellsOfSeveralLines(body) : body)
     .split(/\r?\n/)
     .filter((line) => line.trim());
-  if (!lines[0]) throw new Error('粘贴文本中没有可导入的数据。');
+  if (!lines[0]) throw new TableRefusal('粘贴文本中没有可导入的数据。');
   const delimiter = detectDelimiter(lines[0]);
   const rows = lines.map((line) => splitLine(line, delimiter));
 
@@ -100,7 +101,7 @@ function readLines(body: string, limits: TabularLimits, profile: ImportProfile):
   const sheet = hasHeader
     ? buildSheet(SHEET_NAME, rows, limits)
     : buildHeaderlessSheet(SHEET_NAME, rows, columns, limits);
-  if (!sheet) throw new Error('粘贴文本中无可导入数据。');
+  if (!sheet) throw new TableRefusal('粘贴文本中无可导入数据。');
   return sheet;
 }
 

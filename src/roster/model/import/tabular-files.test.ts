@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto';
 import { CFB, utils, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
 import { parsePastedTable } from './pasted-table.ts';
-import { readSpreadsheetFile, writeWorkbook } from './spreadsheet-file.ts';
-import type { TabularLimits } from './tabular-sheet.ts';
+import { readWorkbook, writeWorkbook } from './spreadsheets.mjs';
+import { buildSheets, readFileRows } from './tabular-file.ts';
+import { DEFAULT_TABULAR_LIMITS, type TabularLimits } from './tabular-sheet.ts';
 
 type Rows = (string | number | null)[][];
 
@@ -17,10 +18,10 @@ function workbook(sheets: Record<string, Rows>, bookType: 'xlsx' | 'biff8' = 'xl
   return new Uint8Array(write(book, { type: 'array', bookType }));
 }
 
-function readFile(bytes: Uint8Array, name = '名单.xlsx', limits?: Partial<TabularLimits>) {
-  return readSpreadsheetFile({ name, bytes }, limits).sheets;
+async function readFile(bytes: Uint8Array, name = '名单.xlsx', limits?: Partial<TabularLimits>) {
+  return buildSheets(await readFileRows({ name, bytes }, readWorkbook), { ...DEFAULT_TABULAR_LIMITS, ...limits });
 }
-const readText = (text: string, name = '名单.csv') => readFile(new TextEncoder().encode(text), name)[0];
+const readText = async (text: string, name = '名单.csv') => (await readFile(new TextEncoder().encode(text), name))[0];
 const paste = async (text: string) => (await parsePastedTable(text)).sheets[0];
 
 /** GB18030 for the few characters that the tests need. */
@@ -35,31 +36,34 @@ const GB18030: Record<string, number[]> = {
 const toGb18030 = (text: string) =>
   Uint8Array.from([...text].flatMap((character) => GB18030[character] ?? [character.charCodeAt(0)]));
 
-test.each(['xlsx', 'biff8'] as const)("the office's list is read (%s): title, merged cells, long numbers", (type) => {
-  const rows: Rows = [
-    ['初二3班学生名单'],
-    ['学号', '姓名', null, '宿舍号'],
-    [202601010001, '陈思远', '男', '301'],
-    [202601010002, '孙 逸', '女', null],
-    [],
-    [202601010003, '李希文', '女', '302'],
-    ['合计', 3],
-    ['备注：请于周五前核对'],
-  ];
-  const [sheet] = readFile(workbook({ 名单: rows }, type, ['A1:D1', 'D3:D4', 'A8:D8']));
-  expect(sheet).toMatchObject({
-    name: '名单',
-    headers: ['学号', '姓名', '第3列', '宿舍号'],
-    originalRowNumbers: [3, 4, 5],
-  });
-  expect(sheet?.records.map((record) => Object.values(record).join())).toEqual([
-    '202601010001,陈思远,男,301',
-    '202601010002,孙 逸,女,301',
-    '202601010003,李希文,女,302',
-  ]);
-});
+test.each(['xlsx', 'biff8'] as const)(
+  "the office's list is read (%s): title, merged cells, long numbers",
+  async (type) => {
+    const rows: Rows = [
+      ['初二3班学生名单'],
+      ['学号', '姓名', null, '宿舍号'],
+      [202601010001, '陈思远', '男', '301'],
+      [202601010002, '孙 逸', '女', null],
+      [],
+      [202601010003, '李希文', '女', '302'],
+      ['合计', 3],
+      ['备注：请于周五前核对'],
+    ];
+    const [sheet] = await readFile(workbook({ 名单: rows }, type, ['A1:D1', 'D3:D4', 'A8:D8']));
+    expect(sheet).toMatchObject({
+      name: '名单',
+      headers: ['学号', '姓名', '第3列', '宿舍号'],
+      originalRowNumbers: [3, 4, 5],
+    });
+    expect(sheet?.records.map((record) => Object.values(record).join())).toEqual([
+      '202601010001,陈思远,男,301',
+      '202601010002,孙 逸,女,301',
+      '202601010003,李希文,女,302',
+    ]);
+  },
+);
 
-test('CSV is read in the encodings that programs write, its cells as text', () => {
+test('CSV is read in the encodings that programs write, its cells as text', async () => {
   const csv = '学号,姓名\r\n0012,"孙\n逸"\r\n3,"孙""逸"\r\n4,"孙逸';
   const utf16 = Uint8Array.from([
     0xff,
@@ -68,7 +72,7 @@ test('CSV is read in the encodings that programs write, its cells as text', () =
   ]);
   const texts = [new TextEncoder().encode(csv), new TextEncoder().encode(`\ufeff${csv}`), utf16, toGb18030(csv)];
   for (const bytes of texts) {
-    expect(readFile(bytes, '名单.CSV')[0]?.records).toEqual([
+    expect((await readFile(bytes, '名单.CSV'))[0]?.records).toEqual([
       { 学号: '0012', 姓名: '孙 逸' },
       { 学号: '3', 姓名: '孙"逸' },
       { 学号: '4', 姓名: '"孙逸' },
@@ -76,11 +80,11 @@ test('CSV is read in the encodings that programs write, its cells as text', () =
   }
 });
 
-test('what old systems call XLS is read too: a web page, a text, a file from before Unicode', () => {
+test('what old systems call XLS is read too: a web page, a text, a file from before Unicode', async () => {
   const page = '<table><tr><td>学号</td><td>姓名</td></tr><tr><td>0012</td><td>孙逸</td></tr></table>';
   const student = [{ 学号: '0012', 姓名: '孙逸' }];
-  expect(readText(page, '名单.xls')?.records).toEqual(student);
-  expect(readText('学号\t姓名\n0012\t孙逸', '名单.xls')?.records).toEqual(student);
+  expect((await readText(page, '名单.xls'))?.records).toEqual(student);
+  expect((await readText('学号\t姓名\n0012\t孙逸', '名单.xls'))?.records).toEqual(student);
 
   const record = (id: number, content: number[]) => [id & 255, id >> 8, content.length, 0, ...content];
   const label = (row: number, column: number, text: string) => {
@@ -89,37 +93,42 @@ test('what old systems call XLS is read too: a web page, a text, a file from bef
   };
   const cells = [label(0, 0, '学号'), label(0, 1, '姓名'), label(1, 0, '0012'), label(1, 1, '孙逸')];
   const old = [...record(0x809, [0, 5, 16, 0, 0, 0, 0, 0]), ...cells.flat(), ...record(0x0a, [])];
-  expect(readFile(Uint8Array.from(old), '名单.xls')[0]?.records).toEqual(student);
+  expect((await readFile(Uint8Array.from(old), '名单.xls'))[0]?.records).toEqual(student);
 });
 
-test('columns keep apart: repeated, blank, beyond the header, with names of the language itself', () => {
+test('columns keep apart: repeated, blank, beyond the header, with names of the language itself', async () => {
   const headers = ['姓名', '姓名', '姓名 (2)', '学号', '学 号', '', '__proto__', 'constructor'];
-  const sheet = readFile(workbook({ 名单: [headers, ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i']] }))[0];
+  const [sheet] = await readFile(workbook({ 名单: [headers, ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i']] }));
   expect(sheet?.headers).toEqual([
     ...['姓名', '姓名 (2)', '姓名 (2) (2)', '学号', '学 号 (2)', '第6列', '__proto__', 'constructor', '第9列'],
   ]);
   expect(sheet?.headers.map((header) => sheet.records[0]?.[header]).join('')).toBe('abcdefghi');
 });
 
-test('a file past its limits is refused in words, and one far cell costs nothing', () => {
+test('a file past its limits is refused in words, and one far cell costs nothing', async () => {
   const sheets = (count: number) =>
     workbook(Object.fromEntries(Array.from({ length: count }, (_, index) => [`表${index}`, [['姓名'], ['孙逸']]])));
-  expect(readFile(sheets(20))).toHaveLength(20);
-  expect(() => readFile(sheets(21))).toThrow('一个文件最多支持 20 个工作表。');
-  expect(() => readFile(sheets(11), '名单.xlsx', { maxSheets: 10 })).toThrow('一个文件最多支持 10 个工作表。');
+  expect(await readFile(sheets(20))).toHaveLength(20);
+  await expect(readFile(sheets(21))).rejects.toThrow('一个文件最多支持 20 个工作表。');
+  await expect(readFile(sheets(11), '名单.xlsx', { maxSheets: 10 })).rejects.toThrow('一个文件最多支持 10 个工作表。');
   const students = (count: number) => `姓名\n${'孙逸\n'.repeat(count)}`;
-  expect(readText(students(10_001))?.records).toHaveLength(10_001);
-  expect(() => readText(students(10_002))).toThrow('工作表"Sheet1"最多支持 10001 条数据。');
-  expect(() => readText(`姓名${','.repeat(4096)}\n孙逸`)).toThrow('工作表"Sheet1"最多支持 4096 列。');
-  expect(() => readText(`姓名\n${'逸'.repeat(513)}`)).toThrow('工作表"Sheet1"存在超过 512 个字符的单元格。');
-  expect(() => readFile(workbook({ 空表: [['学号', '姓名']] }))).toThrow('文件中没有可导入的数据表。');
+  expect((await readText(students(10_001)))?.records).toHaveLength(10_001);
+  await expect(readText(students(10_002))).rejects.toThrow('工作表"Sheet1"最多支持 10001 条数据。');
+  await expect(readText(`姓名${','.repeat(4096)}\n孙逸`)).rejects.toThrow('工作表"Sheet1"最多支持 4096 列。');
+  await expect(readText(`姓名\n${'逸'.repeat(513)}`)).rejects.toThrow('工作表"Sheet1"存在超过 512 个字符的单元格。');
+  await expect(readFile(workbook({ 空表: [['学号', '姓名']] }))).rejects.toThrow('文件中没有可导入的数据表。');
+
+  const locked = CFB.utils.cfb_new();
+  for (const part of ['/EncryptionInfo', '/EncryptedPackage']) CFB.utils.cfb_add(locked, part, Buffer.alloc(8));
+  await expect(readFile(CFB.write(locked, { type: 'buffer' }))).rejects.toThrow('文件设有密码');
 
   const oneFarCell = CFB.read(workbook({ 名单: [['姓名'], ['孙逸']] }), { type: 'array' });
   const sheet = CFB.find(oneFarCell, '/xl/worksheets/sheet1.xml');
   const row = '<row r="200000"><c r="ZZ200000"><v>1</v></c></row></sheetData>';
   sheet.content = Buffer.from(Buffer.from(sheet.content).toString().replace('</sheetData>', row));
   const started = performance.now();
-  expect(readFile(CFB.write(oneFarCell, { type: 'buffer', fileType: 'zip' }))[0]?.records).toHaveLength(2);
+  const far = CFB.write(oneFarCell, { type: 'buffer', fileType: 'zip' });
+  expect((await readFile(far))[0]?.records).toHaveLength(2);
   expect(performance.now() - started).toBeLessThan(2_000);
 });
 
@@ -174,7 +183,7 @@ test('the fingerprint is that of the source as it came', async () => {
   }
 });
 
-test('a sheet may be named after a class', () => {
-  const [sheet] = readFile(writeWorkbook([{ name: '高一/1班', rows: [['姓名'], ['孙逸']] }]));
+test('a sheet may be named after a class', async () => {
+  const [sheet] = await readFile(writeWorkbook([{ name: '高一/1班', rows: [['姓名'], ['孙逸']] }]));
   expect(sheet).toMatchObject({ name: '高一 1班', records: [{ 姓名: '孙逸' }] });
 });

@@ -2,6 +2,9 @@ import { cleanCellText, normalizeHeader } from './cell-text.ts';
 import type { TableRecord } from './field-matching.ts';
 import { detectHeaderRow } from './header-row.ts';
 
+/** Why a table cannot be read, in words for the person who brought it. */
+export class TableRefusal extends Error {}
+
 export interface TabularLimits {
   maxBytes: number;
   maxSheets: number;
@@ -83,10 +86,10 @@ export function buildSheet(name: string, rows: readonly TextRow[], limits: Tabul
   const headerRow = rows[headerIndex];
   if (!headerRow || dataRows.length === 0) return null;
   if (dataRows.length > limits.maxRowsPerSheet) {
-    throw new Error(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
+    throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
   const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), headerRow.length);
-  if (columnCount > limits.maxColumns) throw new Error(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
+  if (columnCount > limits.maxColumns) throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
 
   const headers = nameColumns(headerRow, columnCount);
   const records = dataRows.map((row) =>
@@ -94,7 +97,7 @@ export function buildSheet(name: string, rows: readonly TextRow[], limits: Tabul
       headers.map((header, column) => {
         const text = cleanCellText(row[column]);
         if (text.length > limits.maxCellLength) {
-          throw new Error(`工作表"${name}"存在超过 ${limits.maxCellLength} 个字符的单元格。`);
+          throw new TableRefusal(`工作表"${name}"存在超过 ${limits.maxCellLength} 个字符的单元格。`);
         }
         return [header, text];
       }),
@@ -113,7 +116,7 @@ export function buildHeaderlessSheet(
   const dataRows = rows.filter(hasText);
   if (dataRows.length === 0) return null;
   if (dataRows.length > limits.maxRowsPerSheet) {
-    throw new Error(`${name}最多支持 ${limits.maxRowsPerSheet} 条数据。`);
+    throw new TableRefusal(`${name}最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
   return {
     name,

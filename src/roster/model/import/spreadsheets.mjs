@@ -1,0 +1,89 @@
+// Plain JavaScript, so that the service can run it as it stands in a thread of its own. The package behind it is
+// large: load this module when a spreadsheet is there.
+import { read, set_cptable, utils, writeXLSX } from '@e965/xlsx';
+
+/** @typedef {{ name: string, rows: (string | undefined)[][] }} SheetRows Only rows that hold something. */
+
+// Files older than Unicode, as some school systems still write them, are in the code page of Chinese Windows.
+/** @type {Record<number, string>} */
+const CODE_PAGES = { 950: 'big5', 1200: 'utf-16le', 65001: 'utf-8' };
+set_cptable({
+  utils: {
+    decode: (/** @type {number} */ codePage, /** @type {ArrayLike<number>} */ bytes) =>
+      new TextDecoder(CODE_PAGES[codePage] ?? 'gb18030').decode(Uint8Array.from(bytes)),
+  },
+});
+
+const EXACT_DIGITS = 15;
+
+/**
+ * A cell as the sheet shows it, except that a long number keeps the digits that 2.02601E+11 hides.
+ * @param {import('@e965/xlsx').CellObject} cell
+ */
+function cellText({ t: type, v: value, w: shown }) {
+  const isHidden = type === 'n' && /e\+/i.test(shown ?? '');
+  if (isHidden && Number.isInteger(value) && String(value).length <= EXACT_DIGITS) return String(value);
+  return shown ?? String(value ?? '');
+}
+
+/**
+ * Looks only at the cells that exist: one far away must not cost a million empty ones.
+ * @param {import('@e965/xlsx').WorkSheet} sheet
+ */
+function textRows(sheet) {
+  /** @type {(string | undefined)[][]} */
+  const rows = [];
+  let firstColumn = Number.POSITIVE_INFINITY;
+  sheet['!data']?.forEach((cells, rowIndex) => {
+    /** @type {string[]} */
+    const row = [];
+    cells?.forEach((cell, column) => {
+      const text = cell ? cellText(cell) : '';
+      if (!text.trim()) return;
+      row[column] = text;
+      firstColumn = Math.min(firstColumn, column);
+    });
+    if (row.length > 0) rows[rowIndex] = row;
+  });
+  // One dormitory over the rows of its six students belongs to all of them.
+  for (const { s: start, e: end } of sheet['!merges'] ?? []) {
+    const text = rows[start.r]?.[start.c];
+    if (text === undefined || start.c !== end.c) continue;
+    for (const row of rows.slice(start.r + 1, end.r + 1)) if (row) row[start.c] = text;
+  }
+  return rows.flatMap((row) => [row.slice(firstColumn)]);
+}
+
+/**
+ * The sheets of an XLSX or XLS file, or of the web page that many systems call XLS.
+ * @param {Uint8Array | string} content
+ * @returns {SheetRows[]}
+ */
+export function readWorkbook(content) {
+  const workbook = read(content, {
+    type: typeof content === 'string' ? 'string' : 'array',
+    raw: typeof content === 'string',
+    dense: true,
+    cellFormula: false,
+    cellHTML: false,
+    cellStyles: false,
+  });
+  return workbook.SheetNames.map((name) => ({ name, rows: textRows(workbook.Sheets[name] ?? {}) }));
+}
+
+const LONGEST_SHEET_NAME = 31;
+
+/**
+ * An XLSX file; the rows of a sheet are its lines from the top.
+ * @param {{ name: string, rows: unknown[][], columnWidths?: number[] }[]} sheets
+ */
+export function writeWorkbook(sheets) {
+  const workbook = utils.book_new();
+  for (const { name, rows, columnWidths } of sheets) {
+    const sheet = utils.aoa_to_sheet(rows);
+    sheet['!cols'] = columnWidths?.map((wch) => ({ wch }));
+    const sheetName = name.replace(/[:\\/?*[\]]/g, ' ').slice(0, LONGEST_SHEET_NAME) || '数据';
+    utils.book_append_sheet(workbook, sheet, sheetName);
+  }
+  return new Uint8Array(writeXLSX(workbook, { type: 'array', compression: true }));
+}

@@ -1,0 +1,41 @@
+import { decodeTextFile, detectDelimiter, readCsv } from './delimited-text.ts';
+import type { SheetRows } from './spreadsheets.mjs';
+import { buildSheet, TableRefusal, type TabularLimits, type TabularSheet } from './tabular-sheet.ts';
+
+/** XLSX, XLS, and the XLS of the nineties; a text may begin with a tab, too. */
+const isSpreadsheet = ([first, second = 0]: Uint8Array) =>
+  (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf) || (first === 0x09 && second <= 0x08);
+
+/** `readWorkbook` of spreadsheets.mjs, wherever the caller lets it run. */
+export type WorkbookReader = (content: Uint8Array | string) => SheetRows[] | Promise<SheetRows[]>;
+
+async function readOpenWorkbook(content: Uint8Array | string, readWorkbook: WorkbookReader) {
+  try {
+    return await readWorkbook(content);
+  } catch (error) {
+    const isLocked = error instanceof Error && /password|encrypt/i.test(error.message);
+    throw isLocked ? new TableRefusal('文件设有密码，请先在表格软件中取消密码，再重新选择。') : error;
+  }
+}
+
+/** The rows of a CSV, XLSX or XLS file. What many systems call XLS is a web page or a text with separators. */
+export async function readFileRows(
+  { name, bytes }: { name: string; bytes: Uint8Array },
+  readWorkbook: WorkbookReader,
+): Promise<SheetRows[]> {
+  if (isSpreadsheet(bytes)) return readOpenWorkbook(bytes, readWorkbook);
+  const text = decodeTextFile(bytes);
+  const isPage = text.trimStart().startsWith('<') && !/\.csv$/i.test(name);
+  if (isPage) return readOpenWorkbook(text, readWorkbook);
+  const [firstLine = ''] = text.split(/\r?\n/, 1);
+  const rows = readCsv(text, detectDelimiter(firstLine)).filter((row) => row.some((cell) => cell.trim()));
+  return [{ name: 'Sheet1', rows }];
+}
+
+/** The tables in the sheets of a file; sheets without data are left out. */
+export function buildSheets(sheets: SheetRows[], limits: TabularLimits): TabularSheet[] {
+  if (sheets.length > limits.maxSheets) throw new TableRefusal(`一个文件最多支持 ${limits.maxSheets} 个工作表。`);
+  const tables = sheets.flatMap(({ name, rows }) => buildSheet(name, rows, limits) ?? []);
+  if (tables.length === 0) throw new TableRefusal('文件中没有可导入的数据表。');
+  return tables;
+}
