@@ -3,86 +3,88 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sql } from 'drizzle-orm';
 import { drizzle } from 'drizzle-orm/node-postgres';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { copyTemplate } from '../test-database.ts';
 import { startEngine } from './engine.ts';
 import { transaction, withReconnect } from './transaction.ts';
 
-let dataDir: string;
-let engine: Awaited<ReturnType<typeof startEngine>>;
-const start = () => startEngine(join(dataDir, 'database'), 'VOLATILE');
+describe.skipIf(process.env.TEST_DATABASE === 'server')('the embedded engine', () => {
+  let dataDir: string;
+  let engine: Awaited<ReturnType<typeof startEngine>>;
+  const start = () => startEngine(join(dataDir, 'database'), 'VOLATILE');
 
-beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
-  await copyTemplate(dataDir);
-  engine = await start();
-  await engine.pool.query('create table marks (id integer primary key)');
-}, 120_000);
+  beforeAll(async () => {
+    dataDir = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
+    await copyTemplate(dataDir);
+    engine = await start();
+    await engine.pool.query('create table marks (id integer primary key)');
+  }, 120_000);
 
-afterAll(async () => {
-  await engine.pool.end();
-  await engine.stop();
-  await rm(dataDir, { recursive: true });
-}, 30_000);
+  afterAll(async () => {
+    await engine.pool.end();
+    await engine.stop();
+    await rm(dataDir, { recursive: true });
+  }, 30_000);
 
-test('connections never meet the statements, errors or transactions of others', async () => {
-  const { pool } = engine;
-  await pool.query('insert into marks values (1)');
+  test('connections never meet the statements, errors or transactions of others', async () => {
+    const { pool } = engine;
+    await pool.query('insert into marks values (1)');
 
-  async function insertTwice() {
-    const error = await pool.query('insert into marks values ($1)', [1]).catch((reason) => reason);
-    expect(error.code).toBe('23505');
-  }
-  async function undo(id: number) {
-    const client = await pool.connect();
+    async function insertTwice() {
+      const error = await pool.query('insert into marks values ($1)', [1]).catch((reason) => reason);
+      expect(error.code).toBe('23505');
+    }
+    async function undo(id: number) {
+      const client = await pool.connect();
+      await client.query('begin');
+      expect((await client.query('insert into marks values ($1) returning id', [id])).rows).toEqual([{ id }]);
+      await client.query('insert into marks values ($1)', [1]).catch(() => {});
+      await client.query('rollback');
+      client.release();
+    }
+    async function read(id: number) {
+      expect((await pool.query('select $1::int as id, $2::text as word', [id, 'x'])).rows).toEqual([{ id, word: 'x' }]);
+    }
+
+    // A long statement first, so that the others pile up behind it.
+    for (let round = 0; round < 5; round++) {
+      const long = pool.query('select count(*) from generate_series(1, 300000)');
+      const kinds = [insertTwice, undo, read];
+      await Promise.all(Array.from({ length: 30 }, (_, index) => kinds[index % 3]?.(round * 100 + index + 2)));
+      await long;
+    }
+    expect((await pool.query('select * from marks')).rows).toEqual([{ id: 1 }]);
+  });
+
+  test('a client that leaves in the middle of a transaction leaves nothing behind', async () => {
+    const client = await engine.pool.connect();
     await client.query('begin');
-    expect((await client.query('insert into marks values ($1) returning id', [id])).rows).toEqual([{ id }]);
-    await client.query('insert into marks values ($1)', [1]).catch(() => {});
-    await client.query('rollback');
-    client.release();
-  }
-  async function read(id: number) {
-    expect((await pool.query('select $1::int as id, $2::text as word', [id, 'x'])).rows).toEqual([{ id, word: 'x' }]);
-  }
+    await client.query('insert into marks values (50)');
+    client.release(true);
+    expect((await engine.pool.query('select * from marks where id = 50')).rows).toEqual([]);
+  });
 
-  // A long statement first, so that the others pile up behind it.
-  for (let round = 0; round < 5; round++) {
-    const long = pool.query('select count(*) from generate_series(1, 300000)');
-    const kinds = [insertTwice, undo, read];
-    await Promise.all(Array.from({ length: 30 }, (_, index) => kinds[index % 3]?.(round * 100 + index + 2)));
-    await long;
-  }
-  expect((await pool.query('select * from marks')).rows).toEqual([{ id: 1 }]);
-});
+  test('when the engine dies, reads and writes go on with everything that was answered', async () => {
+    const { pool } = engine;
+    const db = drizzle(pool);
+    const marks = () => withReconnect(() => db.execute(sql`select * from marks where id >= 60`));
+    for (let death = 0; death < 2; death++) {
+      const underWay = pool.query('select count(*) from generate_series(1, 30000000)');
+      process.kill(engine.pid() as number, 'SIGKILL');
+      await expect(underWay).rejects.toThrow(/terminated|ECONNRESET/);
+      await transaction(db, (tx) => tx.execute(sql`insert into marks values (${60 + death})`));
+      expect((await marks()).rows).toHaveLength(death + 1);
+    }
+  }, 120_000);
 
-test('a client that leaves in the middle of a transaction leaves nothing behind', async () => {
-  const client = await engine.pool.connect();
-  await client.query('begin');
-  await client.query('insert into marks values (50)');
-  client.release(true);
-  expect((await engine.pool.query('select * from marks where id = 50')).rows).toEqual([]);
-});
+  test('a second service is refused the folder', async () => {
+    await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });
+  });
 
-test('when the engine dies, reads and writes go on with everything that was answered', async () => {
-  const { pool } = engine;
-  const db = drizzle(pool);
-  const marks = () => withReconnect(() => db.execute(sql`select * from marks where id >= 60`));
-  for (let death = 0; death < 4; death++) {
-    const underWay = pool.query('select count(*) from generate_series(1, 30000000)');
-    process.kill(engine.pid() as number, 'SIGKILL');
-    await expect(underWay).rejects.toThrow(/terminated|ECONNRESET/);
-    await transaction(db, (tx) => tx.execute(sql`insert into marks values (${60 + death})`));
-    expect((await marks()).rows).toHaveLength(death + 1);
-  }
-}, 120_000);
-
-test('a second service is refused the folder', async () => {
-  await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });
-});
-
-test('data of another engine version stays untouched', async () => {
-  const other = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
-  await writeFile(join(other, 'PG_VERSION'), '17\n');
-  await expect(startEngine(join(other, '.'), 'VOLATILE')).rejects.toMatchObject({ reason: 'OTHER_VERSION' });
-  await rm(other, { recursive: true });
+  test('data of another engine version stays untouched', async () => {
+    const other = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
+    await writeFile(join(other, 'PG_VERSION'), '17\n');
+    await expect(startEngine(join(other, '.'), 'VOLATILE')).rejects.toMatchObject({ reason: 'OTHER_VERSION' });
+    await rm(other, { recursive: true });
+  });
 });

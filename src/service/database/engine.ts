@@ -2,9 +2,8 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import pg from 'pg';
 import { PROJECT_FOLDER } from '../settings.ts';
-import { createPool } from './pool.ts';
+import { createPool, PlanningClient } from './pool.ts';
 
 const PROGRAM = join(PROJECT_FOLDER, 'src/service/database/engine.mjs');
 const RESTART_PAUSE_MS = 200;
@@ -59,7 +58,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
   await address;
   relaunchOnDeath();
 
-  class EngineClient extends pg.Client {
+  class EngineClient extends PlanningClient {
     // biome-ignore lint/suspicious/noExplicitAny: the pool calls it with a callback, others await it
     override connect(callback?: any): any {
       const tooLong = pause(LONGEST_WAIT_MS, undefined, { ref: false }).then(() => {
@@ -74,7 +73,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
   }
 
   return {
-    pool: createPool({ Client: EngineClient, host: '127.0.0.1', user: 'postgres', database: 'postgres', max: 10 }),
+    pool: createPool({ Client: EngineClient, host: '127.0.0.1', user: 'postgres', database: 'postgres', max: 4 }),
     pid: () => child.pid,
     async stop() {
       stopped = true;
