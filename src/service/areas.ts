@@ -3,6 +3,7 @@ import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
+import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
@@ -13,4 +14,5 @@ export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, sh
 export const jobs: Job[] = [
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
+  { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];
