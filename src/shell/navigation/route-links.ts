@@ -3,15 +3,10 @@ import { RouteRegistry, routeStatusLabel } from '#core/routes.ts';
 /** The path with the class in its query, so that the page opens for this class. */
 export function withClassId(path: string, classId: string | null | undefined): string {
   if (!classId) return path;
-  const [pathname = '', query = ''] = splitOnce(path, '?');
-  const parameters = new URLSearchParams(query);
+  const [pathname = ''] = path.split('?', 1);
+  const parameters = new URLSearchParams(path.slice(pathname.length));
   parameters.set('classId', classId);
   return `${pathname}?${parameters}`;
-}
-
-function splitOnce(text: string, mark: string): string[] {
-  const at = text.indexOf(mark);
-  return at < 0 ? [text] : [text.slice(0, at), text.slice(at + 1)];
 }
 
 /** A word for a page that isn't fully open, none for one that is. */
