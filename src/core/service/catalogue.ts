@@ -1,27 +1,9 @@
 import { and, eq, gte, lte } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import { defaultSubjectCatalog } from '#shell/subjects/subject-catalogue.ts';
 import { academicYears, gradeLevels, subjects, terms } from './tables.ts';
 
 const GRADES = '一年级 二年级 三年级 四年级 五年级 六年级 七年级 八年级 九年级 高一 高二 高三'.split(' ');
-
-const SUBJECTS = [
-  ['YUWEN', '语文', '语'],
-  ['SHUXUE', '数学', '数'],
-  ['YINGYU', '英语', '英'],
-  ['WULI', '物理', '物'],
-  ['HUAXUE', '化学', '化'],
-  ['SHENGWU', '生物', '生'],
-  ['DAOFA', '道德与法治', '道法'],
-  ['LISHI', '历史', '史'],
-  ['DILI', '地理', '地'],
-  ['TIYU', '体育', '体'],
-  ['YINYUE', '音乐', '音'],
-  ['MEISHU', '美术', '美'],
-  ['KEXUE', '科学', '科'],
-  ['XINXI', '信息', '信'],
-  ['ZONGHE', '综合', '综'],
-  ['BANHUI', '班会', '班'],
-] as const;
 
 /** The calendar day that it is now in `timeZone`, as YYYY-MM-DD. */
 export const todayIn = (timeZone: string) => new Date().toLocaleDateString('sv-SE', { timeZone });
@@ -39,9 +21,7 @@ export async function seedCatalogue(db: Db, accountId: string, timeZone: string)
     .values(GRADES.map((name, index) => ({ accountId, code: `G${index + 1}`, name, sequence: index + 1 })));
   await db
     .insert(subjects)
-    .values(
-      SUBJECTS.map(([code, name, shortName], index) => ({ accountId, code, name, shortName, sequence: index + 1 })),
-    );
+    .values(defaultSubjectCatalog.map((subject, index) => ({ ...subject, accountId, sequence: index + 1 })));
   await openAcademicYear(db, accountId, schoolYearOf(todayIn(timeZone)));
 }
 

@@ -4,6 +4,7 @@ import { invitationEndpoints } from './invitation-endpoints.ts';
 import { reauthenticationEndpoints } from './reauthentication-endpoints.ts';
 import { sessionEndpoints } from './session-endpoints.ts';
 import { signInEndpoints } from './sign-in-endpoints.ts';
+import { subjectEndpoints } from './subject-endpoints.ts';
 import { telemetryEndpoints } from './telemetry-endpoints.ts';
 import { wechatEndpoints } from './wechat-endpoints.ts';
 
@@ -14,5 +15,6 @@ export function coreEndpoints(api: Api) {
   accountSecurityEndpoints(api);
   reauthenticationEndpoints(api);
   invitationEndpoints(api);
+  subjectEndpoints(api);
   telemetryEndpoints(api);
 }

@@ -1,8 +1,6 @@
 import * as z from 'zod/mini';
 import { attendanceDefaultModes } from '#attendance/model/default-modes.ts';
-
-export const studentNumberLengths = [1, 2, 3, 4, 5, 6] as const;
-export const defaultStudentNumberLength = 2;
+import { defaultStudentNumberLength, studentNumberLengths } from '#roster/model/student-numbers.ts';
 
 const isOn = z._default(z.boolean(), true);
 

@@ -1,0 +1,56 @@
+import { throwApiError } from '#core/errors.ts';
+import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { reportApiError } from '#core/report-api-error.ts';
+import { createDataClient, createDataClientWithResponse } from '#core/transport.ts';
+import type { Subject } from './subject-catalogue.ts';
+
+const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
+const NOT_READ = '学科列表暂时无法读取';
+const read = createDataClientWithResponse(NOT_READ);
+
+export const subjectServiceRequest = createDataClient('学科管理服务暂时不可用');
+
+const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+function normalizeSubject(row: unknown): Subject[] {
+  if (!isRecord(row)) return [];
+  const { id, shortName, version } = row;
+  const [code, name] = [trimmed(row.code), trimmed(row.name)];
+  if (!code || !name) return [];
+  return [
+    {
+      code,
+      name,
+      shortName: typeof shortName === 'string' && shortName ? shortName : null,
+      ...(typeof id === 'string' && { id }),
+      ...(typeof version === 'number' && { version }),
+    },
+  ];
+}
+
+/** The subjects of the selected account's school. */
+export async function listSubjects(signal?: AbortSignal): Promise<Subject[]> {
+  const { data, response } = await read(SUBJECTS, { signal });
+  if (Array.isArray(data)) return data.flatMap(normalizeSubject);
+  try {
+    return throwApiError(response, null, NOT_READ);
+  } catch (error) {
+    reportApiError(error);
+    throw error;
+  }
+}
+
+export async function createOrgSubject(subject: Pick<Subject, 'code' | 'name' | 'shortName'>): Promise<Subject> {
+  const headers = { 'Idempotency-Key': randomUuidV4() };
+  const created = await subjectServiceRequest(SUBJECTS, { method: 'POST', headers, body: JSON.stringify(subject) });
+  return created as Subject;
+}
+
+export function deleteOrgSubject(subjectId: string, expectedVersion: number, reason: string): Promise<unknown> {
+  return subjectServiceRequest(`${SUBJECTS}/${encodeURIComponent(subjectId)}`, {
+    method: 'DELETE',
+    headers: { 'Idempotency-Key': randomUuidV4() },
+    body: JSON.stringify({ expectedVersion, reason }),
+  });
+}

@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { openTab } from '#core/testing.ts';
+import { signInAs } from '#roster/service/testing.ts';
+import { startTestService } from '#service/testing.ts';
+import { loadPersonalSubjects, savePersonalSubjects } from './personal-subjects.ts';
+import { createOrgSubject, deleteOrgSubject, listSubjects } from './school-subjects.ts';
+import { defaultSubjectCatalog, defaultSubjectNames } from './subject-catalogue.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(async () => {
+  vi.unstubAllGlobals();
+  await service.stop();
+});
+
+test("a school's subjects: its administrator adds and removes them, its teachers read them", async () => {
+  const { db } = service;
+  const admin = await buildTeacher(db);
+  const colleague = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin, teachers: [colleague] });
+  const names = async () => (await listSubjects()).map(({ name }) => name);
+  const drama = { code: 'SUB_1', name: '戏剧', shortName: '戏' };
+
+  signInAs(service, admin, accountId);
+  const made = await createOrgSubject(drama);
+  expect(made).toMatchObject({ ...drama, version: 1 });
+  await expect(createOrgSubject(drama)).rejects.toMatchObject({ status: 409 });
+
+  signInAs(service, colleague, accountId);
+  expect(await names()).toEqual([...defaultSubjectNames, '戏剧']);
+  await expect(createOrgSubject({ ...drama, code: 'SUB_2' })).rejects.toMatchObject({ status: 403 });
+  await expect(deleteOrgSubject(made.id as string, 1, '从学科标签列表删除')).rejects.toMatchObject({ status: 403 });
+
+  signInAs(service, colleague); // in their own account the subject is a stranger's
+  await expect(deleteOrgSubject(made.id as string, 1, '从学科标签列表删除')).rejects.toMatchObject({ status: 404 });
+
+  signInAs(service, admin, accountId);
+  await expect(deleteOrgSubject(made.id as string, 2, '从学科标签列表删除')).rejects.toMatchObject({ status: 409 });
+  await deleteOrgSubject(made.id as string, 1, '从学科标签列表删除');
+  expect(await names()).toEqual(defaultSubjectNames);
+  await createOrgSubject(drama);
+  expect(await names()).toContain('戏剧');
+});
+
+test("a teacher's own list takes the place of the usual one", async () => {
+  openTab();
+  const teacher = await buildTeacher(service.db);
+  signInAs(service, teacher);
+  expect(await loadPersonalSubjects(teacher.userId)).toEqual(defaultSubjectCatalog);
+  const [chinese, maths] = defaultSubjectCatalog;
+  const own = [{ ...chinese, id: 'x' }, maths].filter((subject) => subject !== undefined);
+  await savePersonalSubjects(teacher.userId, own as typeof defaultSubjectCatalog);
+  expect(await loadPersonalSubjects(teacher.userId)).toEqual([chinese, maths]);
+});
