@@ -22,7 +22,9 @@ import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { Toaster } from './toasts.tsx';
 import { isDemoBuild, registerRouteStatusResolver } from './transport.ts';
 
-const Workbench = lazy(() => import('#shell/Workbench.tsx'));
+// Asked for now, not when the session is known: it comes while that question is on its way.
+const workbench = import('#shell/Workbench.tsx');
+const Workbench = lazy(() => workbench);
 
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();

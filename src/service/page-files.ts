@@ -28,7 +28,7 @@ export async function servePages(server: FastifyInstance) {
   for (const path of OF_THE_WORKBENCH) {
     server.get(path, (request, reply) => reply.redirect(`/workbench${request.url}`));
   }
-  server.get('/workbench', (_request, reply) => reply.redirect('/workbench/'));
+  server.get('/workbench', ({ url }, reply) => reply.redirect(url.replace('/workbench', '/workbench/')));
   server.get('/student/login', (_request, reply) => reply.redirect('/student/'));
   await server.register(files, { root: PLAIN_PAGES, extensions: ['html', 'js'], redirect: true });
   server.get('/kelvo-favicon.png', (_request, reply) => reply.sendFile('kelvo-favicon.png', WORKBENCH));
