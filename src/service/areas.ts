@@ -2,8 +2,10 @@ import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
+import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
+import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
@@ -14,5 +16,7 @@ export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, sh
 export const jobs: Job[] = [
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
+  { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
+  { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

@@ -18,8 +18,8 @@ declare module 'fastify' {
   }
 }
 
-/** How the files begin that a browser may show by itself; anything else is only offered for download. */
-const SHOWN_TYPES: [type: string, beginning: string, at: number][] = [
+/** How the files begin whose type the service vouches for. */
+const KNOWN_TYPES: [type: string, beginning: string, at: number][] = [
   ['image/png', '\x89PNG\r\n\x1a\n', 0],
   ['image/jpeg', '\xff\xd8\xff', 0],
   ['image/gif', 'GIF8', 0],
@@ -27,21 +27,28 @@ const SHOWN_TYPES: [type: string, beginning: string, at: number][] = [
   ['application/pdf', '%PDF-', 0],
   ['audio/wav', 'WAVE', 8],
   ['audio/ogg', 'OggS', 0],
+  ['audio/webm', '\x1aE\xdf\xa3', 0],
   ['audio/mpeg', 'ID3', 0],
   ['audio/mpeg', '\xff\xfb', 0],
   ['audio/mp4', 'ftypM4A', 4],
 ];
 const UNKNOWN_TYPE = 'application/octet-stream';
+/** A drawing may hold scripts. It has no beginning of its own, so that its sender's word counts; see `sendFile`. */
+const DRAWING = 'image/svg+xml';
 
-function typeOf(firstBytes: Buffer) {
+function typeOf(firstBytes: Buffer, sentType: string) {
   const text = firstBytes.toString('latin1');
-  return SHOWN_TYPES.find(([, beginning, at]) => text.startsWith(beginning, at))?.[0] ?? UNKNOWN_TYPE;
+  const known = KNOWN_TYPES.find(([, beginning, at]) => text.startsWith(beginning, at));
+  return known?.[0] ?? (sentType === DRAWING ? DRAWING : UNKNOWN_TYPE);
 }
 
 export interface ReceivedFile {
   id: string;
   name: string;
+  /** Judged by the bytes. */
   type: string;
+  /** What the browser takes it for: good for an icon, no reason to show anything. */
+  sentType: string;
   size: number;
   sha256: string;
   /** Set by `keepFile`. */
@@ -80,21 +87,33 @@ export class FileBody {
     }
     await mkdir(server.filesFolder, { recursive: true });
     const path = join(server.filesFolder, id);
-    const file = { id, name: fileName(headers['x-file-name']), type: '', size: 0, sha256: '', kept: false };
+    const name = fileName(headers['x-file-name']);
+    const sentType = mediaType(headers['x-file-mime']);
+    const file = { id, name, type: '', sentType, size: 0, sha256: '', kept: false };
     reply.raw.once('close', () => file.kept || rm(path, { force: true }));
     await pipeline(body, measure, createWriteStream(path));
-    const type = typeOf(firstBytes);
+    if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有传完整，请重新上传');
+    const type = typeOf(firstBytes, sentType);
     if (types && !types.includes(type)) fail(415, 'UNSUPPORTED_TYPE', '不支持这种文件格式');
     return Object.assign(file, { type, size, sha256: hash.digest('hex') });
   }
 }
 
+/** Only the name, without the folders before it and what no file system takes. */
 function fileName(header: string | string[] | undefined) {
   try {
-    return decodeURIComponent(String(header ?? '')).slice(0, 255);
+    const name = decodeURIComponent(String(header ?? '')).replace(/^.*[/\\]/s, '');
+    return Array.from(name.replace(/\p{Cc}/gu, ''))
+      .slice(0, 255)
+      .join('');
   } catch {
     return '';
   }
+}
+
+function mediaType(header: string | string[] | undefined) {
+  const [type] = String(header ?? '').split(';');
+  return type && type.length <= 150 && /^[\w.+-]+\/[\w.+-]+$/.test(type) ? type.toLowerCase() : UNKNOWN_TYPE;
 }
 
 /** Keeps a received file; without this it is gone when the request ends. */
@@ -111,11 +130,15 @@ export async function keepFile(
   return id;
 }
 
-/** For an endpoint with `raw`: sends the bytes, or the part that a player asks for. */
-export async function sendFile(db: Db, reply: FastifyReply, id: string) {
+/**
+ * For an endpoint with `raw`: sends the bytes, or the part that a player asks for. Pictures may be shown in the page;
+ * anything else is saved, for it would speak with the workbench's own voice.
+ */
+export async function sendFile(db: Db, reply: FastifyReply, id: string, { download = false } = {}) {
   const [file] = await db.select().from(fileObjects).where(eq(fileObjects.id, id));
   if (!file) return fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
-  const place = file.mime === UNKNOWN_TYPE ? 'attachment' : 'inline';
+  const place = file.mime.startsWith('image/') && !download ? 'inline' : 'attachment';
+  if (file.mime === DRAWING) reply.header('content-security-policy', 'sandbox');
   reply.headers({
     'content-type': file.mime,
     'content-disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.name || file.id)}`,

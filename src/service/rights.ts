@@ -24,6 +24,7 @@ const IN_A_CLASS = {
   SEATING_MANAGE: LEADERS,
   ATTENDANCE_VIEW: EVERYONE,
   ATTENDANCE_MANAGE: TEACHERS,
+  STUDENT_REMIND: TEACHERS,
 } satisfies Record<string, ClassRole[]>;
 
 /** Who may do what in an account. A personal account lets its owner do everything. */

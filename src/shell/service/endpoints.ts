@@ -5,8 +5,12 @@ import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
 import { avatarFileName } from '../avatars/avatar-choice.ts';
 import { calendarEndpoints } from './calendar-endpoints.ts';
+import { coursewareEndpoints } from './courseware.ts';
+import { localDisplayPage } from './local-display.ts';
+import { notificationEndpoints } from './notifications.ts';
 import { personalTaskEndpoints } from './personal-tasks.ts';
 import { preferenceEndpoints } from './preferences.ts';
+import { reminderEndpoints } from './reminders.ts';
 
 const avatarQuery = z.object({ seed: z.string().max(500).optional(), gender: z.string().max(20).optional() });
 
@@ -22,6 +26,10 @@ export function shellEndpoints(api: Api) {
   preferenceEndpoints(api);
   calendarEndpoints(api);
   personalTaskEndpoints(api);
+  notificationEndpoints(api);
+  coursewareEndpoints(api);
+  reminderEndpoints(api);
+  localDisplayPage(api);
 
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {
     const face = await readFace(avatarFileName(query.seed, query.gender));

@@ -33,6 +33,18 @@ export async function readPreference<Key extends PreferenceKey>(
   return validatePreference(key, row?.value) ?? preferenceDefaults[key];
 }
 
+/** Everybody who has set it. */
+export async function listPreference<Key extends PreferenceKey>(db: Db, key: Key) {
+  const rows = await db
+    .select({ userId: preferences.userId, value: preferences.value })
+    .from(preferences)
+    .where(eq(preferences.key, key));
+  return rows.flatMap(({ userId, value }) => {
+    const valid = validatePreference(key, value);
+    return valid === undefined ? [] : [{ userId, value: valid }];
+  });
+}
+
 export async function writePreference<Key extends PreferenceKey>(
   db: Db,
   userId: number,

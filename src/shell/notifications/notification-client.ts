@@ -1,0 +1,41 @@
+import { isRecord } from '#core/is-record.ts';
+import { createDataClient } from '#core/transport.ts';
+import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
+
+const NOTIFICATIONS = '/api/notifications';
+const request = createDataClient('通知服务暂时不可用');
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function parseNotification(record: Record<string, unknown>): NotificationItem {
+  const payload = isRecord(record.payload) ? record.payload : undefined;
+  const organizationId = textOf(record.organizationId);
+  return {
+    id: textOf(record.id),
+    type: normalizeNotificationType(record.type),
+    title: textOf(record.title),
+    content: textOf(record.content),
+    receivedAt: textOf(record.receivedAt),
+    read: record.read === true,
+    courseDetails: courseDetailsFromPayload(payload),
+    ...(payload && { payload }),
+    ...(organizationId && { organizationId }),
+  };
+}
+
+export async function listNotifications(): Promise<{ items: NotificationItem[]; unreadCount: number }> {
+  const data = await request(`${NOTIFICATIONS}?limit=100`);
+  const { items, unreadCount } = isRecord(data) ? data : {};
+  return {
+    items: Array.isArray(items) ? items.filter(isRecord).map(parseNotification) : [],
+    unreadCount: Number.isInteger(unreadCount) ? (unreadCount as number) : 0,
+  };
+}
+
+export async function markNotificationRead(id: string): Promise<void> {
+  await request(`${NOTIFICATIONS}/${encodeURIComponent(id)}/read`, { method: 'PATCH', body: '{}' });
+}
+
+export async function markAllNotificationsRead(): Promise<void> {
+  await request(`${NOTIFICATIONS}/read-all`, { method: 'POST', body: '{}' });
+}

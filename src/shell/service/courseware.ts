@@ -1,0 +1,208 @@
+import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-orm';
+import { bigint, boolean, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import * as z from 'zod/mini';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
+import type { SessionContext } from '#service/request-context.ts';
+import { fileObjects } from '#service/tables.ts';
+import { shanghaiToday } from '../calendar/school-dates.ts';
+import {
+  type CoursewareQuota,
+  coursewareFileMaxBytes,
+  coursewareMessageMaxLength,
+  coursewareRetentionDays,
+} from '../personal/courseware/courseware.ts';
+
+const instant = (name: string) => timestamp(name, { withTimezone: true }).notNull();
+
+const spaces = pgTable('courseware_spaces', {
+  userId: integer('user_id').primaryKey(),
+  month: text('month').notNull(),
+  uploadedBytes: bigint('uploaded_bytes', { mode: 'number' }).notNull(),
+});
+
+const files = pgTable('courseware_files', {
+  id: uuid('id').primaryKey(),
+  userId: integer('user_id').notNull(),
+  mimeType: text('mime_type').notNull(),
+  keep: boolean('keep').notNull(),
+  expiresAt: instant('expires_at'),
+});
+
+const messages = pgTable('courseware_messages', {
+  id: uuid('id').primaryKey().defaultRandom(),
+  userId: integer('user_id').notNull(),
+  content: text('content').notNull(),
+  createdAt: instant('created_at').defaultNow(),
+  expiresAt: instant('expires_at'),
+});
+
+const HOUR_MS = 3_600_000;
+const GIB = 1024 ** 3;
+const limits = { fileBytes: coursewareFileMaxBytes, spaceBytes: GIB, monthlyBytes: 10 * GIB };
+export type CoursewareLimits = typeof limits;
+
+const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HOUR_MS);
+
+/** A file outlives its time as long as something refers to it. An area whose records name files adds its condition. */
+const isReferredTo: SQL = sql`(${files.keep} or exists (
+  select from personal_tasks task, json_array_elements(task.attachments) attachment
+  where task.user_id = ${files.userId} and attachment ->> 'id' = ${files.id}::text))`;
+
+const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
+
+const own = (userId: number, id: string) => and(eq(files.userId, userId), eq(files.id, id), isAlive);
+
+async function listFiles(db: Db, userId: number, id?: string) {
+  const rows = await db
+    .select({
+      id: files.id,
+      name: fileObjects.name,
+      mimeType: files.mimeType,
+      size: fileObjects.size,
+      createdAt: fileObjects.createdAt,
+      expiresAt: files.expiresAt,
+    })
+    .from(files)
+    .innerJoin(fileObjects, eq(fileObjects.id, files.id))
+    .where(id ? own(userId, id) : and(eq(files.userId, userId), isAlive))
+    .orderBy(desc(fileObjects.createdAt), files.id);
+  // A file past its time is still needed: it will be there for another while.
+  return rows.map((file) => (file.expiresAt > new Date() ? file : { ...file, expiresAt: nextExpiry() }));
+}
+
+function listMessages(db: Db, userId: number) {
+  return db
+    .select({
+      id: messages.id,
+      content: messages.content,
+      createdAt: messages.createdAt,
+      expiresAt: messages.expiresAt,
+    })
+    .from(messages)
+    .where(and(eq(messages.userId, userId), gt(messages.expiresAt, sql`now()`)))
+    .orderBy(desc(messages.createdAt), messages.id);
+}
+
+const thisMonth = () => shanghaiToday().slice(0, 7);
+
+async function quotaOf(db: Db, userId: number, { spaceBytes, monthlyBytes }: CoursewareLimits) {
+  const [used] = await db
+    .select({ bytes: sql<string>`coalesce(sum(${fileObjects.size}), 0)` })
+    .from(files)
+    .innerJoin(fileObjects, eq(fileObjects.id, files.id))
+    .where(and(eq(files.userId, userId), isAlive));
+  const [space] = await db
+    .select()
+    .from(spaces)
+    .where(and(eq(spaces.userId, userId), eq(spaces.month, thisMonth())));
+  const usedBytes = Number(used?.bytes);
+  const uploadUsedBytes = space?.uploadedBytes ?? 0;
+  const remainingBytes = Math.max(0, Math.min(spaceBytes - usedBytes, monthlyBytes - uploadUsedBytes));
+  return {
+    usedBytes,
+    quotaBytes: spaceBytes,
+    uploadUsedBytes,
+    uploadQuotaBytes: monthlyBytes,
+    remainingBytes,
+  } satisfies CoursewareQuota;
+}
+
+/** Uploads of one user wait for each other here, so that two of them never share the last free bytes. */
+async function countUpload(db: Db, userId: number, bytes: number) {
+  const month = thisMonth();
+  await db
+    .insert(spaces)
+    .values({ userId, month, uploadedBytes: bytes })
+    .onConflictDoUpdate({
+      target: spaces.userId,
+      set: {
+        month,
+        uploadedBytes: sql`case when ${spaces.month} = ${month} then ${spaces.uploadedBytes} else 0 end + ${bytes}`,
+      },
+    });
+}
+
+async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, keep: boolean, most: CoursewareLimits) {
+  const userId = ctx.user.id;
+  await countUpload(db, userId, file.size);
+  const { usedBytes, uploadUsedBytes } = await quotaOf(db, userId, most);
+  if (usedBytes + file.size > most.spaceBytes) fail(409, 'STORAGE_FULL', '课件传递空间不足，请先删除不需要的文件');
+  if (uploadUsedBytes > most.monthlyBytes) fail(409, 'UPLOAD_QUOTA_EXCEEDED', '本月的上传流量已用完，下月初恢复');
+
+  file.name ||= '未命名文件';
+  const id = await keepFile(db, ctx, file, { kind: 'COURSEWARE' });
+  await db.insert(files).values({ id, userId, mimeType: file.sentType, keep, expiresAt: nextExpiry() });
+  const [stored] = await listFiles(db, userId, id);
+  return { file: stored, quota: await quotaOf(db, userId, most) };
+}
+
+/** What is over for an hour: nobody renews it at this moment. */
+export async function purgeCourseware(db: Db) {
+  const over = sql`now() - interval '1 hour'`;
+  const expired = db
+    .select({ id: files.id })
+    .from(files)
+    .where(and(lt(files.expiresAt, over), not(isReferredTo)));
+  await db.delete(fileObjects).where(inArray(fileObjects.id, expired));
+  await db.delete(messages).where(lt(messages.expiresAt, over));
+}
+
+const COURSEWARE = '/api/kelvo/v1/courseware';
+const session = { access: 'session' } as const;
+const one = { ...session, params: z.object({ id: z.uuid() }) };
+const size = z.object({ size: z.int().check(z.minimum(0)) });
+const message = z.object({ content: z.string().check(z.minLength(1), z.maxLength(coursewareMessageMaxLength)) });
+const contentQuery = z.object({ download: z.optional(z.string()) });
+
+const fileIsGone = () => fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
+
+export function coursewareEndpoints(api: Api, most = limits) {
+  api.get(COURSEWARE, session, async ({ db, ctx: { user } }) => ({
+    files: await listFiles(db, user.id),
+    messages: await listMessages(db, user.id),
+    quota: await quotaOf(db, user.id, most),
+  }));
+
+  api.post(`${COURSEWARE}/uploads/preflight`, { ...session, body: size }, async ({ db, ctx, body }) => {
+    const quota = await quotaOf(db, ctx.user.id, most);
+    return { allowed: body.size <= Math.min(quota.remainingBytes, most.fileBytes), quota };
+  });
+  api.post(`${COURSEWARE}/uploads`, { ...session, body: new FileBody(most.fileBytes) }, ({ db, ctx, body, request }) =>
+    storeFile(db, ctx, body, request.headers['x-file-keep'] === '1', most),
+  );
+
+  const file = `${COURSEWARE}/files/:id`;
+  api.get(`${file}/content`, { ...one, query: contentQuery, raw: true }, async ({ db, ctx, params, query, reply }) => {
+    if ((await db.$count(files, own(ctx.user.id, params.id))) === 0) fileIsGone();
+    return sendFile(db, reply, params.id, { download: query.download === '1' });
+  });
+  api.post(`${file}/renew`, one, async ({ db, ctx, params }) => {
+    const isOwn = own(ctx.user.id, params.id);
+    const renewed = await db.update(files).set({ expiresAt: nextExpiry() }).where(isOwn).returning({ id: files.id });
+    if (renewed.length === 0) fileIsGone();
+  });
+  api.delete(file, one, async ({ db, ctx, params }) => {
+    const found = db.select({ id: files.id }).from(files).where(own(ctx.user.id, params.id));
+    const deleted = await db
+      .delete(fileObjects)
+      .where(inArray(fileObjects.id, found))
+      .returning({ id: fileObjects.id });
+    if (deleted.length === 0) fileIsGone();
+  });
+
+  api.post(`${COURSEWARE}/messages`, { ...session, body: message }, async ({ db, ctx, body }) => {
+    const sent = { userId: ctx.user.id, content: body.content, expiresAt: nextExpiry() };
+    const [{ userId: _, ...stored }] = (await db.insert(messages).values(sent).returning()) as [
+      typeof messages.$inferSelect,
+    ];
+    return stored;
+  });
+  api.delete(`${COURSEWARE}/messages/:id`, one, async ({ db, ctx, params }) => {
+    const isOwn = and(eq(messages.userId, ctx.user.id), eq(messages.id, params.id));
+    const deleted = await db.delete(messages).where(isOwn).returning({ id: messages.id });
+    if (deleted.length === 0) fail(404, 'NOT_FOUND', '这条文本已经删除或过期');
+  });
+}

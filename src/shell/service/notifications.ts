@@ -1,0 +1,89 @@
+import { and, asc, count, desc, eq, isNull, sql } from 'drizzle-orm';
+import { integer, jsonb, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import * as z from 'zod/mini';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { limitAndOffset } from '#service/paging.ts';
+import { notificationTypes } from '../notifications/notification.ts';
+
+const notifications = pgTable('notifications', {
+  id: uuid('id').primaryKey().defaultRandom(),
+  userId: integer('user_id').notNull(),
+  type: text('type', { enum: notificationTypes }).notNull(),
+  title: text('title').notNull(),
+  content: text('content').notNull(),
+  payload: jsonb('payload').$type<Record<string, unknown>>(),
+  organizationId: uuid('organization_id'),
+  occasion: text('occasion'),
+  receivedAt: timestamp('received_at', { withTimezone: true }).notNull().defaultNow(),
+  readAt: timestamp('read_at', { withTimezone: true }),
+});
+
+type Notice = Pick<typeof notifications.$inferInsert, 'type' | 'title' | 'content' | 'payload' | 'organizationId'> & {
+  /** Names what the notice tells of: the same user hears of it once. */
+  occasion?: string;
+};
+
+/** Puts a notice into the inbox of each user, in the transaction of what it tells of. */
+export async function notify(db: Db, userIds: number[], notice: Notice) {
+  if (userIds.length === 0) return;
+  await db
+    .insert(notifications)
+    .values(userIds.map((userId) => ({ ...notice, userId })))
+    .onConflictDoNothing();
+}
+
+async function listNotifications(db: Db, userId: number, page: { limit: number; offset: number }) {
+  const rows = await db
+    .select()
+    .from(notifications)
+    .where(eq(notifications.userId, userId))
+    .orderBy(desc(notifications.receivedAt), asc(notifications.id))
+    .limit(page.limit)
+    .offset(page.offset);
+  const [counted] = await db
+    .select({
+      total: count(),
+      unreadCount: sql<number>`count(*) filter (where ${notifications.readAt} is null)::integer`,
+    })
+    .from(notifications)
+    .where(eq(notifications.userId, userId));
+  return {
+    items: rows.map(({ id, type, title, content, receivedAt, readAt, payload, organizationId }) => ({
+      id,
+      type,
+      title,
+      content,
+      receivedAt,
+      read: readAt !== null,
+      ...(payload && { payload }),
+      ...(organizationId && { organizationId }),
+    })),
+    ...counted,
+  };
+}
+
+const NOTIFICATIONS = '/api/notifications';
+const session = { access: 'session' } as const;
+
+export function notificationEndpoints(api: Api) {
+  api.get(NOTIFICATIONS, { ...session, query: limitAndOffset(100) }, ({ db, ctx, query }) =>
+    listNotifications(db, ctx.user.id, query),
+  );
+  api.patch(`${NOTIFICATIONS}/:id/read`, { ...session, params: z.object({ id: z.uuid() }) }, async (call) => {
+    const { db, ctx, params } = call;
+    const [found] = await db
+      .update(notifications)
+      .set({ readAt: sql`coalesce(${notifications.readAt}, now())` })
+      .where(and(eq(notifications.userId, ctx.user.id), eq(notifications.id, params.id)))
+      .returning({ id: notifications.id });
+    if (!found) fail(404, 'NOT_FOUND', '通知不存在，可能已被删除');
+  });
+  api.post(`${NOTIFICATIONS}/read-all`, session, async ({ db, ctx }) => {
+    await db
+      .update(notifications)
+      .set({ readAt: new Date() })
+      .where(and(eq(notifications.userId, ctx.user.id), isNull(notifications.readAt)));
+  });
+}

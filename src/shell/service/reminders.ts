@@ -1,0 +1,190 @@
+import { and, asc, desc, eq, inArray, isNotNull, sql } from 'drizzle-orm';
+import * as z from 'zod/mini';
+import { heldAccounts } from '#core/service/accounts.ts';
+import { classes, classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { sendFile } from '#service/files.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { demand } from '#service/rights.ts';
+import type { ReminderStatus } from '../notifications/reminders/reminder.ts';
+import { notify } from './notifications.ts';
+import { recipients, reminders } from './reminder-tables.ts';
+
+const HOUR_MS = 3_600_000;
+const MOST_LISTED = 200;
+
+const draft = z.object({
+  studentIds: z.array(z.uuid()).check(z.minLength(1), z.maxLength(200)),
+  content: z.string().check(z.trim(), z.minLength(1), z.maxLength(500)),
+  expiresHours: z.int().check(z.minimum(1), z.maximum(168)),
+  scheduledAt: z.nullable(z.iso.datetime({ offset: true })),
+});
+
+type ReminderRow = typeof reminders.$inferSelect;
+
+function statusOf({ retiredAt, scheduledAt, expiresAt }: ReminderRow): ReminderStatus {
+  const now = new Date();
+  if (retiredAt) return 'RETIRED';
+  if (expiresAt <= now) return 'EXPIRED';
+  return scheduledAt && scheduledAt > now ? 'SCHEDULED' : 'ACTIVE';
+}
+
+/** A notice is opened in whatever account the page works, so here the class's own account counts. */
+async function demandReminders(db: Db, ctx: AccountContext, classId: string) {
+  const [found] = await db.select({ accountId: classes.accountId }).from(classes).where(eq(classes.id, classId));
+  const account = (await heldAccounts(db, ctx.user.id)).find(({ id }) => id === found?.accountId) ?? ctx.account;
+  await demand(db, { ...ctx, account }, 'STUDENT_REMIND', { classId });
+}
+
+async function withRecipients(db: Db, rows: ReminderRow[]) {
+  if (rows.length === 0) return [];
+  const answers = await db
+    .select({
+      reminderId: recipients.reminderId,
+      studentId: recipients.studentId,
+      studentName: students.fullName,
+      receivedAt: recipients.receivedAt,
+      replyText: recipients.replyText,
+      repliedAt: recipients.repliedAt,
+      voiceRepliedAt: recipients.voiceRepliedAt,
+    })
+    .from(recipients)
+    .innerJoin(students, eq(students.id, recipients.studentId))
+    .where(
+      inArray(
+        recipients.reminderId,
+        rows.map(({ id }) => id),
+      ),
+    )
+    .orderBy(asc(recipients.position));
+  return rows.map((row) => ({
+    id: row.id,
+    classGroupId: row.classId,
+    content: row.content,
+    status: statusOf(row),
+    recipients: answers
+      .filter(({ reminderId }) => reminderId === row.id)
+      .map(({ reminderId: _, ...recipient }) => recipient),
+    expiresAt: row.expiresAt,
+    scheduledAt: row.scheduledAt,
+    createdAt: row.createdAt,
+    version: row.version,
+  }));
+}
+
+/** Newest first. What is over comes only when asked for. */
+export async function listReminders(db: Db, classId: string, includeInactive: boolean) {
+  const isOpen = sql`${reminders.retiredAt} is null and ${reminders.expiresAt} > now()`;
+  const rows = await db
+    .select()
+    .from(reminders)
+    .where(and(eq(reminders.classId, classId), includeInactive ? undefined : isOpen))
+    .orderBy(desc(reminders.createdAt), reminders.id)
+    .limit(MOST_LISTED);
+  return withRecipients(db, rows);
+}
+
+async function createReminder(db: Db, ctx: AccountContext, classId: string, sent: z.output<typeof draft>) {
+  const studentIds = [...new Set(sent.studentIds)];
+  const members = and(
+    eq(classMemberships.classId, classId),
+    eq(classMemberships.status, 'ACTIVE'),
+    inArray(classMemberships.studentId, studentIds),
+  );
+  if ((await db.$count(classMemberships, members)) < studentIds.length)
+    fail(409, 'RESOURCE_STATE_CONFLICT', '有学生已不在这个班级，请刷新名单后重新选择');
+
+  const scheduledAt = sent.scheduledAt ? new Date(sent.scheduledAt) : null;
+  const shownFrom = Math.max(Date.now(), scheduledAt?.getTime() ?? 0);
+  const expiresAt = new Date(shownFrom + sent.expiresHours * HOUR_MS);
+  const { content } = sent;
+  const rows = await db
+    .insert(reminders)
+    .values({ classId, createdBy: ctx.user.id, content, scheduledAt, expiresAt })
+    .returning();
+  const reminderId = rows[0]?.id as string;
+  await db.insert(recipients).values(studentIds.map((studentId, position) => ({ reminderId, studentId, position })));
+  return (await withRecipients(db, rows))[0];
+}
+
+async function findReminder(db: Db, id: string): Promise<ReminderRow> {
+  const [row] = await db.select().from(reminders).where(eq(reminders.id, id));
+  return row ?? fail(404, 'NOT_FOUND', '这条个人提醒已不存在');
+}
+
+async function retireReminder(db: Db, id: string) {
+  const change = { retiredAt: sql`coalesce(${reminders.retiredAt}, now())`, version: sql`${reminders.version} + 1` };
+  const rows = await db.update(reminders).set(change).where(eq(reminders.id, id)).returning();
+  return (await withRecipients(db, rows))[0];
+}
+
+/** The answer of the first student who has spoken. */
+async function voiceOf(db: Db, reminderId: string): Promise<string> {
+  const [spoken] = await db
+    .select({ voiceId: recipients.voiceId })
+    .from(recipients)
+    .where(and(eq(recipients.reminderId, reminderId), isNotNull(recipients.voiceId)))
+    .orderBy(asc(recipients.position))
+    .limit(1);
+  return spoken?.voiceId ?? fail(404, 'NOT_FOUND', '这条提醒没有语音回复，或语音已过期');
+}
+
+export type ReminderAnswer = { received: true } | { text: string } | { voiceId: string };
+
+/** What a student says to a reminder that the display shows, with a notice to the teacher who sent it. */
+export async function answerReminder(db: Db, reminderId: string, studentId: string, answer: ReminderAnswer) {
+  const reminder = await findReminder(db, reminderId);
+  if (statusOf(reminder) !== 'ACTIVE') fail(409, 'RESOURCE_STATE_CONFLICT', '这条提醒已不再展示');
+  const now = new Date();
+  const reply =
+    'text' in answer
+      ? { replyText: answer.text, repliedAt: now }
+      : 'voiceId' in answer
+        ? { voiceId: answer.voiceId, voiceRepliedAt: now }
+        : {};
+  const [answered] = await db
+    .update(recipients)
+    .set({ receivedAt: sql`coalesce(${recipients.receivedAt}, now())`, ...reply })
+    .where(and(eq(recipients.reminderId, reminderId), eq(recipients.studentId, studentId)))
+    .returning();
+  if (!answered) return fail(404, 'NOT_FOUND', '这条提醒不是给这名学生的');
+
+  const [student] = await db.select({ name: students.fullName }).from(students).where(eq(students.id, studentId));
+  const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';
+  await notify(db, [reminder.createdBy], {
+    type: '系统',
+    title: `${student?.name}${done}大屏提醒`,
+    content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,
+    payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId },
+    occasion: 'received' in answer ? `reminder-received:${reminderId}:${studentId}` : undefined,
+  });
+}
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
+const ofReminder = { access: 'account', params: z.object({ reminderId: z.uuid() }) } as const;
+const listQuery = z.object({ includeInactive: z.optional(z.string()) });
+
+export function reminderEndpoints(api: Api) {
+  const list = `${DAILY_WORK}/classes/:classId/personal-reminders`;
+  api.get(list, { ...ofClass, query: listQuery }, async ({ db, ctx, params: { classId }, query }) => {
+    await demandReminders(db, ctx, classId);
+    return listReminders(db, classId, query.includeInactive === 'true');
+  });
+  api.post(list, { ...ofClass, body: draft }, async ({ db, ctx, params: { classId }, body }) => {
+    await demandReminders(db, ctx, classId);
+    return createReminder(db, ctx, classId, body);
+  });
+
+  const reminder = `${DAILY_WORK}/personal-reminders/:reminderId`;
+  api.post(`${reminder}/retire`, ofReminder, async ({ db, ctx, params: { reminderId } }) => {
+    await demandReminders(db, ctx, (await findReminder(db, reminderId)).classId);
+    return retireReminder(db, reminderId);
+  });
+  api.get(`${reminder}/voice`, { ...ofReminder, raw: true }, async ({ db, ctx, params: { reminderId }, reply }) => {
+    await demandReminders(db, ctx, (await findReminder(db, reminderId)).classId);
+    return sendFile(db, reply, await voiceOf(db, reminderId));
+  });
+}

@@ -1,0 +1,73 @@
+import type { Db } from '#service/database/db.ts';
+import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '../calendar/school-dates.ts';
+import { type CourseDetail, courseReminderKind } from '../notifications/notification.ts';
+import type { TeachingMemoConfig } from '../preferences/model/notifications.ts';
+import { notify } from './notifications.ts';
+import { listPreference } from './preferences.ts';
+
+/** A lesson of a teacher's own timetable. */
+export interface PersonalLesson extends Omit<CourseDetail, 'date'> {
+  startTime: string;
+  location?: string;
+}
+
+export type ReadPersonalLessons = (db: Db, userId: number, day: string) => Promise<PersonalLesson[]>;
+
+/** The lessons of a day in their order. No area keeps personal timetables yet; the one that will answers here. */
+export const readPersonalLessons: ReadPersonalLessons = async () => [];
+
+const MINUTE_MS = 60_000;
+/** Later than this, because the service was off, nobody wants the day's lessons any more. */
+const DIGEST_MS = 60 * MINUTE_MS;
+
+const instantOf = (day: string, time: string) => Date.parse(`${day}T${time}:00+08:00`);
+
+/** Writes what is due: a notice before each lesson, and one with all lessons of the day. */
+export async function sendTeachingMemos(db: Db, readLessons = readPersonalLessons, now = Date.now()) {
+  const today = shanghaiDateOf(now);
+  for (const { userId, value: memo } of await listPreference(db, 'personal.notifications.teachingMemo')) {
+    if (memo.enabled) await remindOfNextLesson(db, userId, memo, await readLessons(db, userId, today), today, now);
+    // What was due shortly before midnight may come after it.
+    const day = [addCalendarDays(today, -1), today].find((candidate) => isDigestDue(candidate, memo, now));
+    if (day) await sendDigest(db, userId, day, await readLessons(db, userId, day));
+  }
+}
+
+async function remindOfNextLesson(
+  db: Db,
+  userId: number,
+  { leadMinutes }: TeachingMemoConfig,
+  lessons: PersonalLesson[],
+  day: string,
+  now: number,
+) {
+  for (const { location, ...lesson } of lessons) {
+    const start = instantOf(day, lesson.startTime);
+    if (now < start - leadMinutes * MINUTE_MS || now >= start) continue;
+    await notify(db, [userId], {
+      type: '系统',
+      title: `${lesson.startTime} 上课：${lesson.courseName ?? '课程'}`,
+      content: location ? `地点：${location}` : '请准备上课。',
+      payload: { kind: courseReminderKind, date: day, items: [lesson] },
+      occasion: `lesson:${day}:${lesson.startTime}`,
+    });
+  }
+}
+
+function isDigestDue(day: string, { digestEnabled, digestTime }: TeachingMemoConfig, now: number): boolean {
+  const due = instantOf(day, digestTime);
+  return digestEnabled && now >= due && now < due + DIGEST_MS;
+}
+
+async function sendDigest(db: Db, userId: number, day: string, lessons: PersonalLesson[]) {
+  const [first] = lessons;
+  if (!first) return;
+  const date = splitCalendarDate(day);
+  await notify(db, [userId], {
+    type: '系统',
+    title: `${date.month}月${date.day}日课表`,
+    content: `共 ${lessons.length} 节课，${first.startTime} 开始。`,
+    payload: { kind: courseReminderKind, date: day, items: lessons.map(({ location: _, ...lesson }) => lesson) },
+    occasion: `timetable:${day}`,
+  });
+}
