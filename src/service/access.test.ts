@@ -3,12 +3,17 @@ import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/test
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { reminderAccess } from '#shell/service/access-cases.ts';
+import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
 import type { AccessCases } from './access-cases.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { startTestService } from './testing.ts';
 
 /** An area adds a line: its endpoints, and for each of them who may use it. */
-const AREAS: [(api: Api) => void, AccessCases][] = [[rosterEndpoints, rosterAccess]];
+const AREAS: [(api: Api) => void, AccessCases][] = [
+  [rosterEndpoints, rosterAccess],
+  [reminderEndpoints, reminderAccess],
+];
 
 const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
@@ -28,7 +33,10 @@ beforeAll(async () => {
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
   await buildStaff(db, classId, people.colleague, 'SUBJECT');
   const studentId = await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME });
-  ids = { classId, studentId, ...(await buildGuardians(db, schoolAccountId, studentId, homeroom)) };
+  const draft = { studentIds: [studentId], content: STUDENT_NAME, expiresHours: 12, scheduledAt: null };
+  const reminder = await createReminder(db, homeroom.userId, classId, draft);
+  const guardians = await buildGuardians(db, schoolAccountId, studentId, homeroom);
+  ids = { classId, studentId, reminderId: reminder?.id ?? '', ...guardians };
 }, 60_000);
 afterAll(() => service.stop());
 

@@ -86,7 +86,7 @@ export async function listReminders(db: Db, classId: string, includeInactive: bo
   return withRecipients(db, rows);
 }
 
-async function createReminder(db: Db, ctx: AccountContext, classId: string, sent: z.output<typeof draft>) {
+export async function createReminder(db: Db, userId: number, classId: string, sent: z.output<typeof draft>) {
   const studentIds = [...new Set(sent.studentIds)];
   const members = and(
     eq(classMemberships.classId, classId),
@@ -102,7 +102,7 @@ async function createReminder(db: Db, ctx: AccountContext, classId: string, sent
   const { content } = sent;
   const rows = await db
     .insert(reminders)
-    .values({ classId, createdBy: ctx.user.id, content, scheduledAt, expiresAt })
+    .values({ classId, createdBy: userId, content, scheduledAt, expiresAt })
     .returning();
   const reminderId = rows[0]?.id as string;
   await db.insert(recipients).values(studentIds.map((studentId, position) => ({ reminderId, studentId, position })));
@@ -175,7 +175,7 @@ export function reminderEndpoints(api: Api) {
   });
   api.post(list, { ...ofClass, body: draft }, async ({ db, ctx, params: { classId }, body }) => {
     await demandReminders(db, ctx, classId);
-    return createReminder(db, ctx, classId, body);
+    return createReminder(db, ctx.user.id, classId, body);
   });
 
   const reminder = `${DAILY_WORK}/personal-reminders/:reminderId`;

@@ -1,0 +1,157 @@
+import { sql } from 'drizzle-orm';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { openTab } from '#core/testing.ts';
+import { buildClass, buildStudent, signInAs } from '#roster/service/testing.ts';
+import { startTestService } from '#service/testing.ts';
+import {
+  listNotifications,
+  markAllNotificationsRead,
+  markNotificationRead,
+} from '../notifications/notification-client.ts';
+import {
+  createDisplayPersonalReminder,
+  fetchReminderVoiceReply,
+  listDisplayPersonalReminders,
+  retireDisplayPersonalReminder,
+} from '../notifications/reminders/reminder-client.ts';
+import { notify } from './notifications.ts';
+import { writePreference } from './preferences.ts';
+import { type PersonalLesson, sendTeachingMemos } from './teaching-memos.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+
+let teacher: BuiltTeacher;
+beforeEach(async () => {
+  openTab();
+  teacher = await buildTeacher(service.db);
+  signInAs(service, teacher);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const titles = async () => (await listNotifications()).items.map(({ title }) => title);
+
+test('a notice is read once by the one it is for', async () => {
+  const notice = { type: '考勤' as const, title: '初二3班有 2 人未到', content: '请联系家长', occasion: 'roll-call' };
+  const colleague = await buildTeacher(service.db);
+  await notify(service.db, [teacher.userId, colleague.userId], notice);
+  await notify(service.db, [teacher.userId], notice);
+  await notify(service.db, [teacher.userId], { type: '系统', title: '新功能', content: '' });
+  const { items, unreadCount } = await listNotifications();
+  expect(unreadCount).toBe(2);
+  expect(items.map(({ title, read }) => [title, read])).toEqual([
+    ['新功能', false],
+    ['初二3班有 2 人未到', false],
+  ]);
+
+  signInAs(service, colleague);
+  await expect(markNotificationRead(items[0]?.id ?? '')).rejects.toThrow('通知不存在');
+  await markAllNotificationsRead();
+  expect((await listNotifications()).unreadCount).toBe(0);
+
+  signInAs(service, teacher);
+  await markNotificationRead(items[0]?.id ?? '');
+  expect(await listNotifications()).toMatchObject({ unreadCount: 1, items: [{ read: true }, { read: false }] });
+});
+
+const lesson: PersonalLesson = {
+  periodNo: '2',
+  startTime: '08:55',
+  endTime: '09:40',
+  courseName: '语文',
+  className: '初二3班',
+};
+
+test.each([
+  ['08:44', []],
+  ['08:45', ['08:55 上课：语文']],
+  ['08:54', ['08:55 上课：语文']],
+  ['08:55', []],
+  ['18:29', []],
+  ['18:30', ['9月1日课表']],
+  ['19:29', ['9月1日课表']],
+  ['19:30', []],
+])('at %s the memos say %j, however often they are looked for', async (time, said) => {
+  const memo = { enabled: true, leadMinutes: 10, digestEnabled: true, digestTime: '18:30' };
+  await writePreference(service.db, teacher.userId, 'personal.notifications.teachingMemo', memo);
+  const readLessons = async (_: unknown, userId: number, day: string) =>
+    userId === teacher.userId && day === '2026-09-01' ? [lesson] : [];
+  const now = Date.parse(`2026-09-01T${time}:00+08:00`);
+  for (let look = 0; look < 2; look += 1) await sendTeachingMemos(service.db, readLessons, now);
+  expect(await titles()).toEqual(said);
+  if (said.length > 0) {
+    expect((await listNotifications()).items[0]?.courseDetails).toEqual([{ date: '2026-09-01', ...lesson }]);
+  }
+});
+
+async function sendReminder({ scheduledAt = null as string | null } = {}) {
+  const { db } = service;
+  const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
+  const classId = await buildClass(db, school.accountId, teacher);
+  const studentIds = [
+    await buildStudent(db, school.accountId, classId, { fullName: '孙逸' }),
+    await buildStudent(db, school.accountId, classId, { fullName: '陈思远' }),
+  ];
+  const draft = { studentIds, content: ' 去门卫室拿东西 ', expiresHours: 12, scheduledAt };
+  const reminder = await createDisplayPersonalReminder(classId, draft, crypto.randomUUID());
+  return { classId, studentIds, reminderId: reminder?.id ?? '', draft };
+}
+
+const answerOnDisplay = (reminderId: string, studentId: string, body: string | Blob) =>
+  fetch(`/dev/display/reminders/${reminderId}/students/${studentId}${typeof body === 'string' ? '' : '/voice'}`, {
+    method: 'POST',
+    headers: { 'content-type': typeof body === 'string' ? 'application/json' : 'application/octet-stream' },
+    body,
+  }).then(({ status }) => status);
+
+test('students answer a reminder on the display, and its teacher hears of each answer', async () => {
+  const { classId, studentIds, reminderId } = await sendReminder();
+  const [first = '', second = ''] = studentIds;
+  const page = await fetch('/dev/display').then((answer) => answer.text());
+  expect(page).toContain('去门卫室拿东西');
+
+  for (const _ of [1, 2]) await answerOnDisplay(reminderId, second, '{"text":""}');
+  await answerOnDisplay(reminderId, first, '{"text":"马上来"}');
+  await expect(fetchReminderVoiceReply(reminderId)).rejects.toThrow('没有语音回复');
+  expect(await answerOnDisplay(reminderId, first, new Blob(['<script>']))).toBe(415);
+  await answerOnDisplay(reminderId, first, new Blob(['OggS sound']));
+
+  expect(await listDisplayPersonalReminders(classId)).toMatchObject([
+    {
+      content: '去门卫室拿东西',
+      status: 'ACTIVE',
+      studentNames: ['孙逸', '陈思远'],
+      receivedCount: 2,
+      replyText: '马上来',
+    },
+  ]);
+  expect(await (await fetchReminderVoiceReply(reminderId)).text()).toBe('OggS sound');
+  expect(await titles()).toEqual(['孙逸语音回复了大屏提醒', '孙逸文字回复了大屏提醒', '陈思远已收到大屏提醒']);
+  expect((await listNotifications()).items[0]?.payload).toMatchObject({ classGroupId: classId, reminderId });
+
+  await retireDisplayPersonalReminder(reminderId);
+  expect(await answerOnDisplay(reminderId, second, '{"text":"晚了"}')).toBe(409);
+  expect(await listDisplayPersonalReminders(classId, false)).toEqual([]);
+  expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'RETIRED', version: 2 }]);
+});
+
+test('a reminder waits for its time, ends after it, and goes only to students of the class', async () => {
+  const scheduledAt = new Date(Date.now() + 3_600_000).toISOString();
+  const { classId, reminderId, studentIds, draft } = await sendReminder({ scheduledAt });
+  expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'SCHEDULED' }]);
+  expect(await answerOnDisplay(reminderId, studentIds[0] ?? '', '{"text":""}')).toBe(409);
+  const pass = (hours: number) =>
+    service.db.execute(sql`update display_reminders set scheduled_at = scheduled_at - ${`${hours} hours`}::interval,
+      expires_at = expires_at - ${`${hours} hours`}::interval where id = ${reminderId}`);
+  await pass(2);
+  expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'ACTIVE' }]);
+  await pass(11);
+  expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'EXPIRED' }]);
+
+  const other = await buildClass(service.db, teacher.accountId, teacher);
+  await expect(createDisplayPersonalReminder(other, draft, crypto.randomUUID())).rejects.toThrow('已不在这个班级');
+});
