@@ -1,6 +1,7 @@
 import { samplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
+import { sampleCalendar } from '#shell/service/sample.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
@@ -12,6 +13,7 @@ export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
 export async function fillWithSample(db: Db) {
   const people = await samplePeople(db);
   await sampleClasses(db, people);
+  await sampleCalendar(db, people);
 }
 
 /** False when somebody works with the database already: then nothing is changed. */

@@ -19,7 +19,7 @@ export function calendarEndpoints(api: Api) {
   );
   api.post(`${CALENDAR}/events`, { ...account, body: schoolEvent }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'SCHOOL_MANAGE');
-    return createCalendarEvent(db, ctx, body);
+    return createCalendarEvent(db, { accountId: ctx.account.id, userId: ctx.user.id }, body);
   });
 
   const subscription = `${CALENDAR}/subscription`;

@@ -102,12 +102,15 @@ async function enteredEvents(db: Db, accountId: string, { from, to }: DayRange):
   return rows.map(toEvent);
 }
 
-export async function createCalendarEvent(db: Db, ctx: AccountContext, event: SchoolEvent): Promise<CalendarEvent> {
-  const { title, isAllDay, startsAt, endsAt } = event;
+export async function createCalendarEvent(
+  db: Db,
+  { accountId, userId }: { accountId: string; userId: number },
+  { title, isAllDay, startsAt, endsAt }: Omit<SchoolEvent, 'scopeType' | 'timeZone'>,
+): Promise<CalendarEvent> {
   const times = { startsAt: new Date(startsAt), endsAt: new Date(endsAt) };
   const [made] = await db
     .insert(calendarEvents)
-    .values({ accountId: ctx.account.id, createdBy: ctx.user.id, title, isAllDay, ...times })
+    .values({ accountId, createdBy: userId, title, isAllDay, ...times })
     .returning();
   return toEvent(made as typeof calendarEvents.$inferSelect);
 }
