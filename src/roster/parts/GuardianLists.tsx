@@ -78,7 +78,7 @@ export function GuardianInviteTable({
   if (!invites) return null;
   if (invites.length === 0) return <p className="text-small">还没有签发过邀请码。</p>;
   return (
-    <Table dense scroll className="min-w-120">
+    <Table dense scroll className="whitespace-nowrap">
       <thead>
         <tr>
           <th>关系</th>
