@@ -2,6 +2,7 @@ import { samplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import { sampleCalendar } from '#shell/service/sample.ts';
+import { sampleNotices } from '#shell/service/sample-notices.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
@@ -12,7 +13,8 @@ export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
 /** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db) {
   const people = await samplePeople(db);
-  await sampleClasses(db, people);
+  const [firstClass = ''] = await sampleClasses(db, people);
+  await sampleNotices(db, people, firstClass);
   await sampleCalendar(db, people);
 }
 
