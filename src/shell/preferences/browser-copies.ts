@@ -1,3 +1,4 @@
+import { type NotificationWebhookConfig, normalizeWebhookConfig } from './model/notifications.ts';
 import {
   type PreferenceKey,
   type PreferenceValues,
@@ -98,6 +99,23 @@ export function storePreferenceLocally<Key extends PreferenceKey>(
   const detail: PreferenceChange = { ownerId: owner, key, value };
   window.dispatchEvent(new CustomEvent(preferenceChangedEvent, { detail }));
   return isKept;
+}
+
+/** Keeps the robot's address for the pages that look for it in its own entry. `savePreference` follows. */
+export function saveLocalWebhookConfig(
+  ownerId: OwnerId,
+  given: Omit<NotificationWebhookConfig, 'updatedAt'>,
+): NotificationWebhookConfig | undefined {
+  if (typeof window === 'undefined') return undefined;
+  const config = normalizeWebhookConfig({ ...given, updatedAt: new Date().toISOString() });
+  if (!config) return undefined;
+  try {
+    const name = `${legacyNames['personal.notifications.webhook']}.${normalizeOwnerId(ownerId)}`;
+    window.localStorage.setItem(name, JSON.stringify(config));
+    return config;
+  } catch {
+    return undefined;
+  }
 }
 
 export function removeBrowserPreference(ownerId: OwnerId, key: PreferenceKey): void {

@@ -3,7 +3,12 @@ import { setGuestPreview } from '#core/guest-preview.ts';
 import { buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { startTestService } from '#service/testing.ts';
-import { localPreferenceSnapshot, type PreferenceChange, preferenceChangedEvent } from './browser-copies.ts';
+import {
+  localPreferenceSnapshot,
+  type PreferenceChange,
+  preferenceChangedEvent,
+  saveLocalWebhookConfig,
+} from './browser-copies.ts';
 import { preferenceDefaults } from './model/preference-keys.ts';
 import { loadPreferences, removeWebhookCopies, savePreference } from './store.ts';
 
@@ -120,6 +125,12 @@ test('what could not be sent is sent later, unless it was changed elsewhere mean
   line = () => undefined;
   expect((await loadPreferences(owner)).values[COMMENTS]).toEqual(['认真', '细心', '友善']);
   expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善']);
+
+  line = lost;
+  await savePreference(owner, COMMENTS, ['细心']);
+  await loadPreferences(owner); // the page is opened again, still without a line
+  line = () => undefined;
+  expect(await savePreference(owner, COMMENTS, ['细心', '友善'])).toEqual({ source: 'server', warning: null });
 
   line = () => refuse(503);
   await savePreference(owner, COMMENTS, ['来自这里']);
@@ -242,6 +253,9 @@ test("the address of a group's robot leaves the browser at sign-out once the acc
   const entries = [`kelvo.preference.v1.${owner}.${WEBHOOK}`, `kelvo.notification-webhook.v1.${owner}`];
   const kept = () => entries.filter((name) => localStorage.getItem(name) !== null).length;
 
+  expect(saveLocalWebhookConfig(owner, { ...webhook, url: 'https://inside/hook' })).toBeUndefined();
+  expect(saveLocalWebhookConfig(owner, webhook)).toMatchObject({ url: webhook.url });
+  expect(kept()).toBe(1);
   line = lost;
   await savePreference(owner, WEBHOOK, webhook);
   line = () => undefined;

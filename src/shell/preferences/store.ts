@@ -81,14 +81,24 @@ export async function loadPreferences(ownerId: OwnerId, signal?: AbortSignal): P
   const stopListening = onPreferenceChanged(owner, ({ key, value }) => Object.assign(newer, { [key]: value }));
   const withNewer = (snapshot: PreferenceSnapshot) => ({ ...snapshot, values: { ...snapshot.values, ...newer } });
   try {
-    return withNewer(await reconcile(owner, await readService(signal), signal));
+    const items = await readService(signal);
+    return withNewer(await reconcile({ owner, items, newer, signal }));
   } catch (error) {
     if (isAbortError(error) || signal?.aborted) return local;
-    for (const key of preferenceKeys) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
+    for (const key of preferenceKeys) {
+      if (!(key in newer)) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
+    }
     return withNewer({ ...local, warning: NOT_LOADED });
   } finally {
     stopListening();
   }
+}
+
+interface Reading {
+  owner: string;
+  items: Map<PreferenceKey, unknown>;
+  newer: Partial<PreferenceValues>;
+  signal: AbortSignal | undefined;
 }
 
 interface Settled {
@@ -98,12 +108,8 @@ interface Settled {
   warning?: string | null;
 }
 
-async function reconcile(
-  owner: string,
-  items: Map<PreferenceKey, unknown>,
-  signal?: AbortSignal,
-): Promise<PreferenceSnapshot> {
-  const settled = await Promise.all(preferenceKeys.map((key) => settle(owner, key, items, signal)));
+async function reconcile(reading: Reading): Promise<PreferenceSnapshot> {
+  const settled = await Promise.all(preferenceKeys.map((key) => settle(key, reading)));
   const values: Record<string, unknown> = freshDefaults();
   preferenceKeys.forEach((key, index) => {
     const value = settled[index]?.value;
@@ -119,12 +125,8 @@ async function reconcile(
 }
 
 /** Chooses between the service's value and the browser's copy, and sends the copy when the service should have it. */
-async function settle(
-  owner: string,
-  key: PreferenceKey,
-  items: Map<PreferenceKey, unknown>,
-  signal?: AbortSignal,
-): Promise<Settled> {
+async function settle(key: PreferenceKey, { owner, items, newer, signal }: Reading): Promise<Settled> {
+  if (key in newer) return { value: newer[key] };
   const copy = readBrowserPreference(owner, key);
   if (localOnlyPreferenceKeys.includes(key)) return { value: copy };
 
@@ -198,7 +200,9 @@ async function assertNothingOverwritten(owner: string, key: PreferenceKey, signa
   if (!shown?.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
   const items = await readService(signal);
   const value = validatePreference(key, items.get(key));
-  if (value !== undefined && markOf(value) !== markOf(shown.value)) throw new PreferenceOverwriteError();
+  // The stand-in may itself be a change that waits to be sent.
+  const expected = [markOf(undefined), markOf(shown.value), readUnsentNote(owner, key)];
+  if (!expected.includes(markOf(value))) throw new PreferenceOverwriteError();
 }
 
 const turns = new Map<string, Promise<unknown>>();

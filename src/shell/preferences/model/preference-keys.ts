@@ -40,6 +40,13 @@ const classPosition = z.pipe(
 
 const evaluationTag = z.object({ id: text(20), label: text(40) });
 export type EvaluationDimensionTag = z.output<typeof evaluationTag>;
+export const defaultEvaluationTags: EvaluationDimensionTag[] = [
+  { id: '德', label: '思想品德' },
+  { id: '智', label: '学业水平' },
+  { id: '体', label: '身心健康' },
+  { id: '美', label: '艺术素养' },
+  { id: '劳', label: '劳动实践' },
+];
 
 const loginSecurity = z.object({
   rememberSession: z.boolean(),
@@ -109,13 +116,10 @@ const preferences = {
     z.array(classPosition).check(z.maxLength(100), distinct()),
     defaultClassPositions,
   ),
-  'personal.evaluation.tags': preference(z.array(evaluationTag).check(z.maxLength(20), distinct('id')), [
-    { id: '德', label: '思想品德' },
-    { id: '智', label: '学业水平' },
-    { id: '体', label: '身心健康' },
-    { id: '美', label: '艺术素养' },
-    { id: '劳', label: '劳动实践' },
-  ]),
+  'personal.evaluation.tags': preference(
+    z.array(evaluationTag).check(z.maxLength(20), distinct('id')),
+    defaultEvaluationTags,
+  ),
   'personal.countdownEvents': preference(countdownEvents, []),
   'personal.countdownPresetDates': preference(countdownPresetDates, {}),
   'personal.countdownCard': preference(countdownCard, { enabled: false, source: null, daysOnly: false }),
