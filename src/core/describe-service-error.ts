@@ -1,3 +1,4 @@
+import { messageOf } from './errors.ts';
 import { isRecord } from './is-record.ts';
 
 export interface ServiceErrorVerdict {
@@ -22,7 +23,8 @@ export function describeServiceError(failure: unknown, fallbackMessage: string):
   const anyStatus = httpStatus ?? ownStatus;
   const status = Number.isInteger(anyStatus) ? (anyStatus as number) : null;
   const code = typeof anyCode === 'string' ? anyCode : null;
-  const description = typeof message === 'string' && message.trim() ? message : fallbackMessage;
+  const given = failure instanceof TypeError ? messageOf(failure, '') : message;
+  const description = typeof given === 'string' && given.trim() ? given : fallbackMessage;
 
   const verdict = (tone: ServiceErrorVerdict['tone'], title: string) => ({ tone, title, description, status, code });
   if (status === 401) return verdict('permission', '登录状态已失效');

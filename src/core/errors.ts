@@ -75,5 +75,6 @@ export function isAbortError(error: unknown): boolean {
 
 /** The text to show for a failure beside the field or button that it concerns. */
 export function messageOf(error: unknown, fallback: string): string {
+  if (error instanceof TypeError) return '网络异常，请检查连接'; // the browser's own words are English
   return error instanceof Error && error.message ? error.message : fallback;
 }

@@ -19,6 +19,9 @@ export class RosterRequestError extends Error {
   }
 }
 
+/** Somebody else has changed the record meanwhile. */
+export const isStale = (error: unknown) => error instanceof RosterRequestError && error.httpStatus === 409;
+
 /** The answer's `data`. A failure has been shown once when it reaches the caller. */
 export async function rosterRequest(path: string, init: RequestInit = {}): Promise<unknown> {
   const isWrite = (init.method ?? 'GET') !== 'GET';

@@ -34,24 +34,37 @@ export function ClassCockpit({
     refetch();
   }
 
-  if (error) {
-    return <ServiceErrorPanel error={error} fallbackMessage="班级运营驾驶舱暂时不可用。" onRetry={refetch} />;
-  }
-  if (!overview) return <CockpitSkeleton />;
+  const failure = error && (
+    <ServiceErrorPanel
+      compact={overview !== undefined}
+      error={error}
+      fallbackMessage="班级运营驾驶舱暂时不可用。"
+      onRetry={refetch}
+    />
+  );
+  if (!overview) return failure || <CockpitSkeleton />;
   return (
-    <section aria-label="班级运营驾驶舱" aria-busy={isPlaceholderData} className="@container">
-      <div className="flex items-start gap-6">
-        <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
-          <StatFigures classId={classId} summary={overview.summary} />
-          <RosterSheet
-            cockpit={cockpit}
-            overview={overview}
-            actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
-            {...waysToAdd}
-          />
+    <>
+      <section
+        aria-label="班级运营驾驶舱"
+        aria-busy={isPlaceholderData}
+        className="@container transition-opacity delay-150 aria-busy:opacity-50"
+      >
+        <div className="flex items-start gap-6">
+          <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
+            {failure}
+            <StatFigures classId={classId} summary={overview.summary} />
+            <RosterSheet
+              cockpit={cockpit}
+              overview={overview}
+              actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
+              {...waysToAdd}
+            />
+          </div>
+          {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
         </div>
-        {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
-      </div>
+      </section>
+      {/* Outside: older browsers would place what is fixed by the container and not by the window. */}
       <StudentSidePanel cockpit={cockpit} />
       {archived && openings.restore && (
         <RestoreStudentDialog
@@ -72,7 +85,7 @@ export function ClassCockpit({
           onDone={onDone}
         />
       )}
-    </section>
+    </>
   );
 }
 

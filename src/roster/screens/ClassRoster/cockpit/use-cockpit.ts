@@ -1,5 +1,6 @@
 import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
+import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { matchesStudentQuery } from '../../../model/student-search.ts';
@@ -45,7 +46,11 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
   }
 
   async function savePositions(studentId: string, membershipVersion: number, positions: string[]) {
-    patch(studentId, await updateStudentClassPositions(classId, studentId, membershipVersion, positions));
+    const saved = await updateStudentClassPositions(classId, studentId, membershipVersion, positions).catch((error) => {
+      if (isStale(error)) void load.refetch();
+      throw error;
+    });
+    patch(studentId, saved);
   }
 
   return {

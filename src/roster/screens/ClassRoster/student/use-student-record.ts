@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLoad } from '#core/load.tsx';
+import { isStale } from '../../../client/request.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
 
@@ -13,11 +14,15 @@ async function readStudent(studentId: string, signal: AbortSignal): Promise<Stud
 export function useStudentRecord(studentId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['student-record', studentId];
-  const { data: record, isError } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
+  const { data: record, isError, refetch } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
 
   async function save(change: BasicInfo) {
     if (!record) return;
-    const { version } = await updateStudentBasicInfo(studentId, record.version, { ...basicInfoOf(record), ...change });
+    const fields = { ...basicInfoOf(record), ...change };
+    const { version } = await updateStudentBasicInfo(studentId, record.version, fields).catch((error) => {
+      if (isStale(error)) void refetch(); // shows what somebody else saved, and lets the teacher decide again
+      throw error;
+    });
     queryClient.setQueryData<StudentRecord>(queryKey, (present) => present && { ...present, ...change, version });
   }
 
