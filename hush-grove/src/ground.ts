@@ -148,13 +148,14 @@ function paintWater(pen: Pen, world: World): void {
     }
     layer.putImageData(data, left, top);
   }
+  pen.imageSmoothingQuality = 'high';
   pen.drawImage(image, 0, 0, WIDTH, HEIGHT);
 }
 
 /** `shore` is the distance from the water's edge in tiles, above 0 in the water. */
 function writeWater(data: ImageData, pixel: number, shore: number): void {
   if (shore < -1.3) return;
-  const wet = smoothstep(-0.03, 0.03, shore);
+  const wet = smoothstep(-0.06, 0.06, shore);
   const bank = mix(SAND, MUD, smoothstep(-0.7, -0.05, shore));
   const pool = mix(mix(WATER_EDGE, WATER_MID, shore / 0.8), WATER_DEEP, smoothstep(0.4, 3.2, shore));
   const rim = 1 - Math.min(1, Math.abs(shore - 0.08) / 0.06);

@@ -18,6 +18,9 @@ interface Placed {
   sy: number;
 }
 
+/** At its plain strength the sway of a tree stays below one pixel: nobody would feel the wind. */
+const SWAY = 2.2;
+
 export function createForest(seed = randomSeed()): Scene {
   const bank = buildSpriteBank();
   const world = new World(seed, bank);
@@ -65,7 +68,8 @@ export function createForest(seed = randomSeed()): Scene {
   function drawEntity(surface: CanvasRenderingContext2D, p: Placed, scale: number, k: number): void {
     const { sp, ph, grow } = p.e;
     if (grow > 0) drawShadow(surface, shadow, sp, p.sx, p.sy, scale);
-    const bow = sp.sway * ((2 + 6 * wind) * Math.sin(1.05 * time + ph) + 1.6 * wind * Math.sin(2.7 * time + 1.7 * ph));
+    const bow =
+      SWAY * sp.sway * ((2 + 6 * wind) * Math.sin(1.05 * time + ph) + 1.6 * wind * Math.sin(2.7 * time + 1.7 * ph));
     const s = k * scale;
     surface.setTransform(
       s,
@@ -167,6 +171,8 @@ export function createForest(seed = randomSeed()): Scene {
       const flicker =
         0.78 + 0.22 * (0.5 * Math.sin(11.3 * time) + 0.3 * Math.sin(19.7 * time) + 0.2 * Math.sin(6.1 * time));
       const flame = flicker * fireLevel;
+      // The light on the ground breathes more softly than the flames: nobody can read beside a strobe.
+      const shine = (0.47 + 0.4 * flicker) * fireLevel;
       const share = clamp(1.25 * growth, 0, 1);
       camera.fit(vw, vh);
 
@@ -182,7 +188,7 @@ export function createForest(seed = randomSeed()): Scene {
 
       const buffer = night.begin(vw, vh, camera);
       const { x, y } = campfire.at;
-      drawGlow(buffer, fireLight, x, y - 12, 300 * flame, 210 * flame, 1);
+      drawGlow(buffer, fireLight, x, y - 12, 300 * shine, 210 * shine, 1);
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;
         const r = 240 * lampFlicker(lamp.lantern);
@@ -194,7 +200,7 @@ export function createForest(seed = randomSeed()): Scene {
 
       camera.apply(surface, dpr);
       surface.globalCompositeOperation = 'lighter';
-      drawGlow(surface, warmth, x, y - 8, 330 * flame, 190 * flame, 0.26);
+      drawGlow(surface, warmth, x, y - 8, 330 * shine, 190 * shine, 0.26);
       campfire.drawCore(surface, flame, time);
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;

@@ -115,24 +115,21 @@ export function drawPlant(
   surface.globalAlpha = 1;
   surface.save();
   surface.translate(x, root);
-  for (let i = 0; i < plant.blades; i++) {
-    // From both sides inward: the tall blades of the middle stand in front.
-    const place = i % 2 === 0 ? i / 2 : plant.blades - (i + 1) / 2;
-    const spread = 2 * (place / (plant.blades - 1) - 0.5);
-    if (plant.kind === 'broad') {
-      const length = full * (0.62 + 0.38 * (1 - Math.abs(spread))) * k;
-      const turn = plant.lean + 0.62 * spread + sway * Math.sin(0.7 * time + plant.phase + place);
-      drawStrap(surface, plant, place, 6 * spread * k, length, turn);
-    } else {
-      const length = full * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread))) * k;
-      const bow = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * place);
-      const middle = 10 * spread * k + 0.4 * bow;
-      const tip = 14 * spread * k + 0.5 * plant.lean * length + bow;
-      if (plant.kind === 'red') drawStem(surface, plant, place, 2.5 * spread * k, tip, length);
-      else drawRibbon(surface, plant, place, 6 * spread * k, middle, tip, length);
+  if (plant.kind === 'blade') drawRibbons(surface, plant, full * k, k, sway, time);
+  else {
+    for (let i = 0; i < plant.blades; i++) {
+      // From both sides inward: the tall blades of the middle stand in front.
+      const place = i % 2 === 0 ? i / 2 : plant.blades - (i + 1) / 2;
+      if (plant.kind === 'red') drawStem(surface, plant, place, full * k, k, sway, time);
+      else drawStrap(surface, plant, place, full * k, k, sway, time);
     }
   }
   surface.restore();
+}
+
+/** Where blade `index` stands among its neighbours, from -1 to 1. */
+function spreadOf(plant: Plant, index: number): number {
+  return 2 * (index / (plant.blades - 1) - 0.5);
 }
 
 function prepareFills(surface: CanvasRenderingContext2D, plant: Plant, height: number): void {
@@ -141,7 +138,9 @@ function prepareFills(surface: CanvasRenderingContext2D, plant: Plant, height: n
   const [root = '', , , , tip = ''] = plant.shades;
   plant.fills = plant.shades.slice(1, 4).map((shade) => {
     const fill = surface.createLinearGradient(0, 0, 0, -height);
-    fill.addColorStop(0, root);
+    // The foot is lost in the sand.
+    fill.addColorStop(0, 'transparent');
+    fill.addColorStop(0.05, root);
     fill.addColorStop(0.4, shade);
     fill.addColorStop(1, tip);
     return fill;
@@ -159,14 +158,17 @@ function drawStrap(
   surface: CanvasRenderingContext2D,
   plant: Plant,
   index: number,
-  foot: number,
-  length: number,
-  turn: number,
+  tallest: number,
+  k: number,
+  sway: number,
+  time: number,
 ): void {
+  const spread = spreadOf(plant, index);
+  const length = tallest * (0.62 + 0.38 * (1 - Math.abs(spread)));
   const w = 0.1 * length;
   surface.save();
-  surface.translate(foot, 0);
-  surface.rotate(turn);
+  surface.translate(6 * spread * k, 0);
+  surface.rotate(plant.lean + 0.62 * spread + sway * Math.sin(0.7 * time + plant.phase + index));
   surface.fillStyle = shade(plant, index);
   surface.beginPath();
   surface.moveTo(-0.4 * w, 0);
@@ -184,23 +186,32 @@ function drawStrap(
   surface.restore();
 }
 
-/** A ribbon that runs out to a point. */
-function drawRibbon(
+/** Ribbons that run out to a point, all of one shade in one stroke of the brush. */
+function drawRibbons(
   surface: CanvasRenderingContext2D,
   plant: Plant,
-  index: number,
-  foot: number,
-  middle: number,
-  tip: number,
-  length: number,
+  tallest: number,
+  k: number,
+  sway: number,
+  time: number,
 ): void {
   const w = (2.2 + 1.6 * plant.z) * 0.8;
-  surface.fillStyle = shade(plant, index);
-  surface.beginPath();
-  surface.moveTo(foot - 0.6 * w, 0);
-  surface.quadraticCurveTo(middle - 1.3 * w, -0.55 * length, tip, -length);
-  surface.quadraticCurveTo(middle + 1.3 * w, -0.55 * length, foot + 0.6 * w, 0);
-  surface.fill();
+  for (let first = 0; first < 3; first++) {
+    surface.fillStyle = shade(plant, first);
+    surface.beginPath();
+    for (let i = first; i < plant.blades; i += 3) {
+      const spread = spreadOf(plant, i);
+      const length = tallest * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread)));
+      const bow = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * i);
+      const foot = 6 * spread * k;
+      const middle = 10 * spread * k + 0.4 * bow;
+      const tip = 14 * spread * k + 0.5 * plant.lean * length + bow;
+      surface.moveTo(foot - 0.6 * w, 0);
+      surface.quadraticCurveTo(middle - 1.3 * w, -0.55 * length, tip, -length);
+      surface.quadraticCurveTo(middle + 1.3 * w, -0.55 * length, foot + 0.6 * w, 0);
+    }
+    surface.fill();
+  }
 }
 
 /** A leafy stem from its picture, leaning with the water; every second one is turned round. */
@@ -208,13 +219,19 @@ function drawStem(
   surface: CanvasRenderingContext2D,
   plant: Plant,
   index: number,
-  foot: number,
-  tip: number,
-  length: number,
+  tallest: number,
+  k: number,
+  sway: number,
+  time: number,
 ): void {
   if (!plant.stem) return;
+  const spread = spreadOf(plant, index);
+  const length = tallest * (0.55 + 0.45 * (1 - 0.8 * Math.abs(spread)));
+  const bow = sway * length * Math.sin(0.9 * time + plant.phase + 0.7 * index);
+  const foot = 2.5 * spread * k;
   const { image, width, height } = plant.stem;
   const part = length / plant.fillHeight;
+  const tip = 14 * spread * k * part + 0.5 * plant.lean * length + bow;
   surface.save();
   surface.transform((index % 2 === 0 ? 1 : -1) * (0.4 + 0.6 * part), 0, (foot - tip) / plant.fillHeight, part, foot, 0);
   surface.drawImage(image, -width / 2, PAD - height, width, height);

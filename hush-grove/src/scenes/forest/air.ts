@@ -104,7 +104,7 @@ export class Mist {
   }
 
   draw(surface: CanvasRenderingContext2D, camera: Camera, gust: number): void {
-    const strength = 0.2 * (0.5 + 0.9 * gust);
+    const strength = 0.16 * (0.6 + 1.8 * gust);
     for (const patch of this.#patches) {
       const i = patch.x + 3 * Math.sin(patch.phase);
       const j = patch.y + 3 * Math.cos(0.7 * patch.phase);

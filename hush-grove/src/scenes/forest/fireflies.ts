@@ -55,7 +55,7 @@ export class Fireflies {
   drawLights(buffer: CanvasRenderingContext2D, camera: Camera, share: number): void {
     if (share <= 0.02) return;
     for (const f of this.#all) {
-      if (f.at > share || !camera.near(f.sx, f.sy, 0.6)) continue;
+      if (f.at > share || !camera.near(f.sx, f.sy, 0.7)) continue;
       drawGlow(buffer, this.light, f.sx, f.sy, 34, 24, 0.55 * f.blink);
     }
   }

@@ -30,17 +30,19 @@ export function lightGlow(colour: Rgb): HTMLCanvasElement {
 export class NightLight {
   readonly #buffer: { image: HTMLCanvasElement; pen: Pen } = newPicture(1, 1, 1);
   #ambient = '';
+  #warnGlow = 0;
   /** For which progress and warning the ambient colour was worked out. */
   #shade = -1;
   #moon: CanvasGradient | undefined;
 
   update(progress: number, warnGlow: number): void {
+    this.#warnGlow = warnGlow;
     const shade = Math.round(500 * progress) + 1000 * Math.round(100 * warnGlow);
     if (shade === this.#shade) return;
     this.#shade = shade;
     const channel = (i: 0 | 1 | 2) => {
       const moon = MOON_EARLY[i] + (MOON_LATE[i] - MOON_EARLY[i]) * progress;
-      return (moon + (WARM_TINT[i] - moon) * 0.42 * warnGlow) * MOON_EXPOSURE;
+      return (moon + (WARM_TINT[i] - moon) * 0.7 * warnGlow) * MOON_EXPOSURE;
     };
     this.#ambient = `rgb(${channel(0)},${channel(1)},${channel(2)})`;
   }
@@ -64,8 +66,10 @@ export class NightLight {
     pen.fillStyle = this.#ambient;
     pen.fillRect(0, 0, width, height);
     pen.globalCompositeOperation = 'lighter';
+    pen.globalAlpha = 1 - 0.5 * this.#warnGlow;
     pen.fillStyle = this.#moon;
     pen.fillRect(0, 0, width, height);
+    pen.globalAlpha = 1;
     // Warm light takes the place of the blue one. Added to it, both would make a plain white.
     pen.globalCompositeOperation = 'source-over';
     camera.apply(pen, LIGHT_SCALE);
