@@ -11,6 +11,7 @@ export function Popover({
   trigger,
   label,
   align = 'start',
+  offset = 4,
   className,
   children,
 }: {
@@ -18,6 +19,8 @@ export function Popover({
   /** What the card is, for screen readers; needed when it has no heading of its own. */
   label?: string;
   align?: 'start' | 'center' | 'end';
+  /** How far from its button. */
+  offset?: number;
   className?: string;
   children: ReactNode | ((close: () => void) => ReactNode);
 }) {
@@ -33,7 +36,7 @@ export function Popover({
             <parts.BasePopover.Positioner
               anchor={anchor}
               align={align}
-              sideOffset={4}
+              sideOffset={offset}
               collisionPadding={8}
               className="z-60"
             >

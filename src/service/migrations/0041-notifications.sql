@@ -8,7 +8,8 @@ create table notifications (
   organization_id uuid references organizations,
   -- What the notice tells of, for those that may be written twice but are read once.
   occasion text,
-  received_at timestamptz not null default now(),
+  -- The moment, not that of the transaction: its notices keep their order.
+  received_at timestamptz not null default clock_timestamp(),
   read_at timestamptz,
   unique (user_id, occasion)
 );

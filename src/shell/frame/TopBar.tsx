@@ -1,10 +1,10 @@
-import { Bell, Calendar, Menu } from 'lucide-react';
-import { Link } from 'react-router';
+import { Calendar, Menu } from 'lucide-react';
 import { requestGuestLogin } from '#core/guest-preview.ts';
-import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
+import { Button, IconButton } from '#core/kit/Button.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
+import { NotificationBell } from '../notifications/NotificationBell.tsx';
 import { FeatureSearch } from '../search/FeatureSearch.tsx';
 import { teacherSearchEntries } from '../search/teacher-search-entries.ts';
 import { AssistantCard } from './AssistantCard.tsx';
@@ -60,9 +60,7 @@ export function TopBar({
         {preview ? <StatusBadge className="max-md:hidden">演示数据，真实业务接入中</StatusBadge> : null}
         <AssistantCard />
         {session || preview ? (
-          <Link to="/notifications" aria-label="通知" title="通知" className={buttonLook('ghost', 'icon')}>
-            <Bell className="size-4.5 max-md:size-5" />
-          </Link>
+          <NotificationBell />
         ) : (
           <Button variant="secondary" onClick={requestGuestLogin}>
             <span className="max-sm:hidden">演示数据 · </span>登录

@@ -132,3 +132,11 @@ export function reminderReplyLabel({ voiceRepliedAt, replyText, repliedAt, recei
   if (replyText || repliedAt) return '已文字回复';
   return receivedAt ? '已收到' : '待确认';
 }
+
+/** The reminder that a notice speaks of. */
+export function reminderReference(payload: unknown): { classId: string; reminderId: string } | undefined {
+  const { classGroupId, reminderId } = isRecord(payload) ? payload : {};
+  const [classId = '', id = ''] = [classGroupId, reminderId].map((value) => textOf(value).trim());
+  const isId = (text: string) => text.length > 0 && text.length <= 128;
+  return isId(classId) && isId(id) ? { classId, reminderId: id } : undefined;
+}

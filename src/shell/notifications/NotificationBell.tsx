@@ -1,0 +1,68 @@
+import { Bell } from 'lucide-react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { IconButton } from '#core/kit/Button.tsx';
+import { Popover } from '#core/kit/Popover.tsx';
+import { useSession } from '#core/session/session.ts';
+import type { NotificationItem } from './notification.ts';
+import { useInbox } from './use-inbox.ts';
+
+const BellPanel = lazy(() => import('./BellPanel.tsx'));
+const NotificationDetailDialog = lazy(async () => ({
+  default: (await import('./NotificationDetailDialog.tsx')).NotificationDetailDialog,
+}));
+
+/** How many notices wait to be read, and at a press which. */
+export function NotificationBell() {
+  const { preview } = useSession();
+  const inbox = useInbox(preview);
+  const [opened, setOpened] = useState<NotificationItem>();
+  const { unreadCount, refresh } = inbox;
+
+  useEffect(() => {
+    void refresh();
+    window.addEventListener('focus', refresh);
+    return () => window.removeEventListener('focus', refresh);
+  }, [refresh]);
+
+  const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';
+  return (
+    <>
+      <Popover
+        label="通知中心"
+        align="end"
+        offset={10}
+        className="w-96 overflow-hidden p-0! max-md:w-[calc(100vw-2rem)]"
+        trigger={
+          <IconButton label={label} data-tooltip="通知" className="relative rounded-full!">
+            <Bell className="size-4.5 max-md:size-5" />
+            {unreadCount > 0 ? (
+              <span className="absolute -top-0.5 left-1/2 min-w-4 rounded-full bg-bad px-1 text-center font-semibold text-[10px]/4 text-sheet">
+                {unreadCount > 99 ? '99+' : unreadCount}
+              </span>
+            ) : null}
+          </IconButton>
+        }
+      >
+        {(close) => (
+          <Suspense fallback={<p className="px-4 py-8 text-center text-ink-3 text-small">正在读取通知…</p>}>
+            <BellPanel
+              inbox={inbox}
+              isDemo={preview}
+              close={close}
+              onOpen={(item) => {
+                close();
+                setOpened(item);
+                if (!item.read) void inbox.markRead(item);
+              }}
+            />
+          </Suspense>
+        )}
+      </Popover>
+      {opened ? (
+        <Suspense>
+          <NotificationDetailDialog item={opened} onClose={() => setOpened(undefined)} />
+        </Suspense>
+      ) : null}
+    </>
+  );
+}

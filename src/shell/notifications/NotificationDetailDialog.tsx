@@ -1,0 +1,42 @@
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { CourseDetailsList } from './CourseDetailsList.tsx';
+import { NotificationKindIcon } from './NotificationKindIcon.tsx';
+import { type NotificationItem, notificationCategory, notificationResourceSlug, receivedTime } from './notification.ts';
+import { ReminderSection } from './reminders/ReminderSection.tsx';
+import { reminderReference } from './reminders/reminder.ts';
+
+/** One notice with all that it brings along; open while there is an `item`. */
+export function NotificationDetailDialog({ item, onClose }: { item?: NotificationItem; onClose: () => void }) {
+  if (!item) return null;
+  const reminder = reminderReference(item.payload);
+  const resource = notificationResourceSlug(item);
+  return (
+    <Dialog
+      open
+      onClose={onClose}
+      title={
+        <span className="flex items-start gap-2">
+          <NotificationKindIcon kind={notificationCategory(item)} className="mt-px" />
+          {item.title}
+        </span>
+      }
+      description={receivedTime(item.receivedAt, (time) => time.toLocaleString('zh-CN'))}
+    >
+      <div className="flex flex-col items-start gap-4 text-body">
+        {item.content ? (
+          <p className="w-full whitespace-pre-line rounded-control bg-sunken px-4 py-3 text-ink">{item.content}</p>
+        ) : null}
+        <CourseDetailsList details={item.courseDetails} />
+        {resource ? (
+          <a href={`/resources/${resource}`} className="text-primary hover:text-primary-strong">
+            查看资源与更新说明
+          </a>
+        ) : null}
+        {reminder ? <ReminderSection key={`${reminder.classId} ${reminder.reminderId}`} {...reminder} /> : null}
+        {reminder || resource || item.courseDetails.length > 0 ? null : (
+          <p className="text-ink-3 text-small">暂无更多结构化详情。</p>
+        )}
+      </div>
+    </Dialog>
+  );
+}
