@@ -13,6 +13,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'data-hub': () => import('#core/preview/DataHub.tsx'),
   'feature-placeholder': () => import('#core/preview/FeaturePlaceholderPage.tsx'),
   'legacy-school-route': () => import('#core/preview/LegacySchoolRouteRedirect.tsx'),
+  notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/Dashboard.tsx'),
 };
