@@ -17,7 +17,16 @@ import { PerformanceRouteTracker, TrafficRouteTracker } from '#core/telemetry/ro
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
+import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
+
+// What nobody sees comes after what everybody waits for.
+const VisualBehaviorRouteTracker = lazy(async () => ({
+  default: (await import('./visual-behavior/VisualBehaviorRouteTracker.tsx')).VisualBehaviorRouteTracker,
+}));
+const AndroidShareUploader = lazy(async () => ({
+  default: (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
+}));
 
 /** The root of every screen: each page of the route table in its frame. */
 export default function AppRoot() {
@@ -36,6 +45,10 @@ function Screens() {
     <>
       <TrafficRouteTracker />
       <PerformanceRouteTracker />
+      <Suspense>
+        <VisualBehaviorRouteTracker />
+        {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
+      </Suspense>
       {useRoutes(pageRoutes, background ?? location)}
       {background ? (
         <Routes>

@@ -13,7 +13,8 @@ function matchedRoute(pathname: string): RouteDescriptor | undefined {
   return id ? RouteRegistry.get(id) : undefined;
 }
 
-function useObservedPath(observe: (path: string, route: RouteDescriptor | undefined) => void): void {
+/** Tells `observe`, the same function each time, of every path that the page comes to. */
+export function useObservedPath(observe: (path: string, route: RouteDescriptor | undefined) => void): void {
   const { pathname } = useLocation();
   useEffect(() => {
     if (isDemoBuild) return;

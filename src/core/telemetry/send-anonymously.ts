@@ -1,7 +1,14 @@
 const TIMEOUT_MS = 5_000;
 
-/** Sends figures that belong to nobody: no cookie, no referrer, no answer read. It may outlive the page. */
-export async function sendAnonymously(path: string, body: object): Promise<void> {
+/**
+ * Sends figures that belong to nobody: no cookie, no referrer, no answer read. It may outlive the page. `signal` ends it,
+ * after some seconds when none is given.
+ */
+export async function sendAnonymously(
+  path: string,
+  body: object,
+  signal: AbortSignal | null = AbortSignal.timeout(TIMEOUT_MS),
+): Promise<void> {
   try {
     await fetch(path, {
       method: 'POST',
@@ -13,7 +20,7 @@ export async function sendAnonymously(path: string, body: object): Promise<void>
       referrerPolicy: 'no-referrer',
       cache: 'no-store',
       keepalive: true,
-      signal: AbortSignal.timeout(TIMEOUT_MS),
+      signal,
     });
   } catch {
     // What is lost is not sent again.
