@@ -74,15 +74,18 @@ function paintMeadow(ground: Pen, random: Random, world: World): void {
   ground.drawImage(image, 0, 0, WIDTH, HEIGHT);
 }
 
+/** A patch without an edge, as flat as the ground. */
 function softPatch(pen: Pen, at: Point, r: number, colour: Rgb, alpha: number): void {
-  const fade = pen.createRadialGradient(at.x, at.y, 0, at.x, at.y, r);
+  const fade = pen.createRadialGradient(0, 0, 0, 0, 0, r);
   fade.addColorStop(0, css(colour, alpha));
   fade.addColorStop(0.6, css(colour, alpha * 0.55));
   fade.addColorStop(1, css(colour, 0));
+  pen.save();
+  pen.translate(at.x, at.y);
+  pen.scale(1, 0.5);
   pen.fillStyle = fade;
-  pen.beginPath();
-  pen.ellipse(at.x, at.y, r, r / 2, 0, 0, Math.PI * 2);
-  pen.fill();
+  pen.fillRect(-r, -r, 2 * r, 2 * r);
+  pen.restore();
 }
 
 /** A trail that feet have worn: three soft strokes, frayed by patches of earth and grass along them. */
@@ -253,7 +256,7 @@ function paintRipples(pen: Pen, random: Random, world: World): void {
   pen.lineWidth = 1;
   for (let j = 0; j < SIZE; j++) {
     for (let i = 0; i < SIZE; i++) {
-      if (world.water[idx(i, j)] !== 1 || random() >= 0.3) continue;
+      if (world.nearLand(i, j) || random() >= 0.3) continue;
       const at = onImage(i + 0.5 + between(random, -0.3, 0.3), j + 0.5 + between(random, -0.3, 0.3));
       pen.strokeStyle = `rgba(170,214,224,${between(random, 0.03, 0.065)})`;
       pen.beginPath();

@@ -39,6 +39,8 @@ test.each(Array.from({ length: 50 }, (_, i) => 1 + 7919 * i))('the forest of see
   expect(world.pathD.findIndex((d, tile) => d < 2.4 && world.water[tile] === 1)).toBe(-1);
   expect(entities.filter((e, n) => e.depth < (entities[n - 1]?.depth ?? 0))).toEqual([]);
 
+  expect(entities.filter((e) => e.grow > 0).length).toBeGreaterThan(200);
+
   const misplaced = entities.filter((e) => {
     const tile = { x: Math.floor(e.x) + 0.5, y: Math.floor(e.y) + 0.5 };
     const at = idx(tile.x - 0.5, tile.y - 0.5);

@@ -137,7 +137,7 @@ export class World {
     const points: Shimmer[] = [];
     for (let j = 0; j < SIZE; j++) {
       for (let i = 0; i < SIZE; i++) {
-        if (this.water[idx(i, j)] !== 1 || points.length >= 90 || random() >= 0.22) continue;
+        if (this.nearLand(i, j) || points.length >= 90 || random() >= 0.22) continue;
         points.push({
           x: i + lerp(0.2, 0.8, random()),
           y: j + lerp(0.2, 0.8, random()),
@@ -164,15 +164,13 @@ export class World {
           const kind = treeKind(moisture, random());
           const variants = this.bank[kind].filter((sp) => !this.#hidesLight(sp, at));
           if (variants.length > 0) this.#add(random, kind, at, variants);
-          else this.fireflyHosts.push(this.#add(random, 'bush', at));
+          else this.#add(random, 'bush', at);
           continue;
         }
         const onPath = (this.pathD[idx(i, j)] ?? 0) < 1.4;
         const kind = onPath ? (random() < 0.03 ? 'grass' : undefined) : lowKind(random());
         const at = somewhere();
-        if (!kind || this.#atTheFire(at)) continue;
-        const e = this.#add(random, kind, at);
-        if (kind === 'bush') this.fireflyHosts.push(e);
+        if (kind && !this.#atTheFire(at)) this.#add(random, kind, at);
       }
     }
     this.#fillClearing(random);
@@ -205,9 +203,7 @@ export class World {
       } else if (low < FULL_UNDERGROWTH) {
         const kind = lowKind(random() * 0.205);
         if (!kind || !LOW_KINDS.has(kind) || (this.pathD[idx(i, j)] ?? 0) < 1.4 || this.#atTheFire(at)) continue;
-        const e = this.#add(random, kind, at);
-        if (kind === 'bush') this.fireflyHosts.push(e);
-        growing.push(e);
+        growing.push(this.#add(random, kind, at));
         low++;
       }
     }
@@ -229,7 +225,7 @@ export class World {
   #treeDensity(i: number, j: number): number {
     if (!this.#treePlace(i, j)) return 0;
     const openness = fbm(0.12 * i + 30, 0.12 * j, this.seed + 61, 3);
-    const border = smoothstep(23, 30, Math.hypot(i + 0.5 - CENTER, j + 0.5 - CENTER));
+    const border = smoothstep(PLAY_R - 2, PLAY_R + 5, Math.hypot(i + 0.5 - CENTER, j + 0.5 - CENTER));
     const clumping = fbm(0.26 * i + 70, 0.26 * j, this.seed + 555, 2);
     const density =
       lerp(smoothstep(0.24, 0.74, openness) * 0.3, 0.55, border) * (0.25 + 1.5 * smoothstep(0.4, 0.78, clumping));
@@ -265,6 +261,7 @@ export class World {
       ph: random() * 6.28,
     };
     this.entities.push(e);
+    if (kind === 'bush') this.fireflyHosts.push(e);
     return e;
   }
 
