@@ -27,10 +27,21 @@ function preloadWorkbench(): Plugin {
   };
 }
 
+/** The assistant's agent would write all that it reads to the console. */
+function silencePageAgent(): Plugin {
+  return {
+    name: 'silence-page-agent',
+    transform: {
+      filter: { id: /node_modules\/@page-agent\// },
+      handler: (code) => `const console = new Proxy({}, { get: () => () => {} });${code}`,
+    },
+  };
+}
+
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadWorkbench()],
+  plugins: [react(), tailwindcss(), preloadWorkbench(), silencePageAgent()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',

@@ -12,6 +12,15 @@ export interface Settings {
   databaseUrl: string | undefined;
   /** Who opens the operators' console first; from then on its administrators add others there. */
   operatorPhone: string | undefined;
+  /** The language model behind the assistant; without it a script stands in. */
+  model: ModelSettings | undefined;
+}
+
+/** Any service that answers chat completions; `address` ends before `/chat/completions`. */
+export interface ModelSettings {
+  address: string;
+  name: string;
+  key: string | undefined;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
@@ -21,5 +30,12 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     dataDir: resolve(environment.DATA_DIR || 'data'),
     databaseUrl: environment.DATABASE_URL || undefined,
     operatorPhone: environment.OPERATOR_PHONE || undefined,
+    model: environment.MODEL_URL
+      ? {
+          address: environment.MODEL_URL.replace(/\/+$/, ''),
+          name: environment.MODEL_NAME || 'default',
+          key: environment.MODEL_KEY || undefined,
+        }
+      : undefined,
   };
 }

@@ -9,6 +9,7 @@ import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
 import { toastError } from '#core/toasts.tsx';
 import { AccountMenu } from '../account/AccountMenu.tsx';
+import { YabaoAssistantMount } from '../assistant/YabaoAssistantMount.tsx';
 import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
 import { GuestArea } from './GuestArea.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
@@ -75,7 +76,7 @@ export function WorkbenchShell() {
           foot={isGuest ? <LoginButton /> : <AccountMenu {...account} onNavigate={closeDrawer} />}
         />
       ) : null}
-      {isGuest ? <GuestLogin /> : null}
+      {isGuest ? <GuestLogin /> : <YabaoAssistantMount />}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import * as z from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
 import { avatarFileName } from '../avatars/avatar-choice.ts';
+import { assistantEndpoints } from './assistant.ts';
 import { calendarEndpoints } from './calendar-endpoints.ts';
 import { coursewareEndpoints } from './courseware.ts';
 import { localDisplayPage } from './local-display.ts';
@@ -23,6 +24,7 @@ function readFace(file: string): Promise<string> {
 }
 
 export function shellEndpoints(api: Api) {
+  assistantEndpoints(api);
   preferenceEndpoints(api);
   calendarEndpoints(api);
   personalTaskEndpoints(api);

@@ -1,0 +1,40 @@
+import { throwApiError } from '#core/errors.ts';
+import { isRecord } from '#core/is-record.ts';
+import { apiFetch, readJson } from '#core/transport.ts';
+
+const PAGE_AGENT = '/api/kelvo/v1/page-agent';
+export const MODEL_BASE = `${PAGE_AGENT}/v1`;
+
+export interface AssistantConfig {
+  /** The service has a model. */
+  enabled: boolean;
+  /** The most steps that a task may take. */
+  maxSteps: number;
+  modelLabel?: string;
+}
+
+export async function loadAssistantConfig(signal?: AbortSignal): Promise<AssistantConfig> {
+  const response = await apiFetch(`${PAGE_AGENT}/config`, {
+    credentials: 'include',
+    cache: 'no-store',
+    headers: { Accept: 'application/json' },
+    signal,
+  });
+  const body = await readJson(response);
+  if (!response.ok || !isRecord(body) || body.ok !== true || !body.data) {
+    throwApiError(response, body, '芽宝配置暂时不可用');
+  }
+  return body.data as AssistantConfig;
+}
+
+/** The only fetch that the agent gets: it leads to the model and nowhere else. */
+export const guardedModelFetch: typeof fetch = async (request, options) => {
+  const url = new URL(request instanceof Request ? request.url : request, location.origin);
+  if (url.origin !== location.origin || !url.pathname.startsWith(`${MODEL_BASE}/`)) {
+    throw new Error('芽宝模型请求目标未获授权');
+  }
+  const headers = new Headers(options?.headers);
+  headers.set('Accept', 'application/json');
+  headers.set('Content-Type', 'application/json');
+  return apiFetch(url.pathname + url.search, { ...options, credentials: 'include', cache: 'no-store', headers });
+};

@@ -1,0 +1,46 @@
+import { useEffect, useRef, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { activityText, checkAssistantTask } from './assistant-rules.ts';
+import { applyPageGuard } from './page-guard.ts';
+
+/** One task at a time, from the teacher's words to what came of it. */
+export function useAssistantTask() {
+  const [running, setRunning] = useState(false);
+  const [progress, setProgress] = useState('');
+  const [result, setResult] = useState('');
+  const current = useRef<AbortController>(null);
+
+  useEffect(() => () => current.current?.abort(), []);
+
+  async function run(text: string, maxSteps: number): Promise<void> {
+    if (current.current) return;
+    const verdict = checkAssistantTask(text);
+    if (!verdict.allowed) return setResult(verdict.reason);
+
+    const stop = new AbortController();
+    current.current = stop;
+    setRunning(true);
+    setResult('');
+    setProgress('芽宝正在读取当前页面…');
+    applyPageGuard(document, location.pathname);
+    try {
+      const { runAgent } = await import('./agent.ts');
+      const onActivity = (activity: Parameters<typeof activityText>[0]) => setProgress(activityText(activity));
+      setResult(await runAgent(text.trim(), { maxSteps, stop: stop.signal, onActivity }));
+    } catch (error) {
+      setResult(messageOf(error, '芽宝暂时不可用，请稍后重试。'));
+    } finally {
+      current.current = null;
+      setRunning(false);
+      setProgress('');
+    }
+  }
+
+  function stop(): void {
+    if (!current.current) return;
+    setProgress('正在停止…');
+    current.current.abort();
+  }
+
+  return { running, progress, result, run, stop };
+}

@@ -1,0 +1,40 @@
+import { sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+
+/** Everybody whom the pages of the selected account may name: students, their guardians, teachers. */
+export async function namesInAccount(db: Db, { account, user }: AccountContext): Promise<string[]> {
+  const { rows } = await db.execute<{ name: string }>(sql`
+    select name from students, unnest(array[full_name, preferred_name, guardian_name]) as name
+    where account_id = ${account.id} and length(name) > 1
+    union
+    select display_name from users where length(display_name) > 1 and id in (
+      select user_id from class_access where account_id = ${account.id}
+      union select user_id from organization_members where organization_id = ${account.organization?.id ?? null}
+      union select guardian_user_id from guardian_links join students on students.id = student_id
+        where account_id = ${account.id}
+      union select ${user.id}::integer
+    )`);
+  return rows.map(({ name }) => name);
+}
+
+/** Puts a number in the place of every name that occurs in `texts`. */
+export function pseudonyms(texts: string[], names: string[]) {
+  // Longest first: 欧阳思远 is not somebody called 欧阳思.
+  const present = names.filter((name) => texts.some((text) => text.includes(name))).sort((a, b) => b.length - a.length);
+  const anyName = new RegExp(present.map(asPattern).join('|') || '(?!)', 'g');
+  return {
+    hide: (text: string) => text.replace(anyName, (name) => `化名${present.indexOf(name) + 1}号`),
+    /** `json` is text inside of which quotes and the like must stay escaped. */
+    revealInJson: (json: string) =>
+      json.replace(/化名(\d+)号/g, (pseudonym, number) =>
+        JSON.stringify(present[number - 1] ?? pseudonym).slice(1, -1),
+      ),
+  };
+}
+
+/** Latin names count as whole words only: Li is not part of Link. */
+function asPattern(name: string): string {
+  const escaped = name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+  return /^\w.*\w$/.test(name) ? `\\b${escaped}\\b` : escaped;
+}

@@ -1,0 +1,63 @@
+import { DomainRegistry } from '#core/domains.ts';
+import { listNavigationRoutes, type RouteDescriptor } from '#core/routes.ts';
+import type { ModelRequest } from './assistant-model.ts';
+
+/** After so many steps the way to the page isn't there. */
+const PATIENCE = 8;
+
+/** Stands in where no language model is set up: it opens the page that a request names, and says so. */
+export function answerByScript({ messages }: ModelRequest) {
+  const action = nextAction(messages.at(-1)?.content ?? '');
+  const call = { name: 'AgentOutput', arguments: JSON.stringify({ action }) };
+  const message = { role: 'assistant', tool_calls: [{ id: 'next', type: 'function', function: call }] };
+  return { choices: [{ finish_reason: 'tool_calls', message }] };
+}
+
+function nextAction(prompt: string) {
+  const page = namedPage(/<user_request>\n(.*?)\n<\/user_request>/s.exec(prompt)?.[1] ?? '');
+  if (!page) return done(false, '本地演示模型只会按名称打开导航里的页面，例如“打开考勤点名”。');
+  if (/^Current Page: .*\((.*)\)$/m.exec(prompt)?.[1]?.endsWith(`/workbench${page.path}`)) {
+    return done(true, `已打开“${page.label}”。`);
+  }
+
+  const controls = readControls(prompt);
+  const domain = DomainRegistry.all.find(({ id }) => id === page.domainId)?.label;
+  const link = controls.find(({ tag, label }) => tag === 'a' && label === page.label);
+  const group = controls.find(({ tag, label }) => tag === 'button' && (label === domain || label === `${domain}菜单`));
+  const next = link ?? group ?? controls.find(({ label }) => label === '打开导航');
+  // Its name without a number before it: the guard has taken the link away.
+  const isGuarded = !link && new RegExp(`^\\s*${page.label}$`, 'm').test(prompt);
+  const step = Number(/Step (\d+) of/.exec(prompt)?.[1]);
+  if (!next || isGuarded || step > PATIENCE) return done(false, `请在导航中自己打开“${page.label}”。`);
+  if (next.isExpanded) return { scroll: { down: true, num_pages: 0.5, index: next.index } };
+  return { click_element_by_index: { index: next.index } };
+}
+
+const done = (success: boolean, text: string) => ({ done: { success, text } });
+
+/** The page whose name has the most in common with the request; of equals the one named last, as in 学生的成绩. */
+function namedPage(request: string): RouteDescriptor | undefined {
+  const words = request.replace(/成员|名单/g, '名册');
+  return DomainRegistry.all
+    .flatMap(({ id }) => listNavigationRoutes(id))
+    .map((page) => {
+      const pairs = [...page.label.slice(1)].map((_, at) => page.label.slice(at, at + 2));
+      const found = pairs.filter((pair) => words.includes(pair));
+      const lastAt = Math.max(...found.map((pair) => words.lastIndexOf(pair)));
+      return { page, share: found.length / pairs.length, lastAt };
+    })
+    .filter(({ share }) => share > 0)
+    .sort((a, b) => b.share - a.share || b.lastAt - a.lastAt)[0]?.page;
+}
+
+/** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */
+function readControls(prompt: string) {
+  return [...prompt.matchAll(/^\s*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
+    ([, index, tag, attributes = '', text = '']) => ({
+      index: Number(index),
+      tag,
+      label: text.replace(/ \/>$/, '') || /aria-label=(\S+)/.exec(attributes)?.[1],
+      isExpanded: attributes.includes('aria-expanded=true'),
+    }),
+  );
+}
