@@ -81,7 +81,7 @@ function cacheKey(scope?: ContextScope): string {
   return JSON.stringify([
     readRequestContext().sessionKey,
     headers['X-Kelvo-Account-Context'] ?? null,
-    headers['X-Kelvo-Role-Context'] ?? null,
+    headers['X-Kelvo-Role-Context'] || null, // an empty one means every role, as none does
   ]);
 }
 

@@ -15,8 +15,12 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'legacy-school-route': () => import('#core/preview/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.
-  onboarding: () => import('./dashboard/Dashboard.tsx'),
+  onboarding: () => import('./dashboard/FirstClass.tsx'),
+  'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
+
+/** Whether the area of a page has been built, so that others may ask its service. */
+export const isPageBuilt = (component: string): boolean => component in pages;
 
 /** The frames of the consoles, by the `shell` of the route table. Without one its pages stand in the teacher's frame. */
 export const consoleLayouts: {

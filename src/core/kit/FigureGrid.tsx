@@ -16,13 +16,14 @@ export function FigureGrid({ columns = 4, children }: { columns?: 2 | 4; childre
   );
 }
 
-/** One cell. With `to` the whole cell is the link. */
+/** One cell. With `to` the whole cell is the link; `linkName` says more to screen readers than its texts do. */
 export function Figure({
   label,
   value,
   unit,
   icon,
   to,
+  linkName,
   children,
 }: {
   label: ReactNode;
@@ -31,6 +32,7 @@ export function Figure({
   unit?: ReactNode;
   icon?: ReactNode;
   to?: string;
+  linkName?: string;
   /** Notes below the number. */
   children?: ReactNode;
 }) {
@@ -51,7 +53,11 @@ export function Figure({
   );
   if (!to) return <div className={cell}>{content}</div>;
   return (
-    <Link to={to} className={classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2')}>
+    <Link
+      to={to}
+      aria-label={linkName}
+      className={classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2')}
+    >
       {content}
     </Link>
   );

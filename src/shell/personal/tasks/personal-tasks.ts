@@ -109,8 +109,9 @@ export class PersonalTasks {
     }
   }
 
-  create(task: NewPersonalTask): void {
-    this.#change({ ...task, completed: false, queuedAt: new Date().toISOString() }, {});
+  /** False for a guest. */
+  create(task: NewPersonalTask): boolean {
+    return this.#change({ ...task, completed: false, queuedAt: new Date().toISOString() }, {});
   }
 
   edit(id: string, patch: PersonalTaskPatch): void {
@@ -142,11 +143,12 @@ export class PersonalTasks {
     return false;
   }
 
-  #change(task: PersonalTask, patch: PersonalTaskPatch): void {
-    if (!this.#mayChange()) return;
+  #change(task: PersonalTask, patch: PersonalTaskPatch): boolean {
+    if (!this.#mayChange()) return false;
     const held = this.#held.find(({ id }) => id === task.id);
     this.#isKept = changeLocalPersonalTask(this.#owner, task, patch, held);
     if (this.#activity !== 'saving') this.#become(null);
+    return true;
   }
 
   #forget(submitted: readonly PersonalTask[]): void {

@@ -1,0 +1,240 @@
+import { lazy, Suspense, useMemo, useState } from 'react';
+import { Link } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import {
+  type CalendarEvent,
+  type CalendarViewMode,
+  eventsOnDay,
+  unavailableCalendarSources,
+  viewRange,
+} from '../calendar/calendar-events.ts';
+import { calendarSourceStyles } from '../calendar/calendar-sources.ts';
+import { addCalendarDays } from '../calendar/school-dates.ts';
+import { calendarDayMarkers } from '../personal/tasks/day-markers.ts';
+import { PersonalTodoSection } from '../personal/tasks/PersonalTodoSection.tsx';
+import { defaultTaskCategory, newPersonalTaskId, type PersonalTask } from '../personal/tasks/personal-task.ts';
+import { TodoCalendarStrip } from '../personal/tasks/TodoCalendarStrip.tsx';
+import { taskScopeRange, tasksOfScope } from '../personal/tasks/task-scope.ts';
+import { useCalendarEvents } from '../personal/tasks/use-calendar-events.ts';
+import { notKeptText, usePersonalTasks } from '../personal/tasks/use-personal-tasks.ts';
+import type { OwnerId } from '../preferences/browser-copies.ts';
+import { usePreference } from '../preferences/use-preference.ts';
+import { Reminders, RemindersLoading, TasksFailure } from './Reminders.tsx';
+import type { ClassDay } from './use-class-day.ts';
+import { buildWorkbenchReminders } from './workbench-reminders.ts';
+
+const PersonalTaskEditDialog = lazy(async () => ({
+  default: (await import('../personal/tasks/PersonalTaskEditDialog.tsx')).PersonalTaskEditDialog,
+}));
+
+const MOST_EVENTS = 4;
+const part = 'border-line border-t px-4 py-3';
+
+/** One sheet for the day: the calendar, what is on, what the teacher has to do, and what the workbench has noticed. */
+export function TodoCalendar({
+  day,
+  ownerId,
+  today,
+  selectedDate,
+  onSelectDate,
+}: {
+  day: ClassDay;
+  ownerId: OwnerId;
+  today: string;
+  selectedDate: string;
+  onSelectDate: (date: string) => void;
+}) {
+  const [viewMode, setViewMode] = useState<CalendarViewMode>('week');
+  const [editing, setEditing] = useState<PersonalTask | null>(null);
+  const { value: enabled } = usePreference(ownerId, 'personal.dashboard.calendarSources');
+  const calendar = useCalendarEvents(viewRange(selectedDate, viewMode));
+  const sources = calendar.data?.sources ?? [];
+  const todos = usePersonalTasks();
+  const scope = taskScopeRange(viewMode, selectedDate);
+  const listed = tasksOfScope(todos.tasks, todos.pending, scope);
+  const markers = useMemo(
+    () => calendarDayMarkers(calendar.data?.sources ?? [], todos.tasks, enabled),
+    [calendar.data, todos.tasks, enabled],
+  );
+
+  const { classes, selectedClass, attendance, tasks, exams } = day;
+  const reminders = buildWorkbenchReminders({
+    classes: day.listed,
+    selectedClass,
+    tasks: tasks.data,
+    counts: attendance.kind === 'counted' ? attendance.counts : undefined,
+    exams: exams.data?.kind === 'ready' ? exams.data.exams : undefined,
+    date: selectedDate,
+  });
+  const isLoading = classes.isPending || tasks.isLoading;
+
+  const quickAdd = (title: string) =>
+    todos.create(
+      {
+        id: newPersonalTaskId(),
+        title,
+        dueOn: addCalendarDays(today, 1),
+        priority: 'P2',
+        category: defaultTaskCategory,
+        classId: selectedClass?.id ?? null,
+        className: selectedClass?.name ?? null,
+        remark: null,
+        attachments: [],
+      },
+      scope,
+    );
+
+  return (
+    <Sheet className="[&>header]:px-4">
+      <SheetHead
+        title="待办日历"
+        count={<StatusBadge>{listed.tasks.length + listed.pendingTasks.length + reminders.length} 项</StatusBadge>}
+      >
+        {selectedDate === today ? null : (
+          <Button variant="ghost" size="sm" onClick={() => onSelectDate(today)}>
+            回到今天
+          </Button>
+        )}
+        <Link to="/tools/calendar" className="text-primary text-small hover:text-primary-strong">
+          总设置
+        </Link>
+      </SheetHead>
+      <SyncBanner todos={todos} />
+      <div className="px-4 pb-3">
+        <TodoCalendarStrip
+          selectedDate={selectedDate}
+          onSelectDate={onSelectDate}
+          viewMode={viewMode}
+          onViewModeChange={setViewMode}
+          markers={markers}
+        />
+        <CalendarStatus
+          error={calendar.error}
+          isLoading={calendar.isPending}
+          missing={unavailableCalendarSources(sources, enabled).map((kind) => calendarSourceStyles[kind].label)}
+        />
+      </div>
+      <DayEvents events={eventsOnDay(sources, selectedDate, enabled)} />
+      <div className={part}>
+        <PersonalTodoSection
+          {...listed}
+          today={today}
+          scopeLabel={scope.label}
+          onCreate={quickAdd}
+          onOpen={setEditing}
+          onComplete={({ id }) => todos.list.complete(id)}
+          onUndo={(id) => todos.list.undo(id)}
+          onReopen={({ id }) => todos.list.edit(id, { completed: false })}
+        />
+      </div>
+      {reminders.length > 0 || isLoading || tasks.isError ? (
+        <div className={part}>
+          {reminders.length > 0 ? (
+            <Reminders reminders={reminders} />
+          ) : isLoading ? (
+            <RemindersLoading />
+          ) : (
+            <TasksFailure error={tasks.error} onRetry={() => void tasks.refetch()} />
+          )}
+        </div>
+      ) : null}
+      {editing ? (
+        <Suspense>
+          <PersonalTaskEditDialog
+            task={editing}
+            onClose={() => setEditing(null)}
+            onSave={(id, changes) => todos.list.edit(id, changes)}
+          />
+        </Suspense>
+      ) : null}
+    </Sheet>
+  );
+}
+
+/** Where the todos are kept, as long as that is not everywhere. */
+function SyncBanner({ todos: { sync, isKept, list } }: { todos: ReturnType<typeof usePersonalTasks> }) {
+  const submit = (label: string) => (
+    <Button variant="secondary" size="sm" onClick={() => list.submit('personal-task-submit')}>
+      {label}
+    </Button>
+  );
+  if (sync === 'error') {
+    return (
+      <StatusPanel
+        compact
+        tone="error"
+        className="mx-4 mb-3"
+        title="个人待办暂未提交"
+        description="当前设备仍保留本地草稿；点击重试提交后才会写入云端。"
+        action={submit('重试提交')}
+      />
+    );
+  }
+  if (sync !== 'local' && sync !== 'saving') return null;
+  return (
+    <div
+      role="status"
+      className="mx-4 mb-3 flex items-center justify-between gap-3 rounded-control bg-warn-soft px-3 py-2 text-ink-2 text-note"
+    >
+      {sync === 'saving'
+        ? '正在提交个人待办到云端…'
+        : isKept
+          ? '任务已保存在当前设备，点击提交后同步到云端。'
+          : notKeptText}
+      {sync === 'local' ? submit('提交云端') : null}
+    </div>
+  );
+}
+
+function CalendarStatus({ error, isLoading, missing }: { error: unknown; isLoading: boolean; missing: string[] }) {
+  if (error) {
+    return (
+      <StatusPanel
+        compact
+        tone="error"
+        className="mt-2"
+        title="日历来源暂时无法读取"
+        description={`${messageOf(error, '日历来源暂时无法读取')}；个人待办与工作台提醒仍可使用。`}
+      />
+    );
+  }
+  if (isLoading) return <p className="mt-2 text-ink-3 text-note">正在同步日历来源…</p>;
+  if (missing.length === 0) return null;
+  return <p className="mt-2 text-note text-warn">部分来源不可用：{missing.join('、')}。 其他来源仍正常显示。</p>;
+}
+
+function DayEvents({ events }: { events: readonly CalendarEvent[] }) {
+  if (events.length === 0) return null;
+  return (
+    <section aria-labelledby="day-events" className={part}>
+      <header className="flex items-center justify-between text-small">
+        <h3 id="day-events" className="font-semibold text-ink">
+          当日日程
+        </h3>
+        <span className="text-ink-3 text-note">{events.length} 项</span>
+      </header>
+      <ul className="mt-1">
+        {events.slice(0, MOST_EVENTS).map(({ id, source, title }) => (
+          <li key={id} className="flex items-center gap-2 py-0.5">
+            <span
+              aria-hidden="true"
+              className="size-2 shrink-0 rounded-full"
+              style={{ backgroundColor: calendarSourceStyles[source].color }}
+            />
+            <span className="min-w-0 flex-1 truncate text-ink">{title}</span>
+            <span className="shrink-0 text-ink-3 text-note">{calendarSourceStyles[source].label}</span>
+          </li>
+        ))}
+      </ul>
+      {events.length > MOST_EVENTS ? (
+        <Link to="/tools/calendar" className="text-note text-primary">
+          查看其余 {events.length - MOST_EVENTS} 项
+        </Link>
+      ) : null}
+    </section>
+  );
+}

@@ -1,0 +1,57 @@
+import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSelectedClassId } from '#core/request-context.ts';
+import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
+import { listExams } from '#grades/client/exams.ts';
+import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { isPageBuilt } from '../pages.ts';
+import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
+
+/** Areas that are still to come have no service to ask. A guest's questions are answered in the browser. */
+const isOpen = (component: string) => isGuestPreview() || isPageBuilt(component);
+
+export type AttendanceState =
+  { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'closed' | 'no-class' };
+
+/** What the dashboard knows of the selected class on one day. Each part is read and fails on its own. */
+export function useClassDay(date: string) {
+  const selectedId = useSelectedClassId();
+  const classes = useLoad(['dashboard', 'classes'], listWorkspaceClasses);
+  const listed = classes.data?.kind === 'ready' ? classes.data.classes : undefined;
+  const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
+  const classId = selectedClass?.id ?? '';
+
+  const hasAttendance = classId !== '' && isOpen('attendance');
+  const space = useLoad(
+    ['class-space-context', classId],
+    (signal) => getClassSpaceContext(classId, signal),
+    hasAttendance,
+  );
+  const mayView = space.data?.space.authorization.allowedActions.includes('ATTENDANCE_VIEW');
+  const roll = useLoad(
+    ['attendance', classId, date, 'morning'],
+    (signal) => fetchAttendanceSession(classId, date, 'morning', signal),
+    hasAttendance && mayView === true,
+  );
+  const tasks = useLoad(
+    ['checkin-tasks', classId],
+    (signal) => listClassCheckinTasks(classId, signal),
+    classId !== '' && isOpen('tasks-assignments-hub'),
+  );
+  const exams = useLoad(['exams'], listExams, isOpen('grades'));
+
+  function attendance(): AttendanceState {
+    if (!classId) return { kind: 'no-class' };
+    if (!hasAttendance) return { kind: 'closed' };
+    if (roll.data) return { kind: 'counted', counts: attendanceCounts(roll.data) };
+    const isRefused = (roll.error as { status?: number } | null)?.status === 403;
+    if (mayView === false || isRefused) return { kind: 'forbidden' };
+    return { kind: space.isError || roll.isError ? 'failed' : 'loading' };
+  }
+
+  return { classes, listed, selectedClass, attendance: attendance(), tasks, exams };
+}
+
+export type ClassDay = ReturnType<typeof useClassDay>;

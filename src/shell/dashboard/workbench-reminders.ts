@@ -1,0 +1,76 @@
+import { localDateString } from '#core/kit/form-validation.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { CheckinTask } from '#grades/client/checkin-tasks.ts';
+import type { Exam } from '#grades/client/exams.ts';
+import { withClassId } from '../navigation/route-links.ts';
+import type { AttendanceCounts } from './attendance-counts.ts';
+
+export interface WorkbenchReminder {
+  id: string;
+  title: string;
+  meta: string;
+  to: string;
+}
+
+const MOST_REMINDERS = 5;
+const isOver = (status: string) => status === 'ENDED' || status === 'ARCHIVED';
+
+/** What needs the teacher on that day, the most basic first. What is not known is left out. */
+export function buildWorkbenchReminders({
+  classes,
+  selectedClass,
+  tasks = [],
+  counts,
+  exams = [],
+  date,
+}: {
+  classes?: readonly ClassRecord[];
+  selectedClass?: ClassRecord;
+  tasks?: readonly CheckinTask[];
+  counts?: AttendanceCounts;
+  exams?: readonly Exam[];
+  date: string;
+}): WorkbenchReminder[] {
+  const className = selectedClass?.name || '当前班级';
+  const inClass = (path: string) => withClassId(path, selectedClass?.id);
+  const reminders: WorkbenchReminder[] = [];
+
+  if (classes?.length === 0) {
+    reminders.push({
+      id: 'first-class',
+      title: '创建第一个班级',
+      meta: '创建班级并导入真实学生名册',
+      to: '/onboarding',
+    });
+  }
+  if (selectedClass?.studentCount === 0) {
+    reminders.push({
+      id: 'roster',
+      title: `${selectedClass.name} 还没有学生`,
+      meta: '进入班级信息与名册，按字段自动导入学生',
+      to: `${inClass('/class/roster')}&manage=roster`,
+    });
+  }
+  const dueThen = tasks
+    .filter((task) => !isOver(task.status) && !isOver(task.lifecycleStatus))
+    .filter(({ dueAt }) => !Number.isNaN(Date.parse(dueAt)) && localDateString(new Date(dueAt)) === date)
+    .sort((a, b) => Date.parse(a.dueAt) - Date.parse(b.dueAt));
+  for (const { id, name, stats } of dueThen) {
+    const meta = `${className} · 未提交 ${stats.notSubmittedCount} 人`;
+    reminders.push({ id: `task-${id}`, title: name, meta, to: inClass('/tasks/assignments') });
+  }
+  const attendance = inClass('/class/attendance');
+  if (counts && counts.unrecorded > 0) {
+    const title = `还有 ${counts.unrecorded} 名学生考勤未记录`;
+    reminders.push({ id: 'attendance-unrecorded', title, meta: `${className} · 上午到校`, to: attendance });
+  }
+  if (counts && counts.abnormal > 0) {
+    const title = `有 ${counts.abnormal} 名学生考勤异常`;
+    reminders.push({ id: 'attendance-abnormal', title, meta: '迟到、请假或缺勤记录需要复核', to: attendance });
+  }
+  for (const exam of exams.filter(({ occurredOn, scoreCount }) => occurredOn === date && scoreCount === 0)) {
+    const title = `「${exam.title}」还没有成绩`;
+    reminders.push({ id: `exam-${exam.id}`, title, meta: exam.subjectName, to: inClass('/data/grades') });
+  }
+  return reminders.slice(0, MOST_REMINDERS);
+}

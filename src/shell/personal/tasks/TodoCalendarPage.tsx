@@ -1,0 +1,171 @@
+import { Plus } from 'lucide-react';
+import { lazy, Suspense, useMemo, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { Spinner } from '#core/kit/Spinner.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useLoad } from '#core/load.tsx';
+import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { type CalendarEvent, type CalendarViewMode, eventsOnDay, viewRange } from '../../calendar/calendar-events.ts';
+import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
+import { todayIsoDate } from '../../calendar/school-dates.ts';
+import { calendarDayMarkers } from './day-markers.ts';
+import { PersonalTodoSection } from './PersonalTodoSection.tsx';
+import type { PersonalTaskSyncState } from './personal-tasks.ts';
+import { TodoCalendarStrip } from './TodoCalendarStrip.tsx';
+import { taskScopeRange, tasksOfScope } from './task-scope.ts';
+import { useCalendarEvents } from './use-calendar-events.ts';
+import { notKeptText, usePersonalTasks } from './use-personal-tasks.ts';
+
+const QuickTodoDialog = lazy(async () => ({ default: (await import('./QuickTodoDialog.tsx')).QuickTodoDialog }));
+
+/** The teacher's todos and the school's events, day by day. */
+export default function TodoCalendarPage() {
+  const today = todayIsoDate();
+  const [selectedDate, setSelectedDate] = useState(today);
+  const [viewMode, setViewMode] = useState<CalendarViewMode>('week');
+  const [dialog, setDialog] = useState<'unused' | 'open' | 'closed'>('unused');
+  const todos = usePersonalTasks();
+  const calendar = useCalendarEvents(viewRange(selectedDate, viewMode));
+  const classes = useLoad(['todo-calendar', 'classes'], listWorkspaceClasses);
+
+  const sources = calendar.data?.sources ?? [];
+  const scope = taskScopeRange(viewMode, selectedDate);
+  const markers = useMemo(
+    () => calendarDayMarkers(calendar.data?.sources ?? [], todos.tasks, calendarSourceKinds),
+    [calendar.data, todos.tasks],
+  );
+  const failure = todos.failure ? messageOf(todos.failure, '个人待办暂时无法读取') : '';
+  const listed = tasksOfScope(todos.tasks, todos.pending, scope);
+
+  return (
+    <PageShell
+      header={
+        <>
+          <p className="text-ink-3 text-note max-md:mt-4 max-md:-mb-4 max-md:px-4">待办与日程</p>
+          <PageHeader
+            title="待办日历"
+            description="个人待办与学校日程按日查看；与工作台首页保持一致。"
+            actions={
+              <>
+                {todos.sync === 'local' || todos.sync === 'error' ? (
+                  <Button variant="secondary" onClick={() => todos.list.submit('todo-calendar-submit')}>
+                    {todos.sync === 'local' ? '提交云端' : '重试提交'}
+                  </Button>
+                ) : null}
+                <Button onClick={() => setDialog('open')}>
+                  <Plus />
+                  新建待办
+                </Button>
+              </>
+            }
+          />
+        </>
+      }
+    >
+      <SyncLine sync={todos.sync} isKept={todos.isKept} failure={failure} />
+      <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[360px_minmax(0,1fr)]">
+        <Sheet className="px-5 py-4 max-md:px-4">
+          <TodoCalendarStrip
+            selectedDate={selectedDate}
+            onSelectDate={setSelectedDate}
+            viewMode={viewMode}
+            onViewModeChange={setViewMode}
+            markers={markers}
+          />
+          {calendar.isPending ? (
+            <p role="status" className="mt-2 flex items-center gap-1.5 text-ink-3 text-note">
+              <Spinner />
+              正在加载日历来源…
+            </p>
+          ) : null}
+          {calendar.isError ? (
+            <p role="alert" className="mt-2 text-bad text-note">
+              {messageOf(calendar.error, '日历来源暂时无法读取')}
+            </p>
+          ) : null}
+        </Sheet>
+        <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
+          <Sheet>
+            <SheetHead title={`${scope.label}待办`} />
+            <SheetPart>
+              {todos.sync === 'loading' && todos.tasks.length === 0 ? (
+                <StatusPanel compact tone="loading" title="正在加载个人待办…" />
+              ) : failure && todos.tasks.length === 0 ? (
+                <StatusPanel compact tone="error" title={failure} />
+              ) : (
+                <>
+                  <PersonalTodoSection
+                    {...listed}
+                    today={today}
+                    scopeLabel={scope.label}
+                    inlineCreate={false}
+                    onCreate={() => setDialog('open')}
+                    onComplete={({ id }) => todos.list.complete(id)}
+                    onUndo={(id) => todos.list.undo(id)}
+                    onReopen={({ id }) => todos.list.edit(id, { completed: false })}
+                  />
+                  {listed.tasks.length === 0 ? <p className="text-ink-3 text-small">这一天没有未完成待办。</p> : null}
+                </>
+              )}
+            </SheetPart>
+          </Sheet>
+          <Sheet>
+            <SheetHead title={`${selectedDate} 日程`} />
+            <SheetPart>
+              <DayEvents events={eventsOnDay(sources, selectedDate, calendarSourceKinds)} />
+            </SheetPart>
+          </Sheet>
+        </div>
+      </div>
+      {dialog !== 'unused' ? (
+        <Suspense>
+          <QuickTodoDialog
+            open={dialog === 'open'}
+            onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
+            defaultDate={selectedDate}
+            classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
+            onCreate={(task) => todos.create(task, scope)}
+          />
+        </Suspense>
+      ) : null}
+    </PageShell>
+  );
+}
+
+function SyncLine({ sync, isKept, failure }: { sync: PersonalTaskSyncState; isKept: boolean; failure: string }) {
+  if (sync === 'error') {
+    return (
+      <p role="alert" className="text-bad text-small max-md:px-4">
+        {failure || '个人待办暂未提交，本地内容已保留。'}
+      </p>
+    );
+  }
+  const text = {
+    local: isKept ? '任务已保存在当前设备，点击“提交云端”后才会同步到其他设备。' : notKeptText,
+    saving: '正在提交个人待办到云端…',
+    loading: '',
+    synced: '',
+  }[sync];
+  return text ? (
+    <p role="status" className="text-small max-md:px-4">
+      {text}
+    </p>
+  ) : null;
+}
+
+function DayEvents({ events }: { events: readonly CalendarEvent[] }) {
+  if (events.length === 0) return <p className="text-ink-3 text-small">这一天没有已启用的学校日程。</p>;
+  return (
+    <ul className="flex flex-col gap-2">
+      {events.map((event) => (
+        <li key={event.id} className="flex justify-between gap-3">
+          <span className="font-semibold text-ink">{event.title}</span>
+          {event.startsAt ? <span className="shrink-0 text-ink-3">{event.startsAt.slice(11, 16)}</span> : null}
+        </li>
+      ))}
+    </ul>
+  );
+}
