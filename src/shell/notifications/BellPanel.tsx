@@ -79,7 +79,7 @@ export default function BellPanel({
       <Link
         to="/notifications"
         onClick={close}
-        className="flex items-center justify-center gap-1 border-line border-t px-4 py-2.5 text-primary text-small hover:bg-sunken focus-visible:-outline-offset-2"
+        className="-mt-px flex items-center justify-center gap-1 border-line border-t px-4 py-2.5 text-primary text-small hover:bg-sunken focus-visible:-outline-offset-2"
       >
         查看全部通知
         <ChevronRight />

@@ -31,6 +31,8 @@ const passes = (filter: Filter) => (item: NotificationItem) =>
 const rowTime = (time: Date) =>
   time.toLocaleString('zh-CN', { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' });
 
+const PANEL_PLACE = 'mx-5 mb-5 max-md:mx-4';
+
 /** The whole inbox of the signed-in user. */
 export default function Notifications() {
   const { preview } = useSession();
@@ -39,6 +41,7 @@ export default function Notifications() {
   const [opened, setOpened] = useState<NotificationItem>();
   const unread = items.filter(passes('未读')).length;
   const shown = items.filter(passes(filter));
+  const isUnknown = items.length === 0 && loadState !== 'loaded';
 
   useEffect(() => {
     const timer = setTimeout(load);
@@ -80,7 +83,7 @@ export default function Notifications() {
         />
       }
     >
-      {error ? (
+      {error && !isUnknown ? (
         <p role="alert" className="text-bad text-small max-md:px-4">
           {error}
         </p>
@@ -88,7 +91,7 @@ export default function Notifications() {
       <Sheet className="flex items-center gap-3 px-5 py-3 max-md:px-4">
         <NotificationKindIcon kind="system" />
         <span className="text-small">未读通知</span>
-        <strong className="font-semibold text-figure text-ink">{unread}</strong>
+        <strong className="font-semibold text-figure text-ink">{isUnknown ? '—' : unread}</strong>
         {preview ? <span className="text-ink-3 text-note">此数量为前端模拟状态</span> : null}
       </Sheet>
       <Sheet>
@@ -108,16 +111,28 @@ export default function Notifications() {
           ))}
         </div>
         {loadState === 'none' || loadState === 'loading' ? (
-          <StatusPanel tone="loading" title="正在读取通知…" className="mx-5 mb-5 max-md:mx-4" />
+          <StatusPanel tone="loading" title="正在读取通知…" className={PANEL_PLACE} />
+        ) : isUnknown ? (
+          <StatusPanel
+            tone="error"
+            title="通知加载失败"
+            description={error}
+            className={PANEL_PLACE}
+            action={
+              <Button variant="secondary" onClick={load}>
+                重试
+              </Button>
+            }
+          />
         ) : shown.length > 0 ? (
           <ul className="divide-y divide-line border-line border-t">
             {shown.map((item) => (
               <InboxRow key={item.id} item={item} busy={busy} onMark={markRead} onOpen={open} />
             ))}
           </ul>
-        ) : loadState === 'loaded' ? (
-          <StatusPanel title={preview ? '没有符合条件的通知。' : '当前没有通知。'} className="mx-5 mb-5 max-md:mx-4" />
-        ) : null}
+        ) : (
+          <StatusPanel title={preview ? '没有符合条件的通知。' : '当前没有通知。'} className={PANEL_PLACE} />
+        )}
       </Sheet>
       <NotificationDetailDialog item={opened} onClose={() => setOpened(undefined)} />
     </PageShell>
@@ -156,7 +171,9 @@ function InboxRow({
           </span>
           <StatusBadge>{item.type}</StatusBadge>
         </span>
-        {item.content ? <span className="whitespace-pre-line text-ink-2 text-small">{item.content}</span> : null}
+        {item.content ? (
+          <span className="max-w-[38em] whitespace-pre-line text-ink-2 text-small">{item.content}</span>
+        ) : null}
         <CourseDetailsList details={item.courseDetails} />
         <time dateTime={item.receivedAt} className="text-ink-3 text-note">
           {receivedTime(item.receivedAt, rowTime)}
