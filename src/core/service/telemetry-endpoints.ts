@@ -15,6 +15,8 @@ import {
 
 const KIB = 1024;
 const FIRST_TOUCH_MS = 86_400_000;
+/** What some hundred teachers behind one address send at most. */
+const SCHOOL_AT_WORK = { max: 3000, timeWindow: '1 minute' };
 
 /** PostgreSQL stores no NUL. */
 const text = (max: number) => z.string().transform((value) => value.replaceAll('\0', '').slice(0, max));
@@ -181,7 +183,7 @@ export function telemetryEndpoints(api: Api) {
 
   api.post(
     '/api/kelvo/v1/platform/visual-behavior/events',
-    { access: 'public', body: VisualObservations, bodyLimit: 32 * KIB },
+    { access: 'public', body: VisualObservations, bodyLimit: 32 * KIB, rateLimit: SCHOOL_AT_WORK },
     async ({ db, body: { windowId, observations } }) => {
       const rows = observations.map((observation) => ({ ...observation, windowId }));
       if (rows.length > 0) await db.insert(visualObservations).values(rows).onConflictDoNothing();
