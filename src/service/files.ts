@@ -91,7 +91,7 @@ export class FileBody {
     const sentType = mediaType(headers['x-file-mime']);
     const file = { id, name, type: '', sentType, size: 0, sha256: '', kept: false };
     reply.raw.once('close', () => file.kept || rm(path, { force: true }));
-    await pipeline(body, measure, createWriteStream(path));
+    await pipeline(body, measure, createWriteStream(path, { flush: true }));
     if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有传完整，请重新上传');
     const type = typeOf(firstBytes, sentType);
     if (types && !types.includes(type)) fail(415, 'UNSUPPORTED_TYPE', '不支持这种文件格式');
