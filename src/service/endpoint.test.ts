@@ -41,6 +41,11 @@ function trialEndpoints(api: Api) {
   api.get('/api/photos/:id', { access: 'session', params: Id, raw: true }, ({ db, params, reply }) =>
     sendFile(db, reply, params.id),
   );
+  const Form = z.instanceof(FormData);
+  api.post('/api/import', { access: 'session', body: Form }, async ({ body }) => {
+    const file = body.get('file') as File;
+    return { profile: body.get('profile'), name: file.name, text: await file.text() };
+  });
 }
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -131,4 +136,20 @@ test('a file is judged by its bytes, served whole or in part, and gone when the 
   const part = await fetch(address, { headers: { cookie: teacher.cookie, range: 'bytes=8-11' } });
   expect([part.status, await part.text()]).toEqual([206, '0123']);
   await vi.waitFor(async () => expect(await readdir(`${service.dataDir}/files`)).toEqual([id]));
+});
+
+test('a form with a file is read, and sent again with its key it is still the same', async () => {
+  const send = async (text: string) => {
+    const body = new FormData(); // each one travels under a boundary of its own
+    body.set('profile', 'student');
+    body.set('file', new File([text], '花名册.csv'));
+    const headers = { cookie: teacher.cookie, 'idempotency-key': 'import:1' };
+    return (await fetch(new URL('/api/import', service.origin), { method: 'POST', body, headers })).json();
+  };
+  const data = { profile: 'student', name: '花名册.csv', text: '姓名' };
+  expect([await send('姓名'), await send('姓名')]).toEqual([
+    { ok: true, data },
+    { ok: true, data },
+  ]);
+  expect((await send('学号')).error.code).toBe('IDEMPOTENCY_KEY_REUSED');
 });

@@ -27,6 +27,7 @@ export interface Call<A extends Access, Body = undefined, Query = undefined, Par
 export interface EndpointOptions<A extends Access, Body, Query, Params> {
   /** public: perhaps signed in. session: signed in. account: signed in, with the account and role that the page names. */
   access: A;
+  /** A schema for JSON, `z.instanceof(FormData)` for a form with files, or a `FileBody` for the bytes of one file. */
   body?: Body;
   query?: Query;
   params?: Params;
@@ -71,10 +72,19 @@ async function read(schema: $ZodType | undefined, value: unknown) {
 
 /** `content` is what makes two bodies the same. */
 async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, reply: FastifyReply) {
-  if (!(schema instanceof FileBody)) return { body: await read(schema, request.body), content: request.body };
-  const file = await schema.receive(request, reply);
-  return { body: file, content: [file.name, file.sha256] };
+  if (schema instanceof FileBody) {
+    const file = await schema.receive(request, reply);
+    return { body: file, content: [file.name, file.sha256] };
+  }
+  const isForm = request.body instanceof FormData;
+  return {
+    body: await read(schema, request.body),
+    content: isForm ? await partsOf(request.body as FormData) : request.body,
+  };
 }
+
+const partsOf = (form: FormData) =>
+  Promise.all([...form].map(async ([name, part]) => [name, typeof part === 'string' ? part : await part.text()]));
 
 /** Declares endpoints of `server`: a write runs in one transaction, once for each idempotency key. */
 export function endpoints(server: FastifyInstance, database: Db): Api {

@@ -1,7 +1,21 @@
 // The embedded PostgreSQL engine, run by the service in a process of its own. It ends with the service.
 import { randomBytes } from 'node:crypto';
-import { existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { once } from 'node:events';
+import {
+  accessSync,
+  closeSync,
+  constants,
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { PGlite } from '@electric-sql/pglite';
 import { NodeFS } from '@electric-sql/pglite/nodefs';
 import { createConnectionServer } from './engine-connections.mjs';
@@ -35,19 +49,49 @@ function open(place) {
   return PGlite.create({ fs: new DurableFolder(place), startParams: [...startParams, ...settings] });
 }
 
-/** Made beside its place and moved there when complete: an interrupted first start leaves nothing half. */
+/** Made beside its place and moved there when complete and on the disk: an interrupted first start leaves nothing half. */
 async function make() {
   const unfinished = `${folder}.new`;
   rmSync(unfinished, { recursive: true, force: true });
-  const db = await open(unfinished);
-  await db.close();
+  const made = await open(unfinished);
+  await made.close();
+  for (const entry of readdirSync(unfinished, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const file = openSync(join(entry.parentPath, entry.name), 'r+');
+    fsyncSync(file);
+    closeSync(file);
+  }
   renameSync(unfinished, folder);
 }
 
-const refuse = (/** @type {string} */ reason) => process.send?.({ refused: reason }, () => process.exit(1));
+async function becomeOwner() {
+  mkdirSync(dirname(folder), { recursive: true });
+  accessSync(dirname(folder), constants.W_OK);
+  const giveUpAt = Date.now() + PREVIOUS_OWNER_MS;
+  while (!(await lockFolder(dirname(folder)))) {
+    if (Date.now() > giveUpAt) return false;
+    await pause(50);
+  }
+  return true;
+}
 
 /** @type {PGlite | undefined} */
 let db;
+
+/** @returns {Promise<{ port: number, password: string } | { refused: string }>} */
+async function start() {
+  if (!(await becomeOwner())) return { refused: 'IN_USE' };
+  if (!existsSync(folder)) await make();
+  else if (readFileSync(join(folder, 'PG_VERSION'), 'utf8').trim() !== POSTGRES_MAJOR)
+    return { refused: 'OTHER_VERSION' };
+  db = await open(folder);
+  const password = randomBytes(24).toString('base64url');
+  const server = createConnectionServer(db, password).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = /** @type {import('node:net').AddressInfo} */ (server.address());
+  return { port, password };
+}
+
 // Both signals come to the whole process group at Ctrl+C; the service still has answers to finish.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => {});
@@ -56,25 +100,9 @@ process.on('disconnect', async () => {
   process.exit(0);
 });
 
-mkdirSync(dirname(folder), { recursive: true });
-const giveUpAt = Date.now() + PREVIOUS_OWNER_MS;
-let owned = await lockFolder(dirname(folder));
-while (!owned && Date.now() < giveUpAt) {
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  owned = await lockFolder(dirname(folder));
-}
-if (!owned) refuse('IN_USE');
-else if (existsSync(folder) && readFileSync(join(folder, 'PG_VERSION'), 'utf8').trim() !== POSTGRES_MAJOR)
-  refuse('OTHER_VERSION');
-else await start();
-
-async function start() {
-  if (!existsSync(folder)) await make();
-  db = await open(folder);
-  const password = randomBytes(24).toString('base64url');
-  const server = createConnectionServer(db, password);
-  server.listen(0, '127.0.0.1', () => {
-    const { port } = /** @type {import('node:net').AddressInfo} */ (server.address());
-    process.send?.({ port, password }, () => {}); // the service may be gone by now
-  });
-}
+const answer = await start().catch((error) => {
+  if ('errno' in error) return { refused: 'NOT_WRITABLE' }; // from a file operation, ours or the engine's
+  throw error;
+});
+// The service may be gone by now.
+process.send?.(answer, () => 'refused' in answer && process.exit(1));

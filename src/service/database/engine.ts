@@ -9,7 +9,7 @@ const PROGRAM = join(PROJECT_FOLDER, 'src/service/database/engine.mjs');
 const RESTART_PAUSE_MS = 200;
 const LONGEST_WAIT_MS = 10_000;
 
-export type EngineRefusal = 'IN_USE' | 'OTHER_VERSION' | 'DIED';
+export type EngineRefusal = 'IN_USE' | 'OTHER_VERSION' | 'NOT_WRITABLE' | 'DIED';
 /** The engine did not start, and starting it again would not help. */
 export class EngineRefused extends Error {
   readonly reason: EngineRefusal;

@@ -1,0 +1,28 @@
+import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
+import { databaseErrorCode, isDatabaseLost } from './database/transaction.ts';
+import { Refusal } from './fail.ts';
+import { logError } from './log.ts';
+
+/** Writes every failed answer. What was not meant for people is logged and told as an unexpected failure. */
+export function answerFailure(error: FastifyError, request: FastifyRequest, reply: FastifyReply) {
+  const { status, code, message, details } = refusalFor(error);
+  if (status >= 500) logError(error, request);
+  return reply.status(status).send({ ok: false, error: { code, message, requestId: request.id, details } });
+}
+
+/** PostgreSQL's codes for a value that cannot be what the column wants, as a broken id in an address. */
+const MALFORMED_VALUE = /^22/;
+const DISK_FULL = '53100';
+
+function refusalFor(error: FastifyError): Refusal {
+  if (error instanceof Refusal) return error;
+  const databaseCode = databaseErrorCode(error) ?? '';
+  if (isDatabaseLost(error)) return new Refusal(503, 'DATABASE_UNAVAILABLE', '数据服务正在恢复，请稍后重试');
+  if (databaseCode === DISK_FULL) return new Refusal(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
+  if (error.statusCode === 413) return new Refusal(413, 'TOO_LARGE', '内容太大，无法提交');
+  if (error.statusCode === 429) return new Refusal(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
+  if (MALFORMED_VALUE.test(databaseCode) || (error.statusCode ?? 500) < 500) {
+    return new Refusal(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
+  }
+  return new Refusal(500, 'UNEXPECTED', '服务出现意外问题，请稍后重试');
+}
