@@ -154,7 +154,7 @@ function paintRock(rock: Rock, water: Water): Rock['picture'] {
   pen.translate(width / 2, height / 2);
   const outline = rock.corners.map((c) => ({ x: c.x * r, y: c.y * r * 0.6 }));
   const stone = new Path2D();
-  roundedOutline(stone, outline, 0.3);
+  roundedOutline(stone, outline, 0.47);
   const shade = pen.createLinearGradient(-0.7 * r, -0.5 * r, 0.6 * r, 0.5 * r);
   shade.addColorStop(0, tone(mix(rock.colour, [214, 226, 216], 0.3)));
   shade.addColorStop(0.4, tone(rock.colour));
@@ -167,7 +167,7 @@ function paintRock(rock: Rock, water: Water): Rock['picture'] {
   roundedOutline(
     top,
     outline.map((p) => ({ x: p.x * 0.8 - 0.08 * r, y: p.y * 0.55 - 0.2 * r })),
-    0.25,
+    0.45,
   );
   pen.fillStyle = tone(mix(rock.colour, [226, 236, 222], 0.35), 0.5);
   pen.fill(top);
@@ -180,11 +180,11 @@ function paintRock(rock: Rock, water: Water): Rock['picture'] {
   speckle(pen, random, Math.round(0.8 * r), 0, 0, r, 0.55 * r, [DARK_GREY, rock.colour]);
   // Its foot is buried: the sand laps over the lowest part.
   pen.globalCompositeOperation = 'destination-out';
-  const buried = pen.createLinearGradient(0, 0.26 * r, 0, 0.5 * r);
+  const buried = pen.createLinearGradient(0, 0.1 * r, 0, 0.27 * r);
   buried.addColorStop(0, 'rgba(0,0,0,0)');
   buried.addColorStop(1, 'rgba(0,0,0,1)');
   pen.fillStyle = buried;
-  pen.fillRect(-width, 0.2 * r, 2 * width, height);
+  pen.fillRect(-width, 0.08 * r, 2 * width, height);
   return { image, width, height };
 }
 
