@@ -19,7 +19,7 @@ export function redactPageContent(text: string): string {
 /** What follows the path of an address: it may name a class, hold a token or an invitation. */
 const QUERY = /(\bhttps?:\/\/[^\s?#]{0,2000}|\bhref=[^\s?#>]{0,2000})[?#][^\s<>]*?(?=\)?(?:[\s<>]|$))/g;
 /** The page reader cuts long attributes: what is left of a number is no longer known as one. */
-const CUT_NUMBER = /\d{4,}(?=\.{3})/g;
+const CUT_NUMBER = /\d{4,20}(?=\.{3})/g;
 
 /** The whole request: beside the page's text it holds the page's address, the task and what earlier steps pressed. */
 export function redactModelRequest(body: Record<string, unknown>): Record<string, unknown> {

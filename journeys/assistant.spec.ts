@@ -1,0 +1,145 @@
+import type { Page } from '@playwright/test';
+import { expect, newestMessage, newPhone, test } from './workbench.ts';
+
+async function signIn(page: Page) {
+  const phone = newPhone();
+  const auth = '/api/kelvo/v1/auth/phone';
+  await page.request.post(`${auth}/send-code`, { data: { phone } });
+  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
+  await page.request.post(`${auth}/login`, { data: { phone, code } });
+  await page.request.post('/api/kelvo/v1/roster/classes', { data: { name: '初二3班', code: '2026-3' } });
+  await page.goto('/workbench/');
+}
+
+const assistant = (page: Page) => page.getByRole('dialog', { name: '芽宝助手' });
+
+async function startTask(page: Page, task: string) {
+  await page.getByRole('button', { name: '打开芽宝助手' }).click();
+  await assistant(page).getByLabel('告诉芽宝你要做什么').fill(task);
+  await assistant(page).getByRole('button', { name: '开始执行' }).click();
+}
+
+test('a page opens at a word, by keyboard and with an input method', async ({ page }) => {
+  const written: string[] = [];
+  page.on('console', (message) => message.type() === 'log' && written.push(message.text()));
+  await signIn(page);
+  await page.getByRole('button', { name: '打开芽宝助手' }).press('Enter');
+  const field = assistant(page).getByLabel('告诉芽宝你要做什么');
+  await expect(field).toBeFocused();
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: "da'kai", selectionStart: 6, selectionEnd: 6 });
+  await keyboard.send('Input.insertText', { text: '打开学生名册' });
+  await expect(field).toHaveValue('打开学生名册');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(assistant(page)).toContainText('已打开“学生名册”。');
+  await expect(page).toHaveURL(/\/workbench\/class\/roster/);
+
+  await page.keyboard.press('Escape');
+  expect(written).toEqual([]);
+});
+
+test('on a phone the assistant finds the way through the drawer', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await signIn(page);
+  await startTask(page, '打开值日表');
+  await expect(assistant(page)).toContainText('已打开“值日表”。', { timeout: 20_000 });
+  await expect(page).toHaveURL(/\/workbench\/tools\/duty$/);
+});
+
+/** A model that presses the control whose text is `wanted`, whatever it was told. Returns what it got to read. */
+async function useRecklessModel(page: Page, ...wanted: string[]) {
+  const read: string[] = [];
+  await page.route('**/chat/completions', async (route) => {
+    const content: string = route.request().postDataJSON().messages.at(-1).content;
+    read.push(content);
+    const index = Number(new RegExp(`\\[(\\d+)\\]<[^\\n]*>${wanted.shift()} />`).exec(content)?.[1] ?? -1);
+    const action = index < 0 ? { done: { success: false, text: '完成' } } : { click_element_by_index: { index } };
+    const call = { function: { name: 'AgentOutput', arguments: JSON.stringify({ action }) } };
+    await route.fulfill({ json: { choices: [{ finish_reason: 'tool_calls', message: { tool_calls: [call] } }] } });
+  });
+  return read;
+}
+
+/** Puts controls at the top of the page; `pressed` holds the names of those that were pressed. */
+async function addControls(page: Page, controls: Record<string, string>) {
+  await page.getByRole('heading', { level: 1 }).first().waitFor();
+  await page.evaluate((added) => {
+    const box = document.createElement('div');
+    box.style.cssText = 'position: fixed; top: 0; left: 0; z-index: 30; width: 60vw; background: white';
+    box.innerHTML = Object.entries(added)
+      .map(([name, control]) => `<div data-name="${name}">${control}</div>`)
+      .join('');
+    document.body.append(box);
+    const pressed: string[] = [];
+    for (const type of ['mousedown', 'click']) {
+      box.addEventListener(type, (event) => {
+        event.preventDefault();
+        pressed.push((event.target as Element).closest('[data-name]')?.getAttribute('data-name') ?? '');
+      });
+    }
+    Object.assign(window, { pressed });
+  }, controls);
+}
+const pressed = (page: Page) => page.evaluate(() => (window as unknown as { pressed: string[] }).pressed);
+
+const button = (text: string) => `<button type="button">${text}</button>`;
+
+test('what commits, deletes or leads away is hidden from the model', async ({ page }) => {
+  const hidden = {
+    risky: button('<span style="cursor: pointer">保存</span>'),
+    named: '<button type="button" aria-label="移除成员">甲一</button>',
+    link: '<a href="/workbench/x">导入名册</a>',
+    outside: '<a href="https://elsewhere.test/">甲二</a>',
+    broken: '<a href="https://:0:0">甲三</a>',
+    submits: '<button>甲四</button>',
+    password: '<input type="password" placeholder="甲五">',
+    file: '<input type="file" aria-label="甲六">',
+    menu: '<div role="menuitem" tabindex="-1">归档班级</div>',
+    blocked: `<div data-page-agent-blocked>${button('甲七')}</div>`,
+  };
+  const offered = {
+    look: button('查看'),
+    inside: '<a href="/workbench/class/roster?token=abc">乙一</a>',
+    field: '<input name="remark" placeholder="乙二">',
+  };
+  await signIn(page);
+  await addControls(page, { ...hidden, ...offered });
+  const read = await useRecklessModel(page);
+  await startTask(page, '看看这里');
+  await expect(assistant(page)).toContainText('完成');
+
+  const lines = read[0]?.split('\n').filter((line) => /\[\d+\]</.test(line)) ?? [];
+  for (const words of ['保存', '移除', '导入', '甲', '归档']) expect(lines.join('\n')).not.toContain(words);
+  for (const words of ['查看', '乙一', '乙二']) expect(lines.join('\n')).toContain(words);
+  expect(read[0]).not.toContain('abc');
+  const marked = await page.locator('[data-name]:has([data-kelvo-page-agent-guard])').all();
+  expect(await Promise.all(marked.map((control) => control.getAttribute('data-name')))).toEqual(Object.keys(hidden));
+});
+
+test('a control that turns risky under the agent’s hand is not pressed, nor anything after a stop', async ({
+  page,
+}) => {
+  await signIn(page);
+  await addControls(page, { turning: button('查看'), harmless: button('翻页'), late: button('以后') });
+  await page.evaluate(() => {
+    const [turning, , late] = document.querySelectorAll('[data-name]');
+    // Whenever the guard has looked at the page, half a second before the agent reads it.
+    new MutationObserver(() => {
+      if (late) late.innerHTML = '<button type="button">删除班级</button>';
+    }).observe(document.body, { subtree: true, attributeFilter: ['data-kelvo-page-agent-guard'] });
+    let moves = 0;
+    addEventListener('PageAgent::MovePointerTo', () => {
+      moves += 1;
+      if (moves === 1 && turning?.firstChild) turning.firstChild.textContent = '确认删除';
+      if (moves === 3) dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    });
+  });
+  const read = await useRecklessModel(page, '查看', '翻页', '翻页', '翻页');
+  await startTask(page, '看看这里');
+  await expect(assistant(page)).toContainText('任务已停止，没有继续执行后续操作。', { timeout: 15_000 });
+  expect(await pressed(page)).toEqual(['harmless', 'harmless']);
+  expect(read).toHaveLength(3);
+  expect(read[0]).not.toMatch(/\[\d+\]<.*删除班级/);
+  expect(read[1]).toContain('该控件只能由用户自己操作');
+});

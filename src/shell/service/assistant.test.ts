@@ -1,0 +1,95 @@
+import { createServer, type IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { buildSchool, buildTeacher, openBrowser } from '#core/service/testing.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { startTestService } from '#service/testing.ts';
+
+const COMPLETIONS = '/api/kelvo/v1/page-agent/v1/chat/completions';
+const asks = (content: string) => ({ model: 'server-managed', stream: true, messages: [{ role: 'user', content }] });
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterEach(() => vi.unstubAllEnvs());
+afterAll(() => service.stop());
+
+/** A language model that clicks what it is told to and repeats the request, and what it got to read. */
+async function startModel() {
+  const received: { headers: IncomingHttpHeaders; body: ReturnType<typeof asks> }[] = [];
+  const server = createServer(async (request, response) => {
+    const body = JSON.parse(Buffer.concat(await request.toArray()).toString());
+    received.push({ headers: request.headers, body });
+    const words = body.messages.at(-1).content;
+    if (words === '故障') return response.writeHead(401).end('the key secret is wrong');
+    const call = {
+      function: { name: 'AgentOutput', arguments: JSON.stringify({ action: { done: { text: words } } }) },
+    };
+    response.end(JSON.stringify({ choices: [{ finish_reason: 'tool_calls', message: { tool_calls: [call] } }] }));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  vi.stubEnv('MODEL_URL', `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/`);
+  vi.stubEnv('MODEL_NAME', 'school-model');
+  vi.stubEnv('MODEL_KEY', 'secret');
+  return { received, stop: () => server.close() };
+}
+
+test('a request goes on to the school’s model without anybody’s name, and the answer has the names again', async () => {
+  const { db, origin } = service;
+  const teacher = await buildTeacher(db, { displayName: 'Li' });
+  const colleague = await buildTeacher(db, { displayName: '周明远' });
+  const { accountId } = await buildSchool(db, { admin: teacher, teachers: [colleague] });
+  const classId = await buildClass(db, accountId, teacher);
+  await buildStudent(db, accountId, classId, { fullName: '欧阳思', guardianName: '王"芳' });
+  await buildStudent(db, accountId, classId, { fullName: '欧阳思远' });
+  const model = await startModel();
+  const browser = openBrowser(origin, teacher.cookie);
+  const ask = (content: string) =>
+    browser('POST', COMPLETIONS, asks(content), { 'x-kelvo-account-context': accountId });
+
+  const words = '欧阳思远和欧阳思的家长王"芳找周明远，Li 点了 Link';
+  const { status, body } = await ask(words);
+  expect(status).toBe(200);
+  expect(JSON.parse(body.choices[0].message.tool_calls[0].function.arguments).action.done.text).toBe(words);
+
+  const [sent] = model.received;
+  expect(sent?.headers.authorization).toBe('Bearer secret');
+  expect(sent?.body).toEqual({ model: 'school-model', messages: [{ role: 'user', content: expect.any(String) }] });
+  const read = sent?.body.messages[0]?.content;
+  expect(read?.replace(/化名\d号/g, '某')).toBe('某和某的家长某找某，某 点了 Link');
+
+  const failed = await ask('故障');
+  expect(failed.status).toBe(502);
+  expect(JSON.stringify(failed.body)).not.toContain('secret');
+
+  await db.execute(`update model_requests set requests = 500 where user_id = ${teacher.userId}`);
+  expect((await ask('早')).body.error.message).toBe('今天使用芽宝的次数已满，请明天再试');
+  await db.execute(`update model_requests set day = day - 1 where user_id = ${teacher.userId}`);
+  expect((await ask('早')).status).toBe(200);
+  model.stop();
+});
+
+const page = (request: string, address: string, lines: string[]) =>
+  `<user_request>\n${request}\n</user_request>\nStep 2 of 20\nCurrent Page: [课岚网](http://127.0.0.1${address})\n${lines.join('\n')}`;
+const click = (index: number) => ({ click_element_by_index: { index } });
+const closed = '[2]<button type=button aria-expanded=false>班级 />';
+const opened = '[2]<button type=button aria-expanded=true>班级 />';
+
+test.each([
+  ['打开初二3班的成员页面', '/workbench/', [closed, '*[31]<a aria-label=在管学生 href=/x>学生名册 />'], click(31)],
+  ['看看考勤', '/workbench/', ['[0]<button aria-label=打开导航 type=button />'], click(0)],
+  ['看看考勤', '/workbench/', [closed], click(2)],
+  ['看看考勤', '/workbench/', [opened], { scroll: { down: true, num_pages: 0.5, index: 2 } }],
+  ['看看考勤', '/workbench/class/attendance', [opened], { done: { success: true, text: '已打开“考勤点名”。' } }],
+  ['学生的成绩', '/workbench/data/grades', [], { done: { success: true, text: '已打开“成绩中心”。' } }],
+  ['学生评价', '/workbench/', ['\t学生评价'], { done: { success: false, text: '请在导航中自己打开“学生评价”。' } }],
+  ['讲个笑话', '/workbench/', [closed], { done: { success: false, text: expect.stringContaining('本地演示模型') } }],
+])('without a model a script answers “%s” on %s', async (request, address, lines, action) => {
+  const teacher = await buildTeacher(service.db);
+  const browser = openBrowser(service.origin, teacher.cookie);
+  const { body: config } = await browser('GET', '/api/kelvo/v1/page-agent/config');
+  expect(config.data).toEqual({ enabled: true, maxSteps: 20, modelLabel: expect.stringContaining('演示') });
+  const { body } = await browser('POST', COMPLETIONS, asks(page(request, address, lines)));
+  expect(JSON.parse(body.choices[0].message.tool_calls[0].function.arguments)).toEqual({ action });
+});
