@@ -9,7 +9,7 @@ import { createServer } from 'node:net';
 const START = 196608;
 const ASK_FOR_PASSWORD = Buffer.from([0x52, 0, 0, 0, 8, 0, 0, 0, 3]);
 const ROLLBACK = Buffer.from('Q\0\0\0\rROLLBACK\0', 'latin1');
-const IDLE_TRANSACTION_MS = 30_000;
+const IDLE_TRANSACTION_MS = 10_000;
 
 /**
  * Speaks PostgreSQL's protocol with many connections over the engine's single session. Messages run in whole rounds,

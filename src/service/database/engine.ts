@@ -25,9 +25,6 @@ interface Address {
   password: string;
 }
 
-/** Compiles the engine piece by piece as it runs, which halves the time until it answers. */
-const FLAGS = ['--wasm-lazy-compilation', '--no-wasm-async-compilation'];
-
 /** VOLATILE, for tests: quicker, and lost or damaged when the machine loses power. */
 export type Durability = 'DURABLE' | 'VOLATILE';
 
@@ -37,7 +34,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
   let stopped = false;
 
   function launch(): Promise<Address> {
-    child = fork(PROGRAM, [folder, durability], { execArgv: FLAGS, stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+    child = fork(PROGRAM, [folder, durability], { execArgv: [], stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
     return new Promise((resolve, reject) => {
       child.once('message', (message: Address | { refused: EngineRefusal }) =>
         'refused' in message ? reject(new EngineRefused(message.refused)) : resolve(message),
