@@ -5,13 +5,13 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { versionConflict } from '#service/versioned-update.ts';
+import { coursewareFileMaxBytes } from '../personal/courseware/courseware.ts';
 import {
   MOST_PERSONAL_TASKS,
   personalTaskLimits as most,
   personalTaskPriorities,
   type TaskAttachment,
   todoAttachmentMax,
-  todoAttachmentMaxBytes,
 } from '../personal/tasks/personal-task.ts';
 
 const lists = pgTable('personal_task_lists', {
@@ -39,7 +39,7 @@ const attachment = z.object({
   id: words(100),
   name: words(191),
   mimeType: words(150),
-  size: z.int().min(1).max(todoAttachmentMaxBytes),
+  size: z.int().min(1).max(coursewareFileMaxBytes),
 });
 const changeable = {
   title: words(most.title),

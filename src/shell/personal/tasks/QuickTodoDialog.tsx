@@ -152,13 +152,13 @@ export function QuickTodoDialog({
             <Field label="截止日期" required>
               <DateInput value={dueOn} onChange={setDueOn} />
             </Field>
-            <div className="mt-1 flex gap-1">
+            <div className="mt-1 -ml-1 flex gap-1">
               {['今天', '明天'].map((label, days) => (
                 <Button
                   key={label}
                   variant="ghost"
                   size="sm"
-                  className="px-1.5 text-primary"
+                  className="px-1 text-primary"
                   onClick={() => setDueOn(addCalendarDays(today, days))}
                 >
                   {label}

@@ -1,6 +1,5 @@
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
-import { isPageBuilt } from '../../pages.ts';
 import { personalTaskLimits, type TaskAttachment } from './personal-task.ts';
 import { TodoAttachmentsField } from './TodoAttachmentsField.tsx';
 
@@ -34,9 +33,7 @@ export function TaskDetails({
           placeholder="可直接粘贴通知内容或补充细节"
         />
       </Field>
-      {isPageBuilt('courseware-transfer') ? (
-        <TodoAttachmentsField attachments={attachments} onChange={onAttachmentsChange} disabled={disabled} />
-      ) : null}
+      <TodoAttachmentsField attachments={attachments} onChange={onAttachmentsChange} disabled={disabled} />
       {message ? (
         <p role="alert" className="rounded-control bg-bad-soft px-3 py-2 text-bad text-small">
           {message}

@@ -1,9 +1,13 @@
 import { Download, FileText, Paperclip, Upload, X } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
-import { downloadCoursewareFile, uploadCoursewareFile } from '../../courseware/courseware-client.ts';
-import { type TaskAttachment, todoAttachmentMax, todoAttachmentMaxBytes } from './personal-task.ts';
+import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
+import {
+  coursewareErrorMessage,
+  downloadCoursewareFile,
+  uploadCoursewareFile,
+} from '../courseware/courseware-client.ts';
+import { type TaskAttachment, todoAttachmentMax } from './personal-task.ts';
 
 const KIB = 1024;
 const MIB = KIB * KIB;
@@ -35,17 +39,18 @@ export function TodoAttachmentsField({
     if (!picked || uploading) return;
     const refusal =
       (isFull && `最多添加 ${todoAttachmentMax} 个附件。`) ||
-      ((picked.size === 0 || picked.size > todoAttachmentMaxBytes) && '单个附件需大于 0 且不超过 200 MB。') ||
+      ((picked.size === 0 || picked.size > coursewareFileMaxBytes) && '单个附件需大于 0 且不超过 200 MB。') ||
       '';
     setMessage(refusal);
     if (refusal) return;
     setUploading(true);
     try {
-      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked)).file;
+      // As long as the todo is a draft, the service doesn't know that it needs the file.
+      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keep: true })).file;
       if (!attachments.some((attachment) => attachment.id === id))
         onChange([...attachments, { id, name, mimeType, size }]);
     } catch (error) {
-      setMessage(messageOf(error, '附件上传失败，请稍后重试'));
+      setMessage(coursewareErrorMessage(error, '附件上传失败，请稍后重试'));
     } finally {
       setUploading(false);
     }

@@ -1,5 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 
 export const personalTaskPriorities = ['P1', 'P2', 'P3'] as const;
 export type PersonalTaskPriority = (typeof personalTaskPriorities)[number];
@@ -42,7 +43,6 @@ export const personalTaskLimits = { id: 100, title: 120, category: 40, class: 10
 export const defaultTaskCategory = '待办';
 
 export const todoAttachmentMax = 8;
-export const todoAttachmentMaxBytes = 200 * 1024 * 1024;
 
 /** The service and this browser show at most so many. */
 export const MOST_PERSONAL_TASKS = 500;
@@ -83,7 +83,7 @@ export function normalizeTaskAttachments(value: unknown): TaskAttachment[] {
     const name = textOf(entry.name, 191);
     const mimeType = textOf(entry.mimeType, 150);
     const size = Number.isSafeInteger(entry.size) ? (entry.size as number) : 0;
-    return id && name && mimeType && size > 0 && size <= todoAttachmentMaxBytes ? [{ id, name, mimeType, size }] : [];
+    return id && name && mimeType && size > 0 && size <= coursewareFileMaxBytes ? [{ id, name, mimeType, size }] : [];
   });
   return distinctById(valid).slice(0, todoAttachmentMax);
 }
