@@ -1,5 +1,6 @@
 import { type QueryKey, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { messageOf } from './errors.ts';
 import { isRecord } from './is-record.ts';
 import { Button } from './kit/Button.tsx';
 import { StatusPanel } from './kit/StatusPanel.tsx';
@@ -44,13 +45,12 @@ export function Loaded<Data>(props: LoadedProps<Data>) {
 
 function LoadFailure({ load, name, compact }: { load: UseQueryResult<unknown>; name: string; compact?: boolean }) {
   const error: Record<string, unknown> = isRecord(load.error) ? load.error : {};
-  const message = typeof error.message === 'string' && error.message.trim() ? error.message : '请稍后重试。';
   const isForbidden = error.status === 403 || error.httpStatus === 403;
   return (
     <StatusPanel
       tone={isForbidden ? 'permission' : 'error'}
       title={isForbidden ? `无权查看${name}` : load.data === undefined ? `${name}加载失败` : `${name}未能更新`}
-      description={message}
+      description={messageOf(load.error, '请稍后重试。')}
       compact={compact}
       action={
         <Button

@@ -1,4 +1,5 @@
 import { demoClasses } from './demo-class.ts';
+import { messageOf } from './errors.ts';
 import { isDemoData } from './guest-preview.ts';
 import { isRecord } from './is-record.ts';
 import { readRequestContext } from './request-context.ts';
@@ -72,16 +73,17 @@ export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<Class
     }
     return { kind: 'ready', classes: answer.data.flatMap((row) => normalizeClassRecord(row) ?? []) };
   } catch (error) {
-    return { kind: 'unavailable', message: error instanceof Error ? error.message : '暂时无法连接班级服务' };
+    return { kind: 'unavailable', message: messageOf(error, '暂时无法连接班级服务') };
   }
 }
 
+/** By what the request says: one with an empty role and one without a role are two requests. */
 function cacheKey(scope?: ContextScope): string {
   const headers = scopeContextHeaders(scope);
   return JSON.stringify([
     readRequestContext().sessionKey,
     headers['X-Kelvo-Account-Context'] ?? null,
-    headers['X-Kelvo-Role-Context'] || null, // an empty one means every role, as none does
+    headers['X-Kelvo-Role-Context'] ?? null,
   ]);
 }
 

@@ -1,5 +1,6 @@
 import { useLocation } from 'react-router';
 import { BrandMark } from '#core/kit/BrandMark.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { type TabOption, Tabs } from '#core/kit/Tabs.tsx';
 import { AgreementCheckbox, AgreementDialog } from './Agreement.tsx';
@@ -54,8 +55,8 @@ function ModeDialog({
         busy={login.busy !== null}
         onClose={() => onOpenChange(false)}
       >
-        <div className="grid gap-x-8 gap-y-6 pb-2 md:grid-cols-[200px_1fr]">
-          <div className="flex flex-col items-center gap-2 max-md:order-last">
+        <div className="grid gap-x-8 gap-y-6 pb-2 md:grid-cols-[200px_1fr] md:grid-rows-[auto_1fr] md:gap-y-2">
+          <div className={classNames('flex flex-col items-center gap-2', !isPlatform && 'max-md:hidden')}>
             <p className="flex items-center gap-2 font-semibold text-dialog text-nav-ink max-md:hidden">
               <BrandMark />
               课岚网
@@ -66,9 +67,11 @@ function ModeDialog({
                 <p className="text-pretty text-ink-3 text-note">支持微信或短信验证码，登录后仍需验证后台授权。</p>
               </div>
             )}
+          </div>
+          <div className="flex flex-col items-center gap-2 max-md:order-last">
             <WechatLogin config={config} hasFailed={hasFailed} onRetry={retry} returnPath={returnPath} />
           </div>
-          <div className="flex min-w-0 flex-col gap-4">
+          <div className="flex min-w-0 flex-col gap-4 md:col-start-2 md:row-span-2 md:row-start-1">
             <Tabs tabs={tabs[mode]} value={login.method} onChange={login.chooseMethod} ariaLabel="登录方式" />
             {login.method === 'password' ? (
               <PasswordForm login={login} isEnabled={config?.localAuthEnabled !== false} />

@@ -5,6 +5,7 @@ import { type AuthConfig, loadAuthConfig } from './login-requests.ts';
 export function useAuthConfig(open: boolean) {
   const [config, setConfig] = useState<AuthConfig | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
+  if (hasFailed && !open) setHasFailed(false);
   const isWanted = open && !config && !hasFailed;
 
   useEffect(() => {
@@ -17,5 +18,5 @@ export function useAuthConfig(open: boolean) {
     return () => controller.abort();
   }, [isWanted]);
 
-  return { config, hasFailed: hasFailed && open, retry: () => setHasFailed(false) };
+  return { config, hasFailed, retry: () => setHasFailed(false) };
 }

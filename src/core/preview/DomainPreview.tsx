@@ -1,12 +1,11 @@
-import { Search } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useLocation, useSearchParams } from 'react-router';
 import { DomainRegistry } from '#core/domains.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel, type StatusPanelTone } from '#core/kit/StatusPanel.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
 import { findRouteByPath, RouteRegistry, type RouteStatus, routeStatusLabel } from '#core/routes.ts';
 import { isDemoBuild } from '#core/transport.ts';
 import { matchingRecords } from './matching-records.ts';
@@ -92,16 +91,7 @@ function PreviewSample({ label, fixture }: { label: string; fixture: PreviewFixt
       </Sheet>
       <Sheet aria-label={`${label}流程样品`}>
         <SheetHead title={`${label}流程样品`}>
-          <span className="relative w-60">
-            <Search aria-hidden="true" className="absolute top-1/2 left-2.5 -translate-y-1/2 text-ink-3" />
-            <TextInput
-              type="search"
-              aria-label={fixture.searchPlaceholder}
-              placeholder={fixture.searchPlaceholder}
-              value={query}
-              onChange={(event) => setQuery(event.target.value)}
-            />
-          </span>
+          <SearchBox value={query} onChange={setQuery} placeholder={fixture.searchPlaceholder} className="w-60" />
         </SheetHead>
         {records.map((record) => (
           <SheetPart key={record.id} className="flex items-center justify-between gap-3">

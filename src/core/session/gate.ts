@@ -5,7 +5,7 @@ import {
   signOutDesktop,
   syncDesktopIdentity,
 } from '#core/desktop/desktop.ts';
-import { parseErrorEnvelope } from '#core/errors.ts';
+import { messageOf, parseErrorEnvelope } from '#core/errors.ts';
 import { registerGuestAnswerer, setGuestPreview } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { allowWechatReload } from '#core/login/wechat-reload.ts';
@@ -69,10 +69,6 @@ const START_PATH = '/workbench/';
 const SOFT_DESKTOP_FAILURES = ['CACHE_UNAVAILABLE', 'UNAVAILABLE'];
 
 const unavailable = (message: string): SessionGateState => ({ kind: 'unavailable', message });
-
-function messageOf(error: unknown, fallback: string): string {
-  return error instanceof Error && error.message ? error.message : fallback;
-}
 
 /**
  * Decides who uses the workbench. Passes may overlap: each raises the counter, and an older one ends at its next
