@@ -1,5 +1,6 @@
 import { and, asc, eq, lte, sql } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
+import { withReconnect } from './database/transaction.ts';
 import { logError } from './log.ts';
 import { jobs } from './tables.ts';
 
@@ -14,6 +15,10 @@ export interface Job {
 
 const TICK_MS = 10_000;
 const MOST_TRIES = 10;
+const MINUTE_MS = 60_000;
+/** After this time a job that was begun is taken for lost, with the service that ran it. */
+const LOST_AFTER_MS = 10 * MINUTE_MS;
+const inFuture = (ms: number) => new Date(Date.now() + ms);
 
 /** Schedules work in the transaction that asks for it. The same key again moves it to the new time. */
 export async function schedule(db: Db, job: { kind: string; key: string; runAt?: Date; payload?: unknown }) {
@@ -28,35 +33,30 @@ export async function runDueJobs(db: Db, known: Job[]) {
     const job = known.find((candidate) => candidate.kind === kind);
     // Scheduled anew while it ran, it counts its tries from 0 again and stays.
     const thisOne = and(eq(jobs.key, key), eq(jobs.tries, tries));
+    let next = job?.everyMinutes ? { runAt: inFuture(job.everyMinutes * MINUTE_MS), tries: 0 } : null;
     try {
       await job?.run(db, payload);
-      if (job?.everyMinutes) {
-        const runAt = new Date(Date.now() + job.everyMinutes * 60_000);
-        await db.update(jobs).set({ runAt, tries: 0 }).where(thisOne);
-      } else await db.delete(jobs).where(thisOne);
     } catch (error) {
       logError(error);
-      if (tries >= MOST_TRIES && !job?.everyMinutes) await db.delete(jobs).where(thisOne);
+      if (next || tries < MOST_TRIES) next = { runAt: inFuture(Math.min(2 ** tries, 60) * MINUTE_MS), tries };
     }
+    await withReconnect(() => (next ? db.update(jobs).set(next).where(thisOne) : db.delete(jobs).where(thisOne)));
   }
 }
 
-/** Puts the next try off before it begins: so a job is neither done twice at once nor lost when the service dies. */
+/** Puts the job off before it begins: so it is neither done twice at once nor lost when the service dies. */
 async function takeDueJob(db: Db) {
   const next = db
     .select({ key: jobs.key })
     .from(jobs)
-    .where(lte(jobs.runAt, sql`now()`))
+    .where(lte(jobs.runAt, new Date()))
     .orderBy(asc(jobs.runAt))
     .limit(1)
     .for('update', { skipLocked: true });
   const [taken] = await db
     .update(jobs)
-    .set({
-      tries: sql`${jobs.tries} + 1`,
-      runAt: sql`now() + least(power(2, ${jobs.tries}), 60) * interval '1 minute'`,
-    })
-    .where(and(eq(jobs.key, sql`(${next})`)))
+    .set({ tries: sql`${jobs.tries} + 1`, runAt: inFuture(LOST_AFTER_MS) })
+    .where(eq(jobs.key, sql`(${next})`))
     .returning();
   return taken;
 }
@@ -66,17 +66,15 @@ export async function startJobs(db: Db, known: Job[]) {
   for (const { kind, everyMinutes } of known) {
     if (everyMinutes) await db.insert(jobs).values({ key: kind, kind, runAt: new Date() }).onConflictDoNothing();
   }
-  let running = Promise.resolve();
-  let stopped = false;
-  const tick = async () => {
-    running = runDueJobs(db, known).catch(logError);
-    await running;
-    if (!stopped) timer = setTimeout(tick, TICK_MS);
-  };
-  let timer = setTimeout(tick, TICK_MS);
+  // Each look takes what no earlier one has begun, so that a slow job holds up no other.
+  const looks = new Set<Promise<void>>();
+  const timer = setInterval(() => {
+    const look = runDueJobs(db, known).catch(logError);
+    looks.add(look);
+    look.finally(() => looks.delete(look));
+  }, TICK_MS);
   return async () => {
-    stopped = true;
-    clearTimeout(timer);
-    await running;
+    clearInterval(timer);
+    await Promise.all(looks);
   };
 }
