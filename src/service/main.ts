@@ -10,7 +10,7 @@ import { createServer } from './server.ts';
 import { readSettings } from './settings.ts';
 
 const settings = readSettings();
-const { port, host, dataDir, databaseUrl } = settings;
+const { port, host, ownAddress, dataDir, databaseUrl } = settings;
 
 const ENGINE_REFUSALS: Record<EngineRefusal, string> = {
   IN_USE: `数据目录 ${dataDir} 正被另一个课岚网服务使用：请先停止它，或用环境变量 DATA_DIR 指定别的目录。`,
@@ -48,10 +48,9 @@ async function start() {
   await server.listen({ port, host });
   const stopJobs = await startJobs(database.db, [...jobs, cleanUp(server.filesFolder)]);
 
-  const address = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
-  console.log(`课岚网已启动：${address}/workbench/`);
+  console.log(`课岚网已启动：${ownAddress}/workbench/`);
   console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
-  console.log(`登录验证码在：${address}/dev/outbox`);
+  console.log(`登录验证码在：${ownAddress}/dev/outbox`);
 
   const stop = async () => {
     setTimeout(() => process.exit(0), LONGEST_STOP_MS).unref();

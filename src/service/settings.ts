@@ -7,6 +7,10 @@ export const PROJECT_FOLDER = fileURLToPath(new URL('../../', import.meta.url));
 export interface Settings {
   port: number;
   host: string;
+  /** Where the service answers on its own machine. */
+  ownAddress: string;
+  /** Where people open the workbench, for links that they get by mail. */
+  siteAddress: string;
   dataDir: string;
   /** A PostgreSQL server; without it the service starts its own engine in the data folder. */
   databaseUrl: string | undefined;
@@ -23,16 +27,23 @@ export interface ModelSettings {
   key: string | undefined;
 }
 
+const withoutLastSlash = (address: string) => address.replace(/\/+$/, '');
+
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
+  const port = Number(environment.PORT || 4173);
+  const host = environment.HOST || '127.0.0.1';
+  const ownAddress = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
   return {
-    port: Number(environment.PORT || 4173),
-    host: environment.HOST || '127.0.0.1',
+    port,
+    host,
+    ownAddress,
+    siteAddress: withoutLastSlash(environment.SITE_URL || ownAddress),
     dataDir: resolve(environment.DATA_DIR || 'data'),
     databaseUrl: environment.DATABASE_URL || undefined,
     operatorPhone: environment.OPERATOR_PHONE || undefined,
     model: environment.MODEL_URL
       ? {
-          address: environment.MODEL_URL.replace(/\/+$/, ''),
+          address: withoutLastSlash(environment.MODEL_URL),
           name: environment.MODEL_NAME || 'default',
           key: environment.MODEL_KEY || undefined,
         }

@@ -41,9 +41,9 @@ export function accountSecurityEndpoints(api: Api) {
   api.post(
     `${AUTH}/email/bind-start`,
     { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true },
-    async ({ db, ctx, body, request }) => {
+    async ({ db, ctx, body }) => {
       const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
-      await startEmailBinding(db, { userId: ctx.user.id, email, request });
+      await startEmailBinding(db, { userId: ctx.user.id, email });
       return { ok: true, message: '验证邮件已发送，请在 20 分钟内点击邮件中的链接' };
     },
   );

@@ -54,10 +54,13 @@ describe('ways to sign in', () => {
     const page = browser(cookie);
     expect((await page('POST', `${AUTH}/phone/unbind`)).body.error.code).toBe('LAST_SIGN_IN_METHOD');
 
-    const started = await page('POST', `${AUTH}/email/bind-start`, { email: ' Lin@School.example ' });
+    const elsewhere = { 'x-forwarded-host': 'elsewhere.example' };
+    const started = await page('POST', `${AUTH}/email/bind-start`, { email: ' Lin@School.example ' }, elsewhere);
     expect(started.body).toMatchObject({ ok: true, message: expect.stringContaining('已发送') });
     expect(await status(cookie)).toMatchObject({ email: '', emailVerified: false });
-    const token = /#(\S+)/.exec(await lastMessage(service.db, 'lin@school.example'))?.[1];
+    const mail = await lastMessage(service.db, 'lin@school.example');
+    expect(mail).not.toContain('elsewhere');
+    const token = /#(\S+)/.exec(mail)?.[1];
     const confirm = () => browser()('POST', `${AUTH}/email/bind-verify`, { token });
     expect((await confirm()).status).toBe(200);
     expect((await confirm()).status).toBe(410);

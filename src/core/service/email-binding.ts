@@ -1,8 +1,8 @@
-import type { FastifyRequest } from 'fastify';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { issueGrant, takeGrant } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
+import { readSettings } from '#service/settings.ts';
 import { bindIdentity, identitiesOf, refuseTaken } from './identities.ts';
 import { userOfIdentity } from './registration.ts';
 
@@ -10,15 +10,12 @@ const KIND = 'EMAIL_BINDING';
 const LIFE_SECONDS = 20 * 60;
 
 /** Mails a link to the address; whoever opens it there confirms the binding. */
-export async function startEmailBinding(
-  db: Db,
-  { userId, email, request }: { userId: number; email: string; request: FastifyRequest },
-) {
+export async function startEmailBinding(db: Db, { userId, email }: { userId: number; email: string }) {
   const owner = await userOfIdentity(db, { kind: 'EMAIL', subject: email });
   if (owner && owner !== userId) refuseTaken('EMAIL');
   const { token } = await issueGrant(db, { kind: KIND, target: email, userId, lifeSeconds: LIFE_SECONDS });
-  // Behind the # the token reaches no server and no log.
-  const link = `${request.protocol}://${request.host}/confirm-email.html#${token}`;
+  // Behind the # the token reaches no server and no log. The request may name any host, the settings only ours.
+  const link = `${readSettings().siteAddress}/confirm-email.html#${token}`;
   await putInOutbox(db, {
     channel: 'MAIL',
     recipient: email,
