@@ -7,8 +7,8 @@ export interface AccessCase {
   for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'HOLDER';
   /** `:classId` and `:studentId` in a text stand for those of the test. */
   body?: unknown;
-  /** In place of `body`, for an endpoint that takes a file. */
-  file?: Uint8Array<ArrayBuffer>;
+  /** In place of `body`, for an endpoint that takes a file, or a form with one. */
+  file?: Uint8Array<ArrayBuffer> | FormData;
   query?: string;
 }
 

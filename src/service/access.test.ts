@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
+import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
@@ -35,8 +36,9 @@ beforeAll(async () => {
   const studentId = await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME });
   const draft = { studentIds: [studentId], content: STUDENT_NAME, expiresHours: 12, scheduledAt: null };
   const reminder = await createReminder(db, homeroom.userId, classId, draft);
+  const taskId = await buildImportTask(db, classId, homeroom);
   const guardians = await buildGuardians(db, schoolAccountId, studentId, homeroom);
-  ids = { classId, studentId, reminderId: reminder?.id ?? '', ...guardians };
+  ids = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
 }, 60_000);
 afterAll(() => service.stop());
 
@@ -72,7 +74,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
         ...(visitor && { cookie: visitor.cookie }),
         ...(accountId && { 'x-kelvo-account-context': accountId }),
         ...(visit.body !== undefined && { 'content-type': 'application/json' }),
-        ...(visit.file && { 'content-type': 'application/octet-stream' }),
+        ...(visit.file instanceof Uint8Array && { 'content-type': 'application/octet-stream' }),
       },
       body: visit.file ?? (visit.body === undefined ? undefined : fill(JSON.stringify(visit.body))),
     });

@@ -1,5 +1,6 @@
 import type { AccessCases } from '#service/access-cases.ts';
 import { PROFILE_CONFIRMATION, SEATING_PROFILE_CONFIRMATION } from '../contract/private-profile.ts';
+import { studentImportAccess } from './student-import/access-cases.ts';
 import { buildSeatPlan, PIXEL } from './testing.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
@@ -88,4 +89,6 @@ export const rosterAccess: AccessCases = {
   [`GET ${CLASS}/seating-profile/snapshot`]: { for: 'LEADERS' },
   [`GET ${CLASS}/seating-plan`]: { for: 'TEACHERS' },
   [`PUT ${CLASS}/seating-plan`]: { for: 'LEADERS', body: { expectedVersion: 0, plan: buildSeatPlan([':studentId']) } },
+
+  ...studentImportAccess,
 };

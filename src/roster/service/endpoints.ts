@@ -30,6 +30,7 @@ import { localGuardianPage } from './local-guardian.ts';
 import { protectedEndpoints } from './protected-endpoints.ts';
 import { rosterOverview } from './roster-overview.ts';
 import { changeAvatar, changePhoto, getAvatar, listAvatars, photoOf } from './student-avatars.ts';
+import { studentImportEndpoints } from './student-import/endpoints.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
 import { demandForStudent, demandForStudentFile } from './student-rights.ts';
 import { changeBasicInfo, changeClassPositions, getStudent, listStudents } from './students.ts';
@@ -46,6 +47,7 @@ export function rosterEndpoints(api: Api) {
   avatarEndpoints(api);
   protectedEndpoints(api);
   guardianEndpoints(api);
+  studentImportEndpoints(api);
   localGuardianPage(api);
 }
 

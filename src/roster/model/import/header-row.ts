@@ -43,6 +43,11 @@ function judgeRow(row: readonly unknown[]) {
   };
 }
 
+/** Whether the row can be the header of a list of students. */
+export function namesStudents(row: readonly unknown[]): boolean {
+  return judgeRow(row).hasKey;
+}
+
 export function headerRowScore(row: readonly unknown[]): number {
   return judgeRow(row).score;
 }

@@ -2,7 +2,7 @@
 // large: load this module when a spreadsheet is there.
 import { read, set_cptable, utils, writeXLSX } from '@e965/xlsx';
 
-/** @typedef {{ name: string, rows: (string | undefined)[][] }} SheetRows Only rows that hold something. */
+/** @typedef {{ name: string, rows: (readonly (string | undefined)[])[] }} SheetRows Only rows that hold something. */
 
 // Files older than Unicode, as some school systems still write them, are in the code page of Chinese Windows.
 /** @type {Record<number, string>} */

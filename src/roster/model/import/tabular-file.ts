@@ -25,6 +25,7 @@ export async function readFileRows(
 ): Promise<SheetRows[]> {
   if (isSpreadsheet(bytes)) return readOpenWorkbook(bytes, readWorkbook);
   const text = decodeTextFile(bytes);
+  if (text.includes('\0')) throw new TableRefusal('无法识别文件内容，请选择 CSV、XLSX 或 XLS 文件。');
   const isPage = text.trimStart().startsWith('<') && !/\.csv$/i.test(name);
   if (isPage) return readOpenWorkbook(text, readWorkbook);
   const [firstLine = ''] = text.split(/\r?\n/, 1);

@@ -1,0 +1,20 @@
+/** Why a row cannot be imported. */
+export const STUDENT_IMPORT_ERROR_MESSAGES = {
+  SOURCE_ROW_INVALID: '来源行引用无效',
+  FULL_NAME_REQUIRED: '缺少必填姓名',
+  STUDENT_NO_REQUIRED: '缺少必填学号',
+  SOURCE_ROW_DUPLICATE: '文件内学号重复',
+  GENDER_INVALID: '性别值无效',
+  BOARDING_STATUS_INVALID: '寄宿/走读值无效',
+  ROW_INVALID: '该行不符合学生导入规则',
+  STUDENT_NO_TAKEN: '本班已有学号相同、姓名不同的学生',
+  STUDENT_ARCHIVED: '该学生已归档，请先在名册中恢复',
+  STUDENT_IN_OTHER_CLASS: '该学生在其他班级，请由原班班主任或学校管理员转班',
+} as const;
+
+export type ImportErrorCode = keyof typeof STUDENT_IMPORT_ERROR_MESSAGES;
+
+export function describeImportErrorCode(code: string): string {
+  const messages: Record<string, string | undefined> = STUDENT_IMPORT_ERROR_MESSAGES;
+  return `${(Object.hasOwn(messages, code) && messages[code]) || '未知问题'}（${code}）`;
+}

@@ -1,0 +1,50 @@
+import type { FastifyReply } from 'fastify';
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { type ImportRules, importCommit, importPrecheck } from '../../contract/student-import.ts';
+import { commitImport, listTaskRows, precheckImport, toTaskRow } from './import-tasks.ts';
+import { previewFile } from './smart-preview.ts';
+import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
+
+const IMPORT = '/api/kelvo/v1/student-import';
+const MOST_BYTES = 16 * 1024 * 1024;
+
+const account = { access: 'account' } as const;
+const ofTask = { ...account, params: z.object({ taskId: z.uuid() }) };
+
+const upload = z.pipe(
+  z.pipe(
+    z.instanceof(FormData),
+    z.transform((form) => Object.fromEntries(form)),
+  ),
+  z.object({ file: z.instanceof(File), profile: z._default(z.enum(['student', 'dormitory']), 'student') }),
+);
+
+export function studentImportEndpoints(api: Api) {
+  api.get(`${IMPORT}/rules`, account, () => ({ templateVersion: TEMPLATE_VERSION }) satisfies ImportRules);
+  api.get(`${IMPORT}/template`, { ...account, raw: true }, async ({ reply }) => sendXlsx(reply, await templateFile()));
+
+  const reading = { ...account, body: upload, bodyLimit: MOST_BYTES, transaction: false } as const;
+  api.post(`${IMPORT}/smart-preview`, reading, async ({ body: { file, profile } }) =>
+    previewFile({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) }, profile),
+  );
+
+  api.post(`${IMPORT}/precheck`, { ...account, body: importPrecheck, bodyLimit: MOST_BYTES }, ({ db, ctx, body }) =>
+    precheckImport(db, ctx, body),
+  );
+  const task = `${IMPORT}/tasks/:taskId`;
+  api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => ({
+    rows: (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow),
+  }));
+  api.get(`${task}/error-file`, { ...ofTask, raw: true }, async ({ db, ctx, params, reply }) =>
+    sendXlsx(reply, await errorFile(await listTaskRows(db, ctx, params.taskId))),
+  );
+  api.post(`${task}/commit`, { ...ofTask, body: importCommit }, ({ db, ctx, params, body }) =>
+    commitImport(db, ctx, params.taskId, body.transferPolicy),
+  );
+}
+
+function sendXlsx(reply: FastifyReply, bytes: Uint8Array) {
+  reply.type('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
+  return Buffer.from(bytes);
+}

@@ -1,0 +1,138 @@
+import { and, asc, eq, lt, sql } from 'drizzle-orm';
+import type * as z from 'zod/mini';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { demand } from '#service/rights.ts';
+import type {
+  ImportPrecheckResult,
+  ImportTaskRow,
+  importPrecheck,
+  ReceivedRow,
+  TransferPolicy,
+} from '../../contract/student-import.ts';
+import { classes } from '../tables.ts';
+import { decideRows, type RowDecision, summarize } from './decide-rows.ts';
+import { findKnownStudents } from './known-students.ts';
+import { importRows, importTasks } from './tables.ts';
+import { insertMany, writeStudents } from './write-students.ts';
+
+/** Says what would become of each row, and keeps the rows for the commit. Nothing of the roster changes. */
+export async function precheckImport(
+  db: Db,
+  ctx: AccountContext,
+  { classId, rows, ...source }: z.infer<typeof importPrecheck>,
+): Promise<ImportPrecheckResult> {
+  if (!classId) return fail(400, 'CLASS_REQUIRED', '请先选择或创建班级，再导入学生。');
+  await demand(db, ctx, 'MEMBER_MANAGE', { classId });
+  const { decisions } = await decide(db, ctx, classId, rows);
+  const [task] = await db
+    .insert(importTasks)
+    .values({ ...source, classId, userId: ctx.user.id })
+    .returning({ id: importTasks.id });
+  const taskId = task?.id as string;
+  await insertMany(
+    db,
+    importRows,
+    decisions.map(({ row, action, errorCodes }, position) => ({ taskId, position, content: row, action, errorCodes })),
+  );
+  const summary = summarize(decisions);
+  return {
+    taskId,
+    templateVersion: source.templateVersion,
+    commitAllowed: summary.created + summary.updated > 0,
+    summary,
+  };
+}
+
+async function decide(db: Db, ctx: AccountContext, classId: string, rows: ReceivedRow[]) {
+  // Held until the import is done, so that the class is not recycled in the same moment.
+  const [target] = await db
+    .select({ type: classes.type })
+    .from(classes)
+    .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
+    .for('share');
+  if (!target) return fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
+  const numbers = rows.flatMap(({ studentNo }) => studentNo ?? []);
+  const known = await findKnownStudents(db, ctx, classId, numbers);
+  return { classType: target.type, decisions: decideRows(rows, known, target.type) };
+}
+
+/** A task of a class whose students the user may change. */
+async function readTask(db: Db, ctx: AccountContext, taskId: string) {
+  const [task] = await db.select().from(importTasks).where(eq(importTasks.id, taskId));
+  if (!task) return fail(404, 'IMPORT_TASK_NOT_FOUND', '这次预检已过期，请重新预检');
+  await demand(db, ctx, 'MEMBER_MANAGE', { classId: task.classId });
+  return task;
+}
+
+export async function listTaskRows(db: Db, ctx: AccountContext, taskId: string) {
+  await readTask(db, ctx, taskId);
+  return db
+    .select({ content: importRows.content, action: importRows.action, errorCodes: importRows.errorCodes })
+    .from(importRows)
+    .where(eq(importRows.taskId, taskId))
+    .orderBy(asc(importRows.position));
+}
+
+export function toTaskRow({ content, action, errorCodes }: Awaited<ReturnType<typeof listTaskRows>>[number]) {
+  const { sourceRowRef, originalRowNumber } = content;
+  return { sourceRowRef, originalRowNumber, action, errorCodes } satisfies ImportTaskRow;
+}
+
+/** Imports what the precheck allowed. Every row is judged again: the class may have changed in the meantime. */
+export async function commitImport(db: Db, ctx: AccountContext, taskId: string, transferPolicy?: TransferPolicy) {
+  // Two imports at once would each miss the students that the other one creates.
+  await db.execute(sql`select pg_advisory_xact_lock(hashtext(${ctx.account.id}))`);
+  const { classId, committedAt, transferPolicy: formerPolicy } = await readTask(db, ctx, taskId);
+  if (committedAt) {
+    if (formerPolicy === (transferPolicy ?? null)) return;
+    fail(409, 'RESOURCE_STATE_CONFLICT', '这次导入已经完成，调班方式不能再改变。如需调班，请重新导入。');
+  }
+  const stored = await listTaskRows(db, ctx, taskId);
+  const { classType, decisions } = await decide(
+    db,
+    ctx,
+    classId,
+    stored.map(({ content }) => content),
+  );
+  const summary = summarize(decisions);
+  if (summary.transferred > 0 && !transferPolicy) {
+    fail(409, 'RESOURCE_STATE_CONFLICT', '预检之后有学生换了班级，请返回上一步重新预检。');
+  }
+  await writeStudents(db, { accountId: ctx.account.id, classId, classType }, decisions, transferPolicy);
+  await updateResults(db, taskId, stored, decisions);
+  await db.update(importTasks).set({ committedAt: new Date(), transferPolicy }).where(eq(importTasks.id, taskId));
+  await audit(db, ctx, {
+    action: 'STUDENTS_IMPORTED',
+    target: classId,
+    details: { taskId, transferPolicy, ...summary },
+  });
+}
+
+/** The results of the precheck hold but for the rows that fared differently. */
+async function updateResults(
+  db: Db,
+  taskId: string,
+  stored: Awaited<ReturnType<typeof listTaskRows>>,
+  decisions: RowDecision[],
+) {
+  const changed = decisions.flatMap(({ action, errorCodes }, position) => {
+    const before = stored[position];
+    const isSame = before?.action === action && before.errorCodes.join() === errorCodes.join();
+    return isSame ? [] : { position, action, codes: errorCodes };
+  });
+  if (changed.length === 0) return;
+  await db.execute(sql`
+    update import_rows set action = change.action, error_codes = change.codes
+    from jsonb_to_recordset(${JSON.stringify(changed)}) as change (position integer, action text, codes text[])
+    where task_id = ${taskId} and import_rows.position = change.position`);
+}
+
+const DAY_MS = 86_400_000;
+
+/** What was checked holds names and numbers: it goes after a day, imported or not. */
+export async function forgetImports(db: Db) {
+  await db.delete(importTasks).where(lt(importTasks.createdAt, new Date(Date.now() - DAY_MS)));
+}

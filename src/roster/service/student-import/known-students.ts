@@ -1,0 +1,54 @@
+import { and, eq, ne, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { can } from '#service/rights.ts';
+import { classes, classMemberships, students } from '../tables.ts';
+import type { KnownStudent } from './decide-rows.ts';
+
+/** The students of the account with one of these numbers. Those of a class in the recycle bin are not known. */
+export async function findKnownStudents(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  studentNumbers: string[],
+): Promise<KnownStudent[]> {
+  const rows = await db
+    .select({ student: students, membership: classMemberships })
+    .from(students)
+    .innerJoin(classMemberships, eq(classMemberships.studentId, students.id))
+    .innerJoin(classes, eq(classes.id, classMemberships.classId))
+    .where(
+      and(
+        eq(students.accountId, ctx.account.id),
+        sql`${students.studentNo} = any(${sql.param(studentNumbers)})`,
+        ne(classMemberships.status, 'LEFT'),
+        eq(classes.status, 'ACTIVE'),
+      ),
+    );
+  const changeable = await changeableClasses(db, ctx, new Set(rows.map(({ membership }) => membership.classId)));
+
+  const byStudent = new Map<string, typeof rows>();
+  for (const row of rows) byStudent.set(row.student.id, [...(byStudent.get(row.student.id) ?? []), row]);
+  return [...byStudent.values()].flatMap((ofStudent) => {
+    const [first] = ofStudent;
+    if (!first) return [];
+    const memberships = ofStudent.map(({ membership }) => membership);
+    const here = memberships.find((membership) => membership.classId === classId && membership.status === 'ACTIVE');
+    const home = memberships.find(({ classType }) => classType === 'CLASS');
+    const keepers = home ? [home] : memberships;
+    return {
+      ...first.student,
+      isArchived: first.student.status === 'ARCHIVED',
+      membership: here ?? null,
+      otherClassMembershipId: home && home.classId !== classId ? home.id : null,
+      mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),
+    };
+  });
+}
+
+/** The classes whose students the teacher may change. */
+async function changeableClasses(db: Db, ctx: AccountContext, classIds: Set<string>): Promise<Set<string>> {
+  const changeable = new Set<string>();
+  for (const classId of classIds) if (await can(db, ctx, 'MEMBER_MANAGE', { classId })) changeable.add(classId);
+  return changeable;
+}

@@ -1,0 +1,112 @@
+import { createHash } from 'node:crypto';
+import { fail, Refusal } from '#service/fail.ts';
+import type { ImportField, SmartPreviewResult } from '../../contract/student-import.ts';
+import { detectHeaderRow, namesStudents } from '../../model/import/header-row.ts';
+import type { ImportProfile } from '../../model/import/pasted-table.ts';
+import { joinBlocks, type RowOrigin } from '../../model/import/side-by-side.ts';
+import type { SheetRows } from '../../model/import/spreadsheets.mjs';
+import { pickStudentSheet } from '../../model/import/student-table.ts';
+import { buildSheets, readFileRows } from '../../model/import/tabular-file.ts';
+import { DEFAULT_TABULAR_LIMITS, TableRefusal } from '../../model/import/tabular-sheet.ts';
+import { runProgram } from './run-program.ts';
+import { inSpreadsheetThread } from './spreadsheet-thread.ts';
+import { readWords, wordsToRows } from './words-to-rows.ts';
+
+export interface UploadedFile {
+  name: string;
+  bytes: Uint8Array;
+}
+
+const REQUIRED_FIELDS: Record<ImportProfile, ImportField[]> = {
+  student: ['studentNo', 'fullName'],
+  dormitory: ['fullName', 'dormitory'],
+};
+const LIMITS = { ...DEFAULT_TABULAR_LIMITS, maxCellLength: Number.POSITIVE_INFINITY };
+
+/** Proposes a table for a spreadsheet, a PDF or a picture. Nothing of it is kept. */
+export async function previewFile(file: UploadedFile, profile: ImportProfile): Promise<SmartPreviewResult> {
+  try {
+    return await preview(file, profile);
+  } catch (error) {
+    if (error instanceof Refusal) throw error;
+    if (error instanceof TableRefusal) return fail(422, 'FILE_REFUSED', error.message);
+    return fail(422, 'FILE_UNREADABLE', '无法读取这个文件，请改用“文本导入”粘贴表格。');
+  }
+}
+
+async function preview(file: UploadedFile, profile: ImportProfile): Promise<SmartPreviewResult> {
+  const { sheets, isDoubtful } = await readRows(file);
+  const lists = sheets.map(toList);
+  const required = REQUIRED_FIELDS[profile];
+  const { name, headers, records, rowNumbers, mapping } = pickStudentSheet(buildSheets(lists, LIMITS), required);
+  const { origins = [], blocks = 1 } = lists.find((list) => list.name === name) ?? {};
+  const places = rowNumbers.map((number) => origins[number - 1] ?? { row: number - 1, firstColumn: 0 });
+
+  const fields = (Object.keys(mapping) as ImportField[]).filter((field) => mapping[field]);
+  const anomalies = records.flatMap((record, index) => {
+    const { row, firstColumn } = places[index] ?? { row: 0, firstColumn: 0 };
+    return fields
+      .filter((field) => {
+        const isMissing = required.includes(field) && !record[mapping[field]];
+        return isMissing || isDoubtful(row, firstColumn + headers.indexOf(mapping[field]));
+      })
+      .map((field) => ({ rowNumber: row + 1, field }));
+  });
+  return {
+    headers,
+    records,
+    sourceFingerprint: createHash('sha256').update(file.bytes).digest('hex'),
+    fileName: file.name,
+    originalRowNumbers: places.map(({ row }) => row + 1),
+    sourceRowRefs: places.map(
+      ({ row, firstColumn }) => `row-${row + 1}${firstColumn ? `-column-${firstColumn + 1}` : ''}`,
+    ),
+    mapping,
+    ai: {
+      fallbackRequired: required.some((field) => !mapping[field]),
+      layoutStatus: blocks > 1 ? 'program' : 'single',
+      regionCount: blocks,
+      reconstructedRowCount: blocks > 1 ? records.length : 0,
+    },
+    anomalies,
+  };
+}
+
+interface ReadRows {
+  sheets: SheetRows[];
+  isDoubtful: (row: number, column: number) => boolean;
+}
+
+async function readRows(file: UploadedFile): Promise<ReadRows> {
+  const beginning = Buffer.from(file.bytes.subarray(0, 12)).toString('latin1');
+  if (beginning.startsWith('%PDF-')) return recognise('pdftotext', ['-tsv', '-', '-'], file);
+  if (/^(\x89PNG|\xff\xd8\xff|BM|GIF8|RIFF....WEBP)/s.test(beginning)) {
+    return recognise('tesseract', ['stdin', 'stdout', '-l', 'chi_sim', '--psm', '4', '--dpi', '300', 'tsv'], file);
+  }
+  const sheets = await readFileRows(file, (content) => inSpreadsheetThread('readWorkbook', content));
+  return { sheets, isDoubtful: () => false };
+}
+
+async function recognise(program: string, args: string[], { bytes }: UploadedFile): Promise<ReadRows> {
+  const cells = wordsToRows(readWords(await runProgram(program, args, bytes)));
+  if (cells.length === 0) {
+    fail(422, 'NOTHING_RECOGNISED', '没有识别出文字，请换一张清晰的截图，或改用“文本导入”粘贴表格。');
+  }
+  const sheet = { name: '识别结果', rows: cells.map((row) => row.map(({ text }) => text)) };
+  return { sheets: [sheet], isDoubtful: (row, column) => cells[row]?.[column]?.isDoubtful ?? false };
+}
+
+interface List extends SheetRows {
+  /** Where each row stood in the file. */
+  origins: RowOrigin[];
+  blocks: number;
+}
+
+function toList({ name, rows }: SheetRows): List {
+  const joined = joinBlocks(rows);
+  if (joined) return { name, ...joined };
+  const origins = rows.map((_, row) => ({ row, firstColumn: 0 }));
+  if (detectHeaderRow(rows) > 0 || namesStudents(rows[0] ?? [])) return { name, rows, origins, blocks: 1 };
+  // The first student would be taken for the header: an empty one gives the columns numbers for names.
+  return { name, rows: [[], ...rows], origins: [{ row: -1, firstColumn: 0 }, ...origins], blocks: 1 };
+}

@@ -1,0 +1,108 @@
+/** A piece of text with its place on the page, as recognition finds it. */
+export interface Word {
+  text: string;
+  page: number;
+  left: number;
+  right: number;
+  middle: number;
+  /** 0 to 100. */
+  confidence: number;
+}
+
+export interface Cell {
+  text: string;
+  isDoubtful: boolean;
+}
+
+const LEAST_CONFIDENCE = 85;
+
+// In widths of a character.
+const WITHIN_A_LINE = 0.6;
+const WITHIN_A_COLUMN = 0.5;
+const WITHIN_A_CELL = 0.8;
+const WITHIN_A_WORD = 0.2;
+
+/** Recognition takes the lines around a cell for these. */
+const MARKS_AROUND = /^[\s|[\]{}“”‘’。、,.·—_~=:;-]+|[\s|[\]{}“”‘’。、,.·—_~=:;-]+$/g;
+
+/** Both programs answer with this table; level 5 are the words. */
+export function readWords(tsv: string): Word[] {
+  return tsv.split('\n').flatMap((line) => {
+    const [level, page, , , , , left, top, width, height, confidence, ...rest] = line.split('\t');
+    const text = rest.join(' ').replace(MARKS_AROUND, '');
+    if (level !== '5' || !text) return [];
+    return {
+      text,
+      page: Number(page),
+      left: Number(left),
+      right: Number(left) + Number(width),
+      middle: Number(top) + Number(height) / 2,
+      confidence: Number(confidence),
+    };
+  });
+}
+
+/** Puts words back into the rows and columns in which they stood. */
+export function wordsToRows(words: Word[]): Cell[][] {
+  const character = characterWidth(words);
+  const lines = groupLines(words, WITHIN_A_LINE * character).map((line) =>
+    joinNeighbours(line, WITHIN_A_CELL * character),
+  );
+  // Titles and remarks run across the columns: only the fuller lines tell where these are.
+  const fullest = lines.reduce((most, { length }) => Math.max(most, length), 0);
+  const tableWords = lines.filter(({ length }) => length > fullest / 2).flat(2);
+  const columns = joinNeighbours(tableWords, WITHIN_A_COLUMN * character).map(rightEnd);
+
+  return lines.map((line) => {
+    const row: Word[][] = columns.map(() => []);
+    for (const part of line) {
+      const middle = ((part[0]?.left ?? 0) + rightEnd(part)) / 2;
+      const column = columns.findIndex((right) => middle <= right);
+      row.at(column)?.push(...part);
+    }
+    return row.map((cell) => ({
+      text: joinText(cell, WITHIN_A_WORD * character),
+      isDoubtful: cell.some(({ confidence }) => confidence < LEAST_CONFIDENCE),
+    }));
+  });
+}
+
+const rightEnd = (words: Word[]) => words.reduce((most, { right }) => Math.max(most, right), 0);
+
+function characterWidth(words: Word[]): number {
+  const chinese = words.filter(({ text }) => /^\p{Script=Han}+$/u.test(text));
+  const widths = chinese.map(({ left, right, text }) => (right - left) / text.length).sort((a, b) => a - b);
+  return widths[Math.floor(widths.length / 2)] ?? 0;
+}
+
+function groupLines(words: Word[], tolerance: number): Word[][] {
+  const lines: Word[][] = [];
+  for (const word of [...words].sort((a, b) => a.page - b.page || a.middle - b.middle)) {
+    const last = lines.at(-1)?.at(-1);
+    const isSameLine = last?.page === word.page && word.middle - last.middle <= tolerance;
+    if (isSameLine) lines.at(-1)?.push(word);
+    else lines.push([word]);
+  }
+  return lines;
+}
+
+/** From left to right, in groups that have more than `gap` between them. */
+function joinNeighbours(words: Word[], gap: number): Word[][] {
+  const groups: Word[][] = [];
+  let end = Number.NEGATIVE_INFINITY;
+  for (const word of [...words].sort((a, b) => a.left - b.left)) {
+    if (word.left - end > gap) groups.push([word]);
+    else groups.at(-1)?.push(word);
+    end = Math.max(end, word.right);
+  }
+  return groups;
+}
+
+/** Chinese characters stand together; beside letters and digits a gap is a blank. */
+function joinText(words: Word[], gap: number): string {
+  return words.reduce((text, word, index) => {
+    const isApart = index > 0 && word.left - (words[index - 1]?.right ?? 0) > gap;
+    const isBlank = isApart && /[a-z\d]/i.test(text.slice(-1) + word.text.charAt(0));
+    return text + (isBlank ? ' ' : '') + word.text;
+  }, '');
+}
