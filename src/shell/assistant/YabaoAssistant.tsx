@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -69,6 +70,8 @@ export function YabaoAssistantWidget({
     if (model && online) void run(text, model.maxSteps);
   }
 
+  // A phone shows the page at work instead.
+  const whileIdle = running && 'max-md:hidden';
   return (
     <>
       {running ? <PageMask /> : null}
@@ -90,7 +93,7 @@ export function YabaoAssistantWidget({
           </IconButton>
         </header>
         <div className="flex min-h-0 flex-col gap-3 overflow-y-auto p-4">
-          <p className="text-small">我可以帮你查找页面、切换模块和填写低风险表单。</p>
+          <p className={classNames('text-small', whileIdle)}>我可以帮你查找页面、切换模块和填写低风险表单。</p>
           {notice ? (
             <div className="flex items-center gap-2 rounded-control bg-sunken py-2 pr-2 pl-3 text-small">
               <p className="flex-1">{notice}</p>
@@ -111,7 +114,7 @@ export function YabaoAssistantWidget({
           </div>
           <div role="status" className="empty:hidden">
             {result ? (
-              <p className="whitespace-pre-line break-words rounded-control bg-primary-soft px-3 py-2 text-ink text-small">
+              <p className="whitespace-pre-line break-words rounded-control bg-sunken px-3 py-2 text-ink text-small">
                 {result}
               </p>
             ) : null}
@@ -123,6 +126,7 @@ export function YabaoAssistantWidget({
             <LimitedTextarea
               id="yabao-task"
               rows={4}
+              className={classNames(whileIdle)}
               maxLength={TASK_MAX_LENGTH}
               value={text}
               onValueChange={setText}
@@ -141,7 +145,7 @@ export function YabaoAssistantWidget({
               </Button>
             )}
           </form>
-          <p className="text-ink-3 text-note">
+          <p className={classNames('text-ink-3 text-note', whileIdle)}>
             提交、删除、支付和权限变更不会由芽宝自动执行。请在页面确认前检查对象和范围。
           </p>
         </div>

@@ -1,10 +1,14 @@
-import { lazy, Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { useSession } from '#core/session/session.ts';
+import { toastError } from '#core/toasts.tsx';
 
-const loadAssistant = () => import('./YabaoAssistant.tsx');
-const YabaoAssistantWidget = lazy(async () => ({ default: (await loadAssistant()).YabaoAssistantWidget }));
+type Widget = typeof import('./YabaoAssistant.tsx').YabaoAssistantWidget;
+
+const loadWidget = async () => (await import('./YabaoAssistant.tsx')).YabaoAssistantWidget;
+// Whoever presses tries again and then sees why it failed.
+const preloadWidget = () => void loadWidget().catch(() => {});
 
 /** 芽宝 in the corner of the page. Everything behind its button comes when somebody reaches for it. */
 export function YabaoAssistantMount() {
@@ -13,13 +17,26 @@ export function YabaoAssistantMount() {
 }
 
 function AssistantCorner() {
-  const [open, setOpen] = useState<boolean>();
+  const [Widget, setWidget] = useState<Widget>();
+  const [open, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
-  const close = () => {
+
+  async function toggle(): Promise<void> {
+    try {
+      const loaded = Widget ?? (await loadWidget());
+      setWidget(() => loaded);
+      setOpen(!open);
+    } catch {
+      toastError('芽宝暂时不可用，请稍后重试。');
+    }
+  }
+
+  function close(): void {
     setOpen(false);
     button.current?.focus();
-  };
+  }
+
   return (
     <div
       data-page-agent-blocked
@@ -27,24 +44,20 @@ function AssistantCorner() {
       data-page-agent-ignore="true"
       className={classNames(
         // In a page's action bar on the phone it is a button among buttons.
-        'group fixed right-[calc(var(--side-panel)+20px)] bottom-5 print:hidden [body:has([data-desktop-page-actions])_&]:max-md:right-4',
+        'fixed right-[calc(var(--side-panel)+20px)] bottom-5 print:hidden [body:has([data-desktop-page-actions])_&]:max-md:right-4',
         busy ? 'z-90' : 'z-40',
       )}
     >
-      {open === undefined ? null : (
-        <Suspense>
-          <YabaoAssistantWidget open={open} onClose={close} onBusyChange={setBusy} />
-        </Suspense>
-      )}
+      {Widget ? <Widget open={open} onClose={close} onBusyChange={setBusy} /> : null}
       <button
         ref={button}
         type="button"
         data-tooltip={open ? undefined : '芽宝助手'}
         aria-label={open ? '收起芽宝助手' : '打开芽宝助手'}
-        aria-expanded={open ?? false}
-        onPointerEnter={loadAssistant}
-        onFocus={loadAssistant}
-        onClick={() => setOpen(!open)}
+        aria-expanded={open}
+        onPointerEnter={preloadWidget}
+        onFocus={preloadWidget}
+        onClick={toggle}
         className="grid size-14 place-items-center rounded-full border border-line bg-raised shadow-pop [body:has([data-desktop-page-actions])_&]:max-md:size-11 [body:has([data-desktop-page-actions])_&]:max-md:shadow-none [body:has([data-desktop-page-actions])_&]:max-md:*:size-8"
       >
         <Yabao mood={busy ? 'look' : 'smile'} size={42} />

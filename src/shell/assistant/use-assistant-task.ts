@@ -3,6 +3,8 @@ import { messageOf } from '#core/errors.ts';
 import { activityText, checkAssistantTask } from './assistant-rules.ts';
 import { applyPageGuard } from './page-guard.ts';
 
+const UNAVAILABLE = '芽宝暂时不可用，请稍后重试。';
+
 /** One task at a time, from the teacher's words to what came of it. */
 export function useAssistantTask() {
   const [running, setRunning] = useState(false);
@@ -24,11 +26,11 @@ export function useAssistantTask() {
     setProgress('芽宝正在读取当前页面…');
     applyPageGuard(document, location.pathname);
     try {
-      const { runAgent } = await import('./agent.ts');
+      const { runAgent } = await import('./agent.ts').catch(() => Promise.reject(new Error(UNAVAILABLE)));
       const onActivity = (activity: Parameters<typeof activityText>[0]) => setProgress(activityText(activity));
       setResult(await runAgent(text.trim(), { maxSteps, stop: stop.signal, onActivity }));
     } catch (error) {
-      setResult(messageOf(error, '芽宝暂时不可用，请稍后重试。'));
+      setResult(messageOf(error, UNAVAILABLE));
     } finally {
       current.current = null;
       setRunning(false);

@@ -21,20 +21,24 @@ export async function askModel(model: ModelSettings, request: ModelRequest, name
     role,
     content: role === 'user' ? hide(content) : content,
   }));
-  const answer = await fetch(`${model.address}/chat/completions`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', ...(model.key && { authorization: `Bearer ${model.key}` }) },
-    body: JSON.stringify({ ...request, messages, model: model.name }),
-    redirect: 'error',
-    signal: AbortSignal.any([stop, AbortSignal.timeout(PATIENCE_MS)]),
-  }).catch(({ name, cause }) => unavailable(cause?.code ?? name));
-  if (!answer.ok) return unavailable(answer.status);
-  const body = await answer.json().catch(() => unavailable('JSON'));
-  for (const { message } of body.choices ?? []) {
-    for (const call of message?.tool_calls ?? []) call.function.arguments = revealInJson(call.function.arguments);
+  let reason: string | number;
+  try {
+    const answer = await fetch(`${model.address}/chat/completions`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', ...(model.key && { authorization: `Bearer ${model.key}` }) },
+      body: JSON.stringify({ ...request, messages, model: model.name }),
+      redirect: 'error',
+      signal: AbortSignal.any([stop, AbortSignal.timeout(PATIENCE_MS)]),
+    });
+    // What the model decides is JSON within a text of the answer.
+    const reveal = (key: string, value: unknown) =>
+      typeof value === 'string' && /^(arguments|content)$/.test(key) ? revealInJson(value) : value;
+    if (answer.ok) return JSON.parse(await answer.text(), reveal);
+    reason = answer.status;
+  } catch (error) {
+    const { name, cause } = error as Error & { cause?: { code?: string } };
+    reason = cause?.code ?? name;
   }
-  return body;
+  if (stop.aborted) return fail(499, 'STOPPED', '任务已停止');
+  return fail(502, 'MODEL_UNAVAILABLE', `芽宝的模型服务没有正常应答（${reason}），请稍后重试`);
 }
-
-const unavailable = (reason: string | number) =>
-  fail(502, 'MODEL_UNAVAILABLE', `芽宝的模型服务没有正常应答（${reason}），请稍后重试`);
