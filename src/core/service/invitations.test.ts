@@ -1,8 +1,9 @@
 import { eq, sql } from 'drizzle-orm';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestService } from '#service/testing.ts';
+import { joinSchool } from './schools.ts';
 import { users } from './tables.ts';
-import { buildTeacher, openBrowser } from './testing.ts';
+import { buildSchool, buildTeacher, openBrowser } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {
@@ -51,4 +52,20 @@ test('three days after registering it is too late', async () => {
   await service.db.update(users).set({ createdAt: sql`now() - interval '73 hours'` }).where(eq(users.id, late.userId));
   expect(await late.claim(code)).toEqual({ claimed: false, status: 'EXPIRED' });
   expect((await late.profile()).claim).toMatchObject({ eligible: false, reason: 'EXPIRED' });
+});
+
+test('who administers a school may invite to it, in its own account', async () => {
+  const { db, origin } = service;
+  const [founder, deputy, colleague] = [await buildTeacher(db), await buildTeacher(db), await buildTeacher(db)];
+  const school = await buildSchool(db, { admin: founder, teachers: [colleague], name: '青禾中学' });
+  await joinSchool(db, school, deputy.userId, ['organization_admin']);
+  const contexts = async ({ cookie }: typeof founder, accountId: string) => {
+    const account = { 'x-kelvo-account-context': accountId };
+    return (await openBrowser(origin, cookie)('GET', '/api/core/invitations', undefined, account)).body.data.contexts;
+  };
+  const organizationName = '青禾中学';
+  expect(await contexts(founder, school.accountId)).toEqual([{ organizationName, relationship: 'OWNER' }]);
+  expect(await contexts(deputy, school.accountId)).toEqual([{ organizationName, relationship: 'COLLABORATOR' }]);
+  expect(await contexts(colleague, school.accountId)).toEqual([]);
+  expect(await contexts(founder, founder.accountId)).toEqual([]);
 });
