@@ -69,10 +69,13 @@ export function wordsToRows(words: Word[]): Cell[][] {
 
 const rightEnd = (words: Word[]) => words.reduce((most, { right }) => Math.max(most, right), 0);
 
+/** Of a Chinese character; a letter or digit is about half as wide. */
 function characterWidth(words: Word[]): number {
-  const chinese = words.filter(({ text }) => /^\p{Script=Han}+$/u.test(text));
-  const widths = chinese.map(({ left, right, text }) => (right - left) / text.length).sort((a, b) => a - b);
-  return widths[Math.floor(widths.length / 2)] ?? 0;
+  const widths = words.map(({ left, right, text }) => {
+    const chinese = text.match(/\p{Script=Han}/gu)?.length ?? 0;
+    return (right - left) / (chinese + (text.length - chinese) / 2);
+  });
+  return widths.sort((a, b) => a - b)[Math.floor(widths.length / 2)] ?? 0;
 }
 
 function groupLines(words: Word[], tolerance: number): Word[][] {

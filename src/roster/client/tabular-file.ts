@@ -1,0 +1,60 @@
+import { saveFile } from '#core/save-file.ts';
+import type { ImportProfile } from '../model/import/pasted-table.ts';
+import {
+  DEFAULT_TABULAR_LIMITS,
+  type ParsedWorkbook,
+  TableRefusal,
+  type TabularLimits,
+} from '../model/import/tabular-sheet.ts';
+
+export type TabularTask =
+  | { file: { name: string; bytes: Uint8Array }; limits: TabularLimits }
+  | { text: string; limits?: Partial<TabularLimits>; profile?: ImportProfile }
+  | { sheets: { name: string; rows: unknown[][] }[] };
+
+export type TabularAnswer = { result: unknown } | { message: string; isRefusal: boolean };
+
+/** Ten thousand rows take a while: a worker reads them, and the page stays usable. */
+function inWorker(task: TabularTask): Promise<unknown> {
+  const worker = new Worker(new URL('./tabular-worker.ts', import.meta.url), { type: 'module' });
+  const answer = new Promise((resolve, reject) => {
+    worker.onmessage = ({ data }: MessageEvent<TabularAnswer>) => {
+      if ('result' in data) resolve(data.result);
+      else reject(data.isRefusal ? new TableRefusal(data.message) : new Error(data.message));
+    };
+    worker.onerror = (event) => reject(new Error(event.message));
+  });
+  worker.postMessage(task);
+  return answer.finally(() => worker.terminate());
+}
+
+/** Reads a CSV, XLSX or XLS file without sending it anywhere. What it refuses, a `TableRefusal` says in words. */
+export async function readTabularFile(file: File, limits: Partial<TabularLimits> = {}): Promise<ParsedWorkbook> {
+  const all = { ...DEFAULT_TABULAR_LIMITS, ...limits };
+  const kind = file.name.split('.').at(-1)?.toLowerCase();
+  if (kind !== 'csv' && kind !== 'xls' && kind !== 'xlsx') throw new TableRefusal('仅支持 CSV、XLSX 或 XLS 文件。');
+  if (file.size > all.maxBytes) throw new TableRefusal(`文件不能超过 ${Math.floor(all.maxBytes / 1_048_576)} MB。`);
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  return (await inWorker({ file: { name: file.name, bytes }, limits: all })) as ParsedWorkbook;
+}
+
+/** `parsePastedTable` beside the page. */
+export async function readPastedTable(
+  text: string,
+  limits?: Partial<TabularLimits>,
+  profile?: ImportProfile,
+): Promise<ParsedWorkbook> {
+  return (await inWorker({ text, limits, profile })) as ParsedWorkbook;
+}
+
+/** Saves records as an XLSX file of one sheet; their keys are its header. */
+export async function writeSheetXlsx(
+  fileName: string,
+  sheetName: string,
+  records: readonly Record<string, unknown>[],
+): Promise<void> {
+  const headers = [...new Set(records.flatMap(Object.keys))];
+  const rows = [headers, ...records.map((record) => headers.map((header) => record[header]))];
+  const bytes = (await inWorker({ sheets: [{ name: sheetName, rows }] })) as Uint8Array<ArrayBuffer>;
+  saveFile(new Blob([bytes]), fileName);
+}

@@ -1,0 +1,239 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { startTestService } from '#service/testing.ts';
+import {
+  commitStudentImport,
+  getStudentImportTaskRows,
+  precheckStudentImport,
+  smartPreviewStudentFile,
+} from '../../client/student-import.ts';
+import { archiveStudent, getStudentRecord, listClassStudents } from '../../client/students.ts';
+import type { DuplicateAction } from '../../contract/student-import.ts';
+import { toImportRows } from '../../model/import/import-rows.ts';
+import { parsePastedTable } from '../../model/import/pasted-table.ts';
+import { readWorkbook } from '../../model/import/spreadsheets.mjs';
+import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
+import { buildSheets } from '../../model/import/tabular-file.ts';
+import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
+import { buildClass, signInAs } from '../testing.ts';
+import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let teacher: BuiltTeacher;
+let classId: string;
+beforeAll(async () => {
+  service = await startTestService();
+}, 60_000);
+afterAll(() => service.stop());
+beforeEach(async () => {
+  teacher = await buildTeacher(service.db);
+  classId = await buildClass(service.db, teacher.accountId, teacher);
+  signInAs(service, teacher);
+});
+
+/** Goes the way of a pasted list up to the precheck. Blanks stand for tabs. */
+async function precheck(list: string, { into = classId, duplicates = 'UPDATE' as DuplicateAction } = {}) {
+  const { sheets, fingerprint } = await parsePastedTable(list.replaceAll(' ', '\t'));
+  const [sheet] = sheets;
+  if (!sheet) throw new Error('The list is empty.');
+  const { mapping, ...table } = mapSheet(sheet);
+  const rows = toImportRows({ ...table, rowRefs: [] }, mapping, duplicates);
+  return precheckStudentImport({ templateVersion: '', sourceFingerprint: fingerprint, classId: into, rows });
+}
+
+async function importList(list: string, options?: Parameters<typeof precheck>[1]) {
+  const { taskId, summary } = await precheck(list, options);
+  await commitStudentImport(taskId);
+  return summary;
+}
+
+async function resultsOf(taskId: string) {
+  const { rows } = await getStudentImportTaskRows(taskId);
+  return rows.map(({ action, errorCodes }) => [action, ...errorCodes].join(' '));
+}
+
+async function studentsIn(id: string) {
+  const result = await listClassStudents(id);
+  if (result.kind === 'unavailable') throw new Error(result.message);
+  return result.students;
+}
+const namesIn = async (id: string) => (await studentsIn(id)).map(({ fullName }) => fullName);
+
+async function read(fullName: string, id = classId) {
+  const found = (await studentsIn(id)).find((student) => student.fullName === fullName);
+  const result = await getStudentRecord(found?.id ?? '');
+  if (result.kind === 'unavailable') throw new Error(result.message);
+  return result.student;
+}
+
+const LIST = '学号 姓名 性别 宿舍号 班级职务\n1 陈思远 男 301 班长\n2 孙逸 女  \n3 李希文 x 302 ';
+
+test('a list makes a class; the same list again changes nothing, half of it erases nothing', async () => {
+  expect(await importList(LIST)).toMatchObject({ created: 3, updated: 0, failed: 0 });
+  expect(await namesIn(classId)).toEqual(['陈思远', '孙逸', '李希文']);
+  const before = await read('陈思远');
+  expect(before).toMatchObject({ gender: 'MALE', dormitory: '301', classPositions: ['班长'] });
+
+  expect(await importList(LIST)).toMatchObject({ created: 0, updated: 3, overwrittenFields: 0 });
+  expect(await importList('学号 姓名 性别 宿舍号 班级职务\n1 陈思远   \n')).toMatchObject({
+    updated: 1,
+    overwrittenFields: 0,
+  });
+  expect(await importList('学号 姓名 性别\n1 陈思远 不详')).toMatchObject({ overwrittenFields: 0 });
+  expect(await read('陈思远')).toEqual(before);
+  expect(await namesIn(classId)).toHaveLength(3);
+
+  const changed = '学号 姓名 宿舍号 班级职务\n1 陈思远 309 学习委员';
+  expect(await precheck(changed, { duplicates: 'SKIP' })).toMatchObject({
+    commitAllowed: false,
+    summary: { skipped: 1 },
+  });
+  expect(await importList(changed)).toMatchObject({ updated: 1, overwrittenFields: 2 });
+  expect(await read('陈思远')).toMatchObject({ dormitory: '309', gender: 'MALE', classPositions: ['学习委员'] });
+});
+
+test('wrong rows are named and left out, the others are imported', async () => {
+  await importList('学号 姓名\n1 陈思远');
+  const { taskId, summary } = await precheck(
+    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n6 ${'长'.repeat(192)}`,
+  );
+  expect(await resultsOf(taskId)).toEqual([
+    'FAILED STUDENT_NO_TAKEN',
+    'CREATED',
+    'FAILED SOURCE_ROW_DUPLICATE',
+    'FAILED STUDENT_NO_REQUIRED',
+    'FAILED FULL_NAME_REQUIRED',
+    'FAILED ROW_INVALID',
+    'FAILED ROW_INVALID',
+  ]);
+  expect(summary).toMatchObject({ created: 1, failed: 6 });
+  await commitStudentImport(taskId);
+  expect(await namesIn(classId)).toEqual(['陈思远', '李希文']);
+});
+
+test('a student of another class moves only when the teacher says so', async () => {
+  const otherId = await buildClass(service.db, teacher.accountId, teacher, { name: '初二5班' });
+  await importList(LIST, { into: otherId });
+  // In an account of one teacher, number 1 of two classes are two children.
+  const { taskId, summary } = await precheck('学号 姓名 宿舍号\n1 周天佑 101\n2 孙逸 102');
+  expect(summary).toMatchObject({ created: 1, updated: 1, transferred: 1 });
+  await expect(commitStudentImport(taskId)).rejects.toMatchObject({ status: 409 });
+  expect(await namesIn(classId)).toEqual([]);
+
+  await commitStudentImport(taskId, 'KEEP');
+  expect([await namesIn(classId), await namesIn(otherId)]).toEqual([['周天佑'], ['陈思远', '孙逸', '李希文']]);
+  expect(await read('孙逸', otherId)).toMatchObject({ dormitory: '102' });
+  await commitStudentImport(taskId, 'KEEP');
+  await expect(commitStudentImport(taskId, 'TRANSFER')).rejects.toMatchObject({ status: 409 });
+
+  await commitStudentImport((await precheck('学号 姓名\n2 孙逸')).taskId, 'TRANSFER');
+  expect([await namesIn(classId), await namesIn(otherId)]).toEqual([
+    ['周天佑', '孙逸'],
+    ['陈思远', '李希文'],
+  ]);
+  expect(await read('孙逸')).toMatchObject({ dormitory: '102', class: { id: classId } });
+});
+
+test('two teachers who import the same list at once make each student once', async () => {
+  const tasks = await Promise.all([precheck(LIST), precheck(LIST), precheck(LIST)]);
+  await Promise.all(tasks.map(({ taskId }) => commitStudentImport(taskId)));
+  expect(await namesIn(classId)).toEqual(['陈思远', '孙逸', '李希文']);
+  expect(await resultsOf(tasks[0]?.taskId ?? '')).toHaveLength(3);
+});
+
+test("in a school nobody takes a colleague's student, but a club may list one", async () => {
+  const { db } = service;
+  const colleague = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, colleague] });
+  const homeId = await buildClass(db, accountId, teacher);
+  const otherId = await buildClass(db, accountId, colleague, { name: '初二5班' });
+  const clubId = await buildClass(db, accountId, colleague, { name: '合唱团', type: 'CLUB' });
+  signInAs(service, teacher, accountId);
+  await importList(LIST, { into: homeId });
+
+  signInAs(service, colleague, accountId);
+  const { taskId, commitAllowed } = await precheck('学号 姓名 宿舍号\n1 陈思远 999', { into: otherId });
+  expect([commitAllowed, await resultsOf(taskId)]).toEqual([false, ['FAILED STUDENT_IN_OTHER_CLASS']]);
+
+  await importList('学号 姓名 宿舍号 班级职务\n1 陈思远 999 团长', { into: clubId });
+  expect([await namesIn(clubId), await namesIn(otherId)]).toEqual([['陈思远'], []]);
+  signInAs(service, teacher, accountId);
+  expect(await read('陈思远', homeId)).toMatchObject({ dormitory: '301', clubMembershipTags: ['合唱团'] });
+});
+
+test('an archived student is not made a second time', async () => {
+  await importList(LIST);
+  const { id, version } = await read('孙逸');
+  await archiveStudent(id, { expectedStudentVersion: version, reason: '转学' });
+  const { taskId } = await precheck(LIST, { duplicates: 'SKIP' });
+  expect(await resultsOf(taskId)).toEqual(['SKIPPED', 'FAILED STUDENT_ARCHIVED', 'SKIPPED']);
+});
+
+test('the template carries its version, and the file of failed rows can be imported when corrected', async () => {
+  const sheets = readWorkbook(await templateFile());
+  const filled = sheets.map(({ name, rows }) => ({
+    name,
+    rows: name === '学生名单' ? [...rows, ['1', '孙逸']] : rows,
+  }));
+  expect(pickStudentSheet(buildSheets(filled, DEFAULT_TABULAR_LIMITS))).toMatchObject({
+    name: '学生名单',
+    templateVersion: TEMPLATE_VERSION,
+    records: [{ 学号: '1', 姓名: '孙逸' }],
+  });
+
+  const [row] = toImportRows(
+    { headers: [], records: [{ a: '孙逸', b: '女', c: '寄宿生' }], rowNumbers: [7], rowRefs: [] },
+    {
+      ...pickStudentSheet(buildSheets(filled, DEFAULT_TABULAR_LIMITS)).mapping,
+      fullName: 'a',
+      gender: 'b',
+      residencyType: 'c',
+    },
+    'UPDATE',
+  );
+  if (!row) throw new Error('The row is missing.');
+  const failed = await errorFile([{ content: row, action: 'FAILED', errorCodes: ['STUDENT_NO_REQUIRED'] }]);
+  const { mapping, records } = pickStudentSheet(buildSheets(readWorkbook(failed), DEFAULT_TABULAR_LIMITS));
+  expect(mapping).toMatchObject({ studentNo: '学号', fullName: '姓名', gender: '性别' });
+  expect(records).toMatchObject([
+    { 姓名: '孙逸', 性别: '女', 学生住宿类型: '内宿生', 问题: expect.stringContaining('缺少必填学号') },
+  ]);
+});
+
+const preview = (content: BlobPart, name: string) => smartPreviewStudentFile(new File([content], name));
+
+test('a list in two blocks beside each other becomes one', async () => {
+  const csv = '初二3班,,,,\n学号,姓名,,学号,姓名\n1,陈思远,,3,李希文\n2,孙逸,,,';
+  expect(await preview(csv, '名单.csv')).toMatchObject({
+    records: [{ 姓名: '陈思远' }, { 姓名: '孙逸' }, { 姓名: '李希文' }],
+    originalRowNumbers: [3, 4, 3],
+    sourceRowRefs: ['row-3', 'row-4', 'row-3-column-4'],
+    mapping: { studentNo: '学号', fullName: '姓名' },
+    ai: { fallbackRequired: false, layoutStatus: 'program', regionCount: 2, reconstructedRowCount: 3 },
+    anomalies: [],
+  });
+});
+
+test('without a header no student is lost, and an empty name is pointed at', async () => {
+  expect(await preview('1,陈思远\n2,孙逸', '名单.csv')).toMatchObject({
+    headers: ['第1列', '第2列'],
+    originalRowNumbers: [1, 2],
+    ai: { fallbackRequired: true },
+  });
+  expect(await preview('学号,姓名,性别\n1,,男\n2,孙逸,', '名单.csv')).toMatchObject({
+    anomalies: [{ rowNumber: 2, field: 'fullName' }],
+  });
+});
+
+test.each([
+  ['a photo in a format of phones', Uint8Array.from([0, 0, 0, 24, 102, 116, 121, 112, 104, 101, 105, 99]), '照片.heic'],
+  ['a damaged workbook', Uint8Array.from([0x50, 0x4b, 3, 4, 0, 0]), '名单.xlsx'],
+  ['a picture without a program to read it', Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10]), '名单.png'],
+])('%s is refused with a way out', async (_, bytes, name) => {
+  vi.stubEnv('PATH', '/nowhere');
+  await expect(preview(bytes, name)).rejects.toMatchObject({
+    status: 422,
+    message: expect.stringMatching(/文本导入|CSV/),
+  });
+  vi.unstubAllEnvs();
+});
