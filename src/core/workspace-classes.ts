@@ -83,7 +83,7 @@ function cacheKey(scope?: ContextScope): string {
   return JSON.stringify([
     readRequestContext().sessionKey,
     headers['X-Kelvo-Account-Context'] ?? null,
-    headers['X-Kelvo-Role-Context'] ?? null,
+    headers['X-Kelvo-Role-Context'] || null, // an empty role means every role, as none does
   ]);
 }
 

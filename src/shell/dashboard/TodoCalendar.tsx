@@ -70,7 +70,7 @@ export function TodoCalendar({
     exams: exams.data?.kind === 'ready' ? exams.data.exams : undefined,
     date: selectedDate,
   });
-  const isLoading = classes.isPending || tasks.isLoading;
+  const isLoading = (classes.isPending && !day.listed) || tasks.isLoading;
 
   const quickAdd = (title: string) =>
     todos.create(

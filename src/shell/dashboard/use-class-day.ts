@@ -2,6 +2,7 @@ import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts
 import { isGuestPreview } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
 import { useSelectedClassId } from '#core/request-context.ts';
+import { useSession } from '#core/session/session.ts';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
@@ -17,9 +18,11 @@ export type AttendanceState =
 
 /** What the dashboard knows of the selected class on one day. Each part is read and fails on its own. */
 export function useClassDay(date: string) {
+  const { initialClasses } = useSession();
   const selectedId = useSelectedClassId();
   const classes = useLoad(['dashboard', 'classes'], listWorkspaceClasses);
-  const listed = classes.data?.kind === 'ready' ? classes.data.classes : undefined;
+  // Those that came with the sign-in stand in until the list has been read.
+  const listed = classes.data?.kind === 'ready' ? classes.data.classes : classes.isPending ? initialClasses : undefined;
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 
