@@ -28,7 +28,8 @@ const Workbench = lazy(() => workbench);
 
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();
-await installDesktopShellListeners();
+// Not awaited: its module needs this one to be complete, and both would wait for ever.
+void installDesktopShellListeners();
 
 window.addEventListener('error', ({ error, message }) => {
   // Never with `filename`: that is a module of ours at every error, and the page would reload under the teacher's hands.

@@ -42,7 +42,7 @@ function withOfflineData<Result>(use: (loaded: OfflineData) => Promise<Result>, 
   });
 }
 
-/** At start, before anything renders. Gives back what removes the listeners. */
+/** Once at start. Gives back what removes the listeners. */
 export function installDesktopShellListeners(): Promise<() => void> {
   return withOfflineData(
     async (loaded) => loaded.installDesktopShellListeners(),

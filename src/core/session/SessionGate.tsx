@@ -78,9 +78,10 @@ function Admitted({ gate, state, children }: { gate: SessionGateModel; state: Re
   return (
     <SessionContext value={value}>
       {desktopWarning && (
+        // It may hang there all day: so small that it covers nothing of the top bar.
         <p
           role="status"
-          className="fixed top-4 right-4 z-70 max-w-80 rounded-pop border border-warn/45 bg-warn-soft px-4 py-2.5 text-small text-warn shadow-pop"
+          className="pointer-events-none fixed top-0 right-4 z-70 rounded-b-control border border-warn/45 border-t-0 bg-warn-soft px-2.5 text-note text-warn"
         >
           {desktopWarning}
         </p>
