@@ -4,10 +4,6 @@ import { z } from 'zod';
 export const limitAndOffset = (most: number, usual = most) =>
   z.object({ limit: bounded(1, most, usual), offset: bounded(0, 1_000_000, 0) });
 
-/** `?page=&pageSize=`, pages counted from 1. */
-export const pageAndSize = (most: number, usual = most) =>
-  z.object({ page: bounded(1, 1_000_000, 1), pageSize: bounded(1, most, usual) });
-
 function bounded(least: number, most: number, usual: number) {
   return z.coerce
     .number()
