@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test';
+import { expect, newestMessage, newPhone, test } from './workbench.ts';
+
+async function signIn(page: Page) {
+  const phone = newPhone();
+  const auth = '/api/kelvo/v1/auth/phone';
+  await page.request.post(`${auth}/send-code`, { data: { phone } });
+  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
+  await page.request.post(`${auth}/login`, { data: { phone, code } });
+}
+
+async function send(page: Page, path: string, data: object = {}) {
+  const answer = await page.request.post(`/api/kelvo/v1/${path}`, { data });
+  const body = await answer.json();
+  if (!body.ok) throw new Error(`${path}: ${body.error.message}`);
+  return body.data;
+}
+
+/** A class with one student, who is to fetch something. */
+async function remindStudent(page: Page, fullName: string) {
+  const { id: classId } = await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });
+  const rows = [{ sourceRowRef: 'row-1', originalRowNumber: 1, studentNo: '1', fullName }];
+  const list = { templateVersion: '1.0', sourceFingerprint: fullName, classId, rows };
+  const { taskId } = await send(page, 'student-import/precheck', list);
+  await send(page, `student-import/tasks/${taskId}/commit`);
+  const students = await page.request.get(`/api/kelvo/v1/roster/classes/${classId}/students`);
+  const [{ id }] = (await students.json()).data;
+  const draft = { studentIds: [id], content: '到办公室领取校服', expiresHours: 12, scheduledAt: null };
+  await send(page, `daily-work/classes/${classId}/personal-reminders`, draft);
+}
+
+test('a student answers on the display, and the teacher reads it at the bell and in the inbox', async ({ page }) => {
+  await signIn(page);
+  await remindStudent(page, '孙逸');
+  await page.goto('/workbench/');
+  const bell = page.getByRole('button', { name: /^消息通知/ });
+  await expect(bell).toHaveAccessibleName('消息通知');
+
+  const display = await page.context().newPage();
+  await display.goto('/dev/display');
+  await display.getByLabel('孙逸').fill('马上来');
+  await display.keyboard.press('Enter');
+  await expect(display.getByText('孙逸（已收到）')).toBeVisible();
+  await display.getByRole('button', { name: '回复' }).click();
+  await display.close();
+
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(bell).toHaveAccessibleName(/^消息通知，\d 条未读$/);
+  await bell.press('Enter');
+  const panel = page.getByRole('dialog', { name: '通知中心' });
+  await panel.getByRole('button', { name: '查看孙逸文字回复了大屏提醒详情' }).click();
+  const notice = page.getByRole('dialog', { name: '孙逸文字回复了大屏提醒' });
+  await expect(notice.getByRole('region', { name: '个人提醒详情' })).toContainText('文字回复：马上来');
+  await page.keyboard.press('Escape');
+  await expect(bell).toBeFocused();
+
+  await bell.press('Enter');
+  await panel.getByRole('link', { name: '查看全部通知' }).click();
+  await expect(page).toHaveURL(/\/workbench\/notifications$/);
+  await expect(panel).toHaveCount(0);
+  await page.getByRole('button', { name: /^未读/ }).click();
+  await page.getByRole('button', { name: '全部已读' }).click();
+  await expect(page.getByText('当前没有通知。')).toBeVisible();
+  await page.getByRole('button', { name: '全部', exact: true }).click();
+  await expect(page.getByRole('button', { name: '孙逸文字回复了大屏提醒，已读' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: '收件箱' })).toBeVisible();
+  await expect(bell).toHaveAccessibleName('消息通知');
+});
+
+test('a share that keeps failing leads to its page once and then leaves the teacher alone', async ({ page }) => {
+  await signIn(page);
+  await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });
+  await page.addInitScript(() => {
+    const items = [{ id: 'share', name: '课件.pptx', size: 1 }];
+    const KelvoShare = {
+      getPendingShares: async () => ({ items, accountContextSupported: true }),
+      uploadShare: () => Promise.reject(new Error('课件传递空间不足')),
+    };
+    Object.assign(window, { Capacitor: { isNativePlatform: () => true, Plugins: { KelvoShare } } });
+  });
+  await page.goto('/workbench/');
+  await expect(page).toHaveURL(/\/tools\/courseware$/);
+  await expect(page.getByText('课件传递空间不足').first()).toBeVisible();
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  await expect(page.getByText('正在上传「课件.pptx」…').first()).toBeVisible();
+  await expect(page).toHaveURL(/\/workbench\/$/);
+});
