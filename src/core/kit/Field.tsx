@@ -13,6 +13,7 @@ export function useFieldControl<Props extends object>(props: Props): Props & Par
 
 /** Label, control and, below it, the error or else the hint. The control inside finds its id by itself. */
 export function Field({
+  id: givenId,
   label,
   hint,
   error,
@@ -20,6 +21,8 @@ export function Field({
   className,
   children,
 }: {
+  /** Of the control, where something outside has to find it. */
+  id?: string;
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
@@ -27,7 +30,8 @@ export function Field({
   className?: string;
   children: ReactNode;
 }) {
-  const id = useId();
+  const ownId = useId();
+  const id = givenId ?? ownId;
   const noteId = `${id}-note`;
   const control: FieldControl = {
     id,

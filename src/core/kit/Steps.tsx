@@ -3,9 +3,17 @@ import { Fragment } from 'react';
 import { classNames } from './class-names.ts';
 
 /** The way through a wizard; it stands in the dialog's `subhead`. */
-export function Steps({ steps, current }: { steps: readonly string[]; current: number }) {
+export function Steps({
+  steps,
+  current,
+  ariaLabel,
+}: {
+  steps: readonly string[];
+  current: number;
+  ariaLabel?: string;
+}) {
   return (
-    <ol className="flex items-center gap-2">
+    <ol aria-label={ariaLabel} className="flex items-center gap-2">
       {steps.map((step, index) => (
         <Fragment key={step}>
           {index > 0 ? (

@@ -4,18 +4,25 @@ import { classNames } from './class-names.ts';
 
 export type TabOption<Value extends string = string> = { value: Value; label: ReactNode; count?: number };
 
-/** More than four views, or views with counts, on a line. */
+/**
+ * More than four views, or views with counts, on a line. With an `id` a tab names the panel that it shows:
+ * `<id>-tab-<value>` and `<id>-panel-<value>`.
+ */
 export function Tabs<Value extends string>({
   tabs,
   value,
   onChange,
   ariaLabel,
+  id,
+  disabled,
   className,
 }: {
   tabs: readonly TabOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;
   ariaLabel: string;
+  id?: string;
+  disabled?: boolean;
   className?: string;
 }) {
   const buttons = useRef<(HTMLButtonElement | null)[]>([]);
@@ -41,6 +48,9 @@ export function Tabs<Value extends string>({
           key={tab.value}
           type="button"
           role="tab"
+          id={id && `${id}-tab-${tab.value}`}
+          aria-controls={id && `${id}-panel-${tab.value}`}
+          disabled={disabled}
           aria-selected={index === selected}
           tabIndex={index === Math.max(selected, 0) ? 0 : -1}
           ref={(element) => {

@@ -1,0 +1,99 @@
+import { Info, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
+import { validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
+import type { SmartPreviewAiInfo, StudentImportRow } from '../../contract/student-import.ts';
+import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
+import { describeTableKind } from '../../model/import/table-kind.ts';
+import type { LoadedTable } from './read-source.ts';
+
+/** What a teacher should know of the table before looking at its columns. */
+export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount: number }) {
+  const { headers, mapping, ai, anomalies, templateVersion } = table;
+  const isRepeated = (header: string) => header !== '' && headers.includes(`${header} (2)`);
+  return (
+    <ul className="flex flex-col gap-1.5 text-small">
+      <Note>{describeTableKind(headers, 'student')}</Note>
+      {ai ? <AiNote ai={ai} rowCount={rowCount} /> : null}
+      {anomalies.length > 0 ? <AnomalyNote anomalies={anomalies} /> : null}
+      {isRepeated(mapping.studentNo) && isRepeated(mapping.fullName) ? (
+        <Note tone="warn">
+          表中并排有几组学号和姓名，这里只会导入第一组。请到“智能导入”选择这个文件，各组会合并成一份名单。
+        </Note>
+      ) : null}
+      {templateVersion === '' ? (
+        <Note>
+          未识别到标准模板版本：可直接使用学校导出的成绩表（字段已自动识别，可在下方调整映射）；需要标准模板时，请切换到“上传文件”选项下载。
+        </Note>
+      ) : null}
+    </ul>
+  );
+}
+
+const TONES = { plain: 'text-ink-3', good: 'text-good', warn: 'text-warn' };
+
+function Note({ tone = 'plain', children }: { tone?: keyof typeof TONES; children: ReactNode }) {
+  const Icon = tone === 'warn' ? TriangleAlert : Info;
+  return (
+    <li className={classNames('flex items-start gap-2', TONES[tone])}>
+      <Icon className="mt-1 size-3.5 shrink-0" />
+      <span className="min-w-0">{children}</span>
+    </li>
+  );
+}
+
+function AiNote({ ai, rowCount }: { ai: SmartPreviewAiInfo; rowCount: number }) {
+  if (ai.layoutStatus === 'program') {
+    return (
+      <Note>
+        检测到左右并排或重复表头，程序已按 {ai.regionCount || 2} 个区域从 OCR 原始单元格重建{' '}
+        {ai.reconstructedRowCount || rowCount} 行；AI 未改写学生信息。
+      </Note>
+    );
+  }
+  if (ai.fallbackRequired) {
+    return <Note tone="warn">AI 字段匹配暂不可用，已切换为人工映射。原始单元格数据未被修改或补全。</Note>;
+  }
+  return (
+    <Note tone="good">AI 已完成表头位置和字段语义识别；原始单元格数据、清洗、校验和去重均由 Kelvo 程序完成。</Note>
+  );
+}
+
+const MOST_ANOMALIES = 5;
+
+function AnomalyNote({ anomalies }: { anomalies: LoadedTable['anomalies'] }) {
+  const shown = anomalies
+    .slice(0, MOST_ANOMALIES)
+    .map(({ rowNumber, field }) => `第${rowNumber}行${IMPORT_FIELD_LABELS[field] ?? field}`);
+  return (
+    <Note tone="warn">
+      程序发现 {anomalies.length} 个待人工确认项（不会自动修改原始数据）
+      <br />
+      {shown.join('、')}
+      {anomalies.length > MOST_ANOMALIES ? '等' : ''}
+    </Note>
+  );
+}
+
+const MOST_PROBLEMS = 3;
+
+/** The precheck names these rows, too; here they can still be mended in the file. */
+export function LengthProblems({ rows }: { rows: readonly StudentImportRow[] }) {
+  const problems = rows.flatMap(({ studentNo, fullName, originalRowNumber }) => {
+    const labels = [
+      validateStudentNo(studentNo ?? '') && IMPORT_FIELD_LABELS.studentNo,
+      validatePersonName(fullName ?? '') && IMPORT_FIELD_LABELS.fullName,
+    ].filter(Boolean);
+    return labels.length > 0 ? { originalRowNumber, labels: labels.join('或') } : [];
+  });
+  if (problems.length === 0) return null;
+  const shown = problems.slice(0, MOST_PROBLEMS);
+  return (
+    <p role="alert" className="flex items-start gap-2 text-small text-warn">
+      <TriangleAlert className="mt-1 size-3.5 shrink-0" />
+      发现 {problems.length} 行需要修正：第 {shown.map(({ originalRowNumber }) => originalRowNumber).join('、')} 行的
+      {shown.map(({ labels }) => labels).join('、')}
+      {problems.length > MOST_PROBLEMS ? '等' : ''}不符合长度要求（学号 1–100，姓名 1–191）。
+    </p>
+  );
+}

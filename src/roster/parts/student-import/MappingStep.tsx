@@ -1,0 +1,132 @@
+import { TriangleAlert } from 'lucide-react';
+import { useId, useMemo } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Radio } from '#core/kit/Checkbox.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { Table } from '#core/kit/Table.tsx';
+import { IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
+import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
+import { findUnreadTexts } from '../../model/import/import-rows.ts';
+import { LengthProblems, MappingNotes } from './MappingNotes.tsx';
+import type { LoadedTable } from './read-source.ts';
+import type { StudentImport } from './use-student-import.ts';
+import { WizardFooter } from './WizardFooter.tsx';
+
+const REQUIRED: readonly ImportField[] = ['studentNo', 'fullName'];
+
+export function MappingStep({ wizard, table }: { wizard: StudentImport; table: LoadedTable }) {
+  const { rows, isBusy } = wizard;
+  const isReady = rows.length > 0 && table.fingerprint !== '' && REQUIRED.every((field) => table.mapping[field]);
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex items-center gap-2">
+        <h3 className="font-semibold text-ink text-lead">智能匹配与预检</h3>
+        <StatusBadge>{rows.length} 行</StatusBadge>
+        <span className="ml-auto truncate text-ink-3 text-note">{table.sourceLabel}</span>
+      </div>
+      <MappingNotes table={table} rowCount={rows.length} />
+      <FieldTable wizard={wizard} table={table} />
+      <ExistingStudents wizard={wizard} />
+      <LengthProblems rows={rows} />
+      <WizardFooter wizard={wizard}>
+        <Button variant="ghost" disabled={isBusy} onClick={() => wizard.goTo(1)}>
+          上一步
+        </Button>
+        <span className="flex-1 text-right text-ink-3 text-note">学号和姓名是必填映射</span>
+        <Button disabled={!isReady} loading={isBusy} loadingText="正在预检…" onClick={wizard.precheck}>
+          下一步：预检并查看结果
+        </Button>
+      </WizardFooter>
+    </div>
+  );
+}
+
+function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: StudentImport; table: LoadedTable }) {
+  const id = useId();
+  const unread = useMemo(() => findUnreadTexts(records, mapping), [records, mapping]);
+  return (
+    <div className="overflow-hidden rounded-sheet border border-line [--top-bar:0px]">
+      <Table>
+        <thead>
+          <tr>
+            <th>学生资料</th>
+            <th>文件中的列</th>
+            <th>第一行</th>
+          </tr>
+        </thead>
+        <tbody>
+          {IMPORT_FIELDS.map((field) => (
+            <tr key={field}>
+              <td>
+                <label htmlFor={`${id}-${field}`} className="text-ink">
+                  {IMPORT_FIELD_LABELS[field]}
+                  {REQUIRED.includes(field) ? <span className="text-bad"> *</span> : null}
+                </label>
+              </td>
+              <td>
+                <Select
+                  small
+                  id={`${id}-${field}`}
+                  className="w-full max-w-50"
+                  value={mapping[field]}
+                  disabled={wizard.isBusy}
+                  onChange={(event) => wizard.mapField({ [field]: event.target.value })}
+                >
+                  <option value="">不映射</option>
+                  {headers.map((header) => (
+                    <option key={header} value={header}>
+                      {header}
+                    </option>
+                  ))}
+                </Select>
+              </td>
+              <td className="max-w-0 md:w-[40%]">
+                <span className="block truncate">{(mapping[field] && records[0]?.[mapping[field]]) || '—'}</span>
+                <UnreadTexts texts={[...(unread.get(field) ?? [])]} />
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </Table>
+    </div>
+  );
+}
+
+const MOST_SHOWN = 3;
+
+function UnreadTexts({ texts }: { texts: string[] }) {
+  if (texts.length === 0) return null;
+  const shown = texts.slice(0, MOST_SHOWN).map((text) => `“${text}”`);
+  return (
+    <span className="flex items-start gap-1 pb-1 text-note text-warn">
+      <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
+      {shown.join('、')}
+      {texts.length > MOST_SHOWN ? '等' : ''}无法识别，将留空
+    </span>
+  );
+}
+
+function ExistingStudents({ wizard: { overwrite, setOverwrite, isBusy } }: { wizard: StudentImport }) {
+  const name = useId();
+  const choices = [
+    { label: '跳过', value: false },
+    { label: '覆盖已映射字段', value: true },
+  ];
+  return (
+    <fieldset className="flex flex-wrap items-center gap-x-5 gap-y-1">
+      <legend className="float-left mr-5 font-semibold text-ink text-small">文件中已存在的学生</legend>
+      {choices.map(({ label, value }) => (
+        <Radio
+          key={label}
+          name={name}
+          checked={overwrite === value}
+          disabled={isBusy}
+          onChange={() => setOverwrite(value)}
+        >
+          {label}
+        </Radio>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,90 @@
+import { Download } from 'lucide-react';
+import { Button } from '#core/kit/Button.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { downloadStudentImportFile } from '../../client/student-import.ts';
+import type { ImportPrecheckResult, StudentImportRow } from '../../contract/student-import.ts';
+import { ResultTable } from './ResultTable.tsx';
+import type { StudentImport } from './use-student-import.ts';
+import { WizardFooter } from './WizardFooter.tsx';
+
+export function ResultStep({ wizard }: { wizard: StudentImport }) {
+  const { task, taskRows, rows } = wizard;
+  return (
+    <div className="flex flex-col gap-4">
+      {task ? <PrecheckSummary task={task} rows={rows} /> : null}
+      <ResultTable taskRows={taskRows} rows={rows} />
+      <WizardFooter wizard={wizard}>{task ? <ResultActions wizard={wizard} task={task} /> : null}</WizardFooter>
+    </div>
+  );
+}
+
+function ResultActions({ wizard, task }: { wizard: StudentImport; task: ImportPrecheckResult }) {
+  const hasErrors = wizard.taskRows?.some(({ errorCodes }) => errorCodes.length > 0);
+  const downloadErrors = () =>
+    downloadStudentImportFile(`/tasks/${task.taskId}/error-file`, 'student-import-errors.xlsx').catch(() => {});
+  return (
+    <>
+      <Button variant="ghost" disabled={wizard.isBusy} onClick={() => wizard.goTo(2)}>
+        上一步
+      </Button>
+      <span className="flex-1" />
+      {hasErrors ? (
+        <Button variant="secondary" onClick={downloadErrors}>
+          <Download />
+          下载错误文件
+        </Button>
+      ) : null}
+      <Button disabled={!task.commitAllowed} loading={wizard.isBusy} loadingText="正在提交…" onClick={wizard.submit}>
+        确认导入有效行
+      </Button>
+    </>
+  );
+}
+
+function PrecheckSummary({ task, rows }: { task: ImportPrecheckResult; rows: readonly StudentImportRow[] }) {
+  const { created, updated, skipped, failed, transferred = 0 } = task.summary;
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex flex-wrap items-center gap-2">
+        <h3 className="font-semibold text-ink text-lead">预检结果</h3>
+        <StatusBadge>模板版本 {task.templateVersion}</StatusBadge>
+      </div>
+      <div className="flex flex-wrap gap-2">
+        <StatusBadge tone="success">新建 {created}</StatusBadge>
+        <StatusBadge tone="warning">更新 {updated}</StatusBadge>
+        <StatusBadge>跳过 {skipped}</StatusBadge>
+        <StatusBadge tone="danger">失败 {failed}</StatusBadge>
+        {transferred > 0 ? <StatusBadge tone="warning">将调走 {transferred} 名学生</StatusBadge> : null}
+      </div>
+      <ul className="flex list-disc flex-col gap-1 pl-5 text-small">
+        {notesOf(task, rows).map((note) => (
+          <li key={note}>{note}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+function notesOf({ summary, commitAllowed }: ImportPrecheckResult, rows: readonly StudentImportRow[]): string[] {
+  const { updated, skipped, transferred = 0, overwrittenFields } = summary;
+  const notes: string[] = [];
+  if (transferred > 0) {
+    notes.push(
+      `将调走 ${transferred} 名学生：他们当前在其他行政班在读。提交时可选择「保持现状」（只更新资料，不调班）或「调走学生」（调入本班，原班标记为调出）。`,
+    );
+  }
+  if (updated > 0) {
+    if (overwrittenFields) {
+      notes.push(`将覆盖 ${updated} 名已匹配学生的已映射字段（共 ${overwrittenFields} 个字段值）。`);
+    } else if (rows[0]?.fieldMask.length) {
+      notes.push(`已匹配 ${updated} 名学生，他们的已映射字段没有变化。`);
+    } else notes.push(`已匹配 ${updated} 名学生，但本次没有选择可写入的字段。`);
+  }
+  if (skipped > 0) {
+    notes.push(
+      `有 ${skipped} 行显示“跳过”：这些学生已存在，且当前策略选择了“跳过”，不是字段识别失败。需要更新资料，请点“上一步”选择“覆盖已映射字段”后重新预检。`,
+    );
+  }
+  if (!commitAllowed) notes.push('存在无法导入的行，请下载错误文件修正后重新导入。');
+  return notes;
+}

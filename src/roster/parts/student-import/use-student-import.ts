@@ -1,0 +1,297 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { errorTelemetryPayload, reportClientError } from '#core/telemetry/client-errors.ts';
+import { trackUsage } from '#core/telemetry/usage-events.ts';
+import { toastSuccess } from '#core/toasts.tsx';
+import {
+  commitStudentImport,
+  getStudentImportRules,
+  getStudentImportTaskRows,
+  precheckStudentImport,
+  StudentImportRequestError,
+} from '../../client/student-import.ts';
+import type {
+  FieldMapping,
+  ImportPrecheckRequest,
+  ImportPrecheckResult,
+  ImportTaskRow,
+  StudentImportRow,
+  TransferPolicy,
+} from '../../contract/student-import.ts';
+import { toImportRows } from '../../model/import/import-rows.ts';
+import { TableRefusal } from '../../model/import/tabular-sheet.ts';
+import { createAttempts, type FailureStage, type ImportMethod } from './import-attempt.ts';
+import { type LoadedTable, readFileTable, readServiceTable, readTextTable } from './read-source.ts';
+import { saveNewPositions } from './save-new-positions.ts';
+
+export type ImportMode = 'paste' | 'smart' | 'file' | 'manual';
+
+export interface StudentImportWizardProps {
+  /** The class that the students go into. */
+  classId: string | null;
+  initialMode?: ImportMode;
+  /** After each commit; `keepOpen` when there is still something to read or to enter. */
+  onImported: (outcome?: { keepOpen: boolean }) => void;
+  onBusyChange?: (busy: boolean) => void;
+}
+
+/** Students of another class, for whom the teacher has to say whether they move. */
+export interface PendingTransfer {
+  taskId: string;
+  transferred: number;
+  source: 'bulk' | 'manual';
+}
+
+const NOTHING_LOADED = {
+  step: 1 as 1 | 2 | 3,
+  table: null as LoadedTable | null,
+  task: null as ImportPrecheckResult | null,
+  taskRows: null as ImportTaskRow[] | null,
+};
+const NO_TASK = { task: null, taskRows: null };
+const NO_TEXTS = { paste: '', smart: '', studentNo: '', fullName: '' };
+
+const ADDING_FAILED = '学生添加失败，请稍后重试';
+
+/** Messages of programs are no use to a teacher. */
+function textOf(error: unknown, fallback: string): string {
+  const isForPeople = error instanceof TableRefusal || error instanceof StudentImportRequestError;
+  return (isForPeople && error.message) || fallback;
+}
+
+/** The wizard's state, and everything that can be done in it. Only one thing is done at a time. */
+export function useStudentImport({
+  classId,
+  initialMode = 'paste',
+  onImported,
+  onBusyChange,
+}: StudentImportWizardProps) {
+  const { session } = useSession();
+  const [mode, setMode] = useState(initialMode);
+  const [loaded, setLoaded] = useState(NOTHING_LOADED);
+  const [overwrite, setOverwrite] = useState(true);
+  const [texts, setTexts] = useState(NO_TEXTS);
+  const [oneRow, setOneRow] = useState<StudentImportRow | null>(null);
+  const [addedCount, setAddedCount] = useState(0);
+  const [pendingTransfer, setPendingTransfer] = useState<PendingTransfer | null>(null);
+  const [errorText, setErrorText] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const isWorking = useRef(false);
+  const [attempts] = useState(createAttempts);
+  const change = (part: Partial<typeof NOTHING_LOADED>) => setLoaded((before) => ({ ...before, ...part }));
+  const write = (part: Partial<typeof NO_TEXTS>) => setTexts((before) => ({ ...before, ...part }));
+
+  useEffect(() => trackUsage('student_import_opened'), []);
+  useEffect(() => onBusyChange?.(isBusy), [isBusy, onBusyChange]);
+
+  const { table, task } = loaded;
+  const rows = useMemo(
+    () => (table ? toImportRows(table, table.mapping, overwrite ? 'UPDATE' : 'SKIP') : []),
+    [table, overwrite],
+  );
+
+  /** Runs `steps` unless something else runs; a failure shows in the error box. */
+  async function work(stage: FailureStage, fallback: string, steps: () => Promise<unknown>) {
+    if (isWorking.current) return;
+    isWorking.current = true;
+    setBusy(true);
+    setErrorText('');
+    try {
+      await steps();
+    } catch (error) {
+      setErrorText(textOf(error, fallback));
+      attempts.trackFailure(stage);
+    } finally {
+      isWorking.current = false;
+      setBusy(false);
+    }
+  }
+
+  function read(
+    method: ImportMethod,
+    source: { load: () => Promise<LoadedTable>; stage: FailureStage; fallback: string; phase: string; file?: File },
+  ) {
+    return work(source.stage, source.fallback, async () => {
+      change(NO_TASK);
+      attempts.start(method);
+      attempts.track('student_import_started');
+      try {
+        setLoaded({ ...NOTHING_LOADED, step: 2, table: await source.load() });
+        attempts.track('student_import_mapping_reached');
+      } catch (error) {
+        setLoaded(NOTHING_LOADED);
+        const { name: fileName = '粘贴文本', size: fileSize } = source.file ?? {};
+        const dataSnapshot = { phase: source.phase, fileName, fileSize, errorCount: 1 };
+        reportClientError(errorTelemetryPayload(error, { dataSnapshot }));
+        throw error;
+      }
+    });
+  }
+
+  /** Checks rows on the service, and says what would become of each. */
+  async function check(precheck: Omit<ImportPrecheckRequest, 'classId'>) {
+    const { templateVersion } = await getStudentImportRules();
+    if (!templateVersion) throw new StudentImportRequestError('学生导入规则暂不可用。', 0);
+    const checked = await precheckStudentImport({
+      ...precheck,
+      templateVersion: precheck.templateVersion || templateVersion,
+      classId,
+    });
+    const { rows: taskRows } = await getStudentImportTaskRows(checked.taskId);
+    change({ task: checked, taskRows });
+    return checked;
+  }
+
+  /** Commits, and reads how each row fared. Nothing that fails afterwards makes the import look failed. */
+  async function commit(taskId: string, policy: TransferPolicy | undefined, eventName: string, notReadText: string) {
+    attempts.start();
+    await commitStudentImport(taskId, policy);
+    attempts.track(eventName);
+    attempts.track('student_import_succeeded');
+    change({ task: null });
+    try {
+      const { rows: taskRows } = await getStudentImportTaskRows(taskId);
+      change({ taskRows });
+      return taskRows;
+    } catch {
+      setErrorText(notReadText);
+      return null;
+    }
+  }
+
+  const commitTable = (taskId: string, policy?: TransferPolicy) =>
+    work('commit', '学生导入提交失败', async () => {
+      const notReadText = '导入已提交，但结果明细加载失败，请刷新查看。';
+      const taskRows = await commit(taskId, policy, 'roster_imported', notReadText);
+      const isSaved = await saveImportedPositions();
+      const isClean = isSaved && taskRows?.every(({ action }) => action !== 'FAILED');
+      onImported({ keepOpen: !isClean });
+      toastSuccess('创建成功');
+    });
+
+  async function saveImportedPositions(): Promise<boolean> {
+    if (!session) return true;
+    try {
+      await saveNewPositions(
+        sessionOwnerId(session),
+        rows.map(({ classPositions }) => classPositions),
+      );
+      return true;
+    } catch (error) {
+      const dataSnapshot = { phase: 'student-import-class-position-catalog-sync', rowCount: rows.length };
+      reportClientError(errorTelemetryPayload(error, { dataSnapshot }));
+      setErrorText('学生已导入，但班级职务列表同步失败，请稍后在设置中重试。');
+      return false;
+    }
+  }
+
+  const commitOne = (taskId: string, policy?: TransferPolicy) =>
+    work('manual_commit', ADDING_FAILED, async () => {
+      await commit(taskId, policy, 'student_added', '学生已添加，但结果明细加载失败，请刷新查看。');
+      write({ studentNo: '', fullName: '' });
+      setAddedCount((count) => count + 1);
+      toastSuccess('创建成功');
+      onImported({ keepOpen: true });
+    });
+
+  return {
+    mode,
+    ...loaded,
+    rows: mode === 'manual' && oneRow ? [oneRow] : rows,
+    texts,
+    write,
+    addedCount,
+    overwrite,
+    errorText,
+    isBusy,
+    pendingTransfer,
+    setErrorText,
+
+    selectMode(next: ImportMode) {
+      if (isBusy || next === mode) return;
+      setMode(next);
+      setErrorText('');
+      setLoaded(NOTHING_LOADED);
+    },
+    readFile: (file: File) =>
+      read('excel', {
+        load: () => readFileTable(file),
+        stage: 'parse',
+        fallback: '文件读取失败',
+        phase: 'student-import-parse',
+        file,
+      }),
+    readWithService: (file: File) =>
+      read('excel', {
+        load: () => readServiceTable(file),
+        stage: 'smart_parse',
+        fallback: '智能导入解析失败',
+        phase: 'student-smart-import-parse',
+        file,
+      }),
+    readText(text: string) {
+      if (!text.trim()) return;
+      read('paste', {
+        load: () => readTextTable(text),
+        stage: 'parse',
+        fallback: '文本解析失败',
+        phase: 'student-import-parse',
+      });
+    },
+
+    mapField(mapping: Partial<FieldMapping>) {
+      if (table) change({ ...NO_TASK, table: { ...table, mapping: { ...table.mapping, ...mapping } } });
+    },
+    setOverwrite(next: boolean) {
+      setOverwrite(next);
+      change(NO_TASK);
+    },
+    goTo(step: 1 | 2) {
+      setErrorText('');
+      change({ ...NO_TASK, step });
+    },
+    precheck: () =>
+      work('precheck', '学生导入预检失败', async () => {
+        if (!table) return;
+        change(NO_TASK);
+        await check({ templateVersion: table.templateVersion, sourceFingerprint: table.fingerprint, rows });
+        change({ step: 3 });
+      }),
+    submit() {
+      if (!task) return;
+      const { taskId, summary } = task;
+      const transferred = summary.transferred ?? 0;
+      if (transferred > 0) setPendingTransfer({ taskId, transferred, source: 'bulk' });
+      else commitTable(taskId);
+    },
+
+    async addOne(row: StudentImportRow, sourceFingerprint: string) {
+      if (isBusy) return;
+      attempts.start('manual');
+      attempts.track('student_import_started');
+      let checked: ImportPrecheckResult | undefined;
+      await work('manual', ADDING_FAILED, async () => {
+        change(NO_TASK);
+        setOneRow(row);
+        checked = await check({ templateVersion: '', sourceFingerprint, rows: [row] });
+        if (!checked.commitAllowed) setErrorText('当前学生未通过预检，请根据结果修正后再试。');
+      });
+      if (!checked?.commitAllowed) return;
+      const { taskId, summary } = checked;
+      const transferred = summary.transferred ?? 0;
+      if (transferred > 0) setPendingTransfer({ taskId, transferred, source: 'manual' });
+      else await commitOne(taskId);
+    },
+
+    cancelTransfer: () => setPendingTransfer(null),
+    chooseTransfer(policy: TransferPolicy) {
+      if (!pendingTransfer) return;
+      const { taskId, source } = pendingTransfer;
+      setPendingTransfer(null);
+      if (source === 'bulk') commitTable(taskId, policy);
+      else commitOne(taskId, policy);
+    },
+  };
+}
+
+export type StudentImport = ReturnType<typeof useStudentImport>;
