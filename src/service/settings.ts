@@ -32,7 +32,9 @@ const withoutLastSlash = (address: string) => address.replace(/\/+$/, '');
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
   const port = Number(environment.PORT || 4173);
   const host = environment.HOST || '127.0.0.1';
-  const ownAddress = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
+  // Listening everywhere, it answers here too; the wildcard itself is no address to open.
+  const place = /^(0\.0\.0\.0|::)$/.test(host) ? '127.0.0.1' : host;
+  const ownAddress = `http://${place.includes(':') ? `[${place}]` : place}:${port}`;
   return {
     port,
     host,
