@@ -1,0 +1,115 @@
+// How fast the workbench is on this machine, with the sample school. `npm run bench -- service` runs one part alone.
+import './node-version.mjs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+const { installIfMissing } = await import('./install.mjs');
+installIfMissing();
+const { buildIfChanged } = await import('./build.mjs');
+await buildIfChanged();
+
+const PORT = process.env.PORT ?? '4178';
+const ORIGIN = `http://127.0.0.1:${PORT}`;
+const TEACHER = '13800000001';
+const READS = 300;
+const folder = await mkdtemp(join(tmpdir(), 'kelan-bench-'));
+const env = { ...process.env, PORT, DATA_DIR: join(folder, 'data') };
+
+async function run(...command) {
+  const child = spawn(process.execPath, command, { stdio: 'inherit', env });
+  const [code] = await once(child, 'exit');
+  if (code !== 0) process.exitCode = 1;
+}
+
+const ask = (path, cookie, body) =>
+  fetch(ORIGIN + path, {
+    method: body ? 'POST' : 'GET',
+    headers: { cookie, ...(body && { 'content-type': 'application/json' }) },
+    body: body && JSON.stringify(body),
+  });
+
+async function startService() {
+  const from = performance.now();
+  const service = spawn(process.execPath, ['dist/service/main.js'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  await once(service.stdout, 'data');
+  return { service, startedInMs: performance.now() - from };
+}
+
+async function signIn() {
+  await ask('/api/kelvo/v1/auth/phone/send-code', '', { phone: TEACHER });
+  const { data: messages } = await (await ask('/dev/outbox.json', '')).json();
+  const code = messages.find(({ to }) => to === TEACHER).text.match(/\d{6}/)[0];
+  const answer = await ask('/api/kelvo/v1/auth/phone/login', '', { phone: TEACHER, code });
+  return answer.headers.getSetCookie()[0].split(';')[0];
+}
+
+async function measureReads() {
+  const cookie = await signIn();
+  const { data: classes } = await (await ask('/api/kelvo/v1/roster/classes', cookie)).json();
+  const paths = [
+    '/api/me',
+    '/api/kelvo/v1/roster/accounts',
+    '/api/kelvo/v1/roster/classes',
+    `/api/kelvo/v1/roster/classes/${classes[0].id}/students`,
+  ];
+  console.log('\nsigned-in reads, one after the other      median     95 %');
+  for (const path of paths) {
+    const times = [];
+    for (let turn = 0; turn < READS; turn += 1) {
+      const from = performance.now();
+      await (await ask(path, cookie)).arrayBuffer();
+      times.push(performance.now() - from);
+    }
+    times.sort((a, b) => a - b);
+    const [median, slow] = [0.5, 0.95].map((part) => times[Math.floor(READS * part)].toFixed(1).padStart(5));
+    console.log(`${path.replace(/[0-9a-f-]{36}/, '…').padEnd(40)} ${median} ms ${slow} ms`);
+  }
+}
+
+/** The first screen and the ways from it, as a teacher opens them. */
+async function measurePages() {
+  const { findOrInstallChromium } = await import('./chromium.mjs');
+  env.CHROMIUM = findOrInstallChromium();
+  if (!env.CHROMIUM) return;
+  const [name, value] = (await signIn()).split('=');
+  const application = {
+    name: '课岚网',
+    address: `${ORIGIN}/workbench/`,
+    usable: 'main h1',
+    cookies: [{ name, value, url: ORIGIN }],
+    navigations: [
+      { name: 'roster', click: 'nav a[href$="/class/roster"]', usable: 'main table tbody tr' },
+      { name: 'back', click: 'nav a[href="/workbench/"]', usable: 'main h1' },
+    ],
+  };
+  const description = join(folder, 'workbench.json');
+  await writeFile(description, JSON.stringify(application));
+  await run('scripts/measure-pages.mjs', description, '--runs', '3');
+}
+
+const PARTS = {
+  service: async () => {
+    await run('scripts/sample.mjs');
+    const first = await startService();
+    first.service.kill('SIGTERM');
+    await once(first.service, 'exit');
+    const { service, startedInMs } = await startService();
+    console.log(`\nstart with an existing database: ${(startedInMs / 1000).toFixed(2)} s`);
+    await measureReads();
+    await measurePages();
+    service.kill('SIGTERM');
+    await once(service, 'exit');
+  },
+  frames: () => run('hush-grove/measure-frames.mjs'),
+};
+
+const chosen = process.argv.slice(2);
+for (const [name, part] of Object.entries(PARTS)) {
+  if (chosen.length === 0 || chosen.includes(name)) await part();
+}
+await rm(folder, { recursive: true, force: true });
