@@ -10,47 +10,49 @@ import type { OwnerId } from '../preferences/browser-copies.ts';
 import { QuickActions } from './QuickActions.tsx';
 import type { AttendanceState, ClassDay } from './use-class-day.ts';
 
+const tile = '-mt-px -ml-px border-line-strong border-t border-l border-dashed px-4 py-3';
+
 /** The selected class in three figures, and the tools beside them. */
 export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: OwnerId; isToday: boolean }) {
   const { classes, listed, selectedClass } = day;
-  const result = classes.data;
   return (
     <Sheet className="[&>header]:px-4">
       <SheetHead title="班级数据">
         <span className="text-ink-3 text-note">班级切换请使用顶部导航栏</span>
       </SheetHead>
-      {/* The outer lines of the figures lie under the sheet's own edge. */}
-      <div className="grid grid-cols-2 overflow-hidden border-line border-t">
-        {listed ? (
-          <>
-            <StudentsFigure day={day} />
-            <AttendanceFigure day={day} isToday={isToday} />
-            <ExamsFigure day={day} />
-            <div className="-mt-px -ml-px min-w-0 border-line-strong border-t border-l border-dashed px-4 py-3 max-sm:order-first">
-              <QuickActions ownerId={ownerId} classId={selectedClass?.id} />
-            </div>
-          </>
-        ) : (
-          ['students', 'attendance', 'exams', 'actions'].map((tile) => (
-            <div key={tile} className="-mt-px -ml-px border-line-strong border-t border-l border-dashed px-4 py-3">
-              <Skeleton className="h-3 w-1/2" />
-              <Skeleton className="mt-3 h-6 w-1/3" />
-              <Skeleton className="mt-3 h-3 w-3/4" />
-            </div>
-          ))
-        )}
-      </div>
-      {result?.kind === 'unavailable' ? (
+      {listed || classes.isPending ? (
+        // The outer lines of the figures lie under the sheet's own edge.
+        <div className="grid grid-cols-2 overflow-hidden border-line border-t">
+          {listed ? (
+            <>
+              <StudentsFigure day={day} />
+              <AttendanceFigure day={day} isToday={isToday} />
+              <ExamsFigure day={day} />
+              <div className={`${tile} min-w-0 max-sm:order-first`}>
+                <QuickActions ownerId={ownerId} classId={selectedClass?.id} />
+              </div>
+            </>
+          ) : (
+            ['students', 'attendance', 'exams', 'actions'].map((name) => (
+              <div key={name} className={tile}>
+                <Skeleton className="h-3 w-1/2" />
+                <Skeleton className="mt-3 h-6 w-1/3" />
+                <Skeleton className="mt-3 h-3 w-3/4" />
+              </div>
+            ))
+          )}
+        </div>
+      ) : (
         <SheetPart>
           <ServiceErrorPanel
             compact
-            error={result}
+            error={classes.data ?? classes.error}
             fallbackMessage="班级数据暂时不可用。"
             retryLabel="重新加载"
             onRetry={() => void classes.refetch()}
           />
         </SheetPart>
-      ) : null}
+      )}
     </Sheet>
   );
 }

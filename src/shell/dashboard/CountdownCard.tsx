@@ -76,7 +76,7 @@ function Invitation({ title, children }: { title: string; children?: string }) {
       <CalendarHeart className="text-ink-3" />
       <span className="min-w-0 flex-1">
         <span className="block font-semibold text-ink">{title}</span>
-        {children ? <span className="block text-ink-3 text-note">{children}</span> : null}
+        {children ? <span className="block text-balance text-ink-3 text-note">{children}</span> : null}
       </span>
       <ChevronRight className="text-ink-3" />
     </>

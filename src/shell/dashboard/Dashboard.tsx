@@ -13,7 +13,9 @@ export default function Dashboard() {
   const { session } = useSession();
   const now = useMinutes();
   const today = localDateString(now);
-  const [selectedDate, setSelectedDate] = useState(today);
+  // Nothing chosen means today, also in a tab that has been open overnight.
+  const [chosenDate, setChosenDate] = useState<string | null>(null);
+  const selectedDate = chosenDate ?? today;
   const day = useClassDay(selectedDate);
   return (
     <div className="grid gap-x-6 gap-y-4 max-md:gap-2 xl:grid-cols-[minmax(0,1fr)_320px] 2xl:grid-cols-[minmax(0,1fr)_360px]">
@@ -31,7 +33,7 @@ export default function Dashboard() {
             ownerId={session?.id}
             today={today}
             selectedDate={selectedDate}
-            onSelectDate={setSelectedDate}
+            onSelectDate={(date) => setChosenDate(date === today ? null : date)}
           />
         </div>
         <ClassData day={day} ownerId={session?.id} isToday={selectedDate === today} />

@@ -3,6 +3,7 @@ import { Link } from 'react-router';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import {
@@ -124,6 +125,7 @@ export function TodoCalendar({
           {...listed}
           today={today}
           scopeLabel={scope.label}
+          notice={todos.isRead ? undefined : todos.sync === 'error' ? '待办暂时无法读取。' : <TextSkeleton lines={2} />}
           onCreate={quickAdd}
           onOpen={setEditing}
           onComplete={({ id }) => todos.list.complete(id)}

@@ -1,5 +1,5 @@
 import { ChevronDown, Plus, Undo2 } from 'lucide-react';
-import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -14,6 +14,7 @@ export function PersonalTodoSection({
   pendingTasks,
   today,
   scopeLabel = '今天',
+  notice,
   inlineCreate = true,
   onCreate,
   onOpen,
@@ -27,6 +28,8 @@ export function PersonalTodoSection({
   pendingTasks: readonly PersonalTask[];
   today: string;
   scopeLabel?: string;
+  /** Shown in place of "nothing to do" as long as nobody knows that. */
+  notice?: ReactNode;
   /** Without it `onCreate` gets an empty title and asks for one itself. */
   inlineCreate?: boolean;
   onCreate: (title: string) => void | Promise<void>;
@@ -95,7 +98,7 @@ export function PersonalTodoSection({
           ))}
         </ul>
       ) : (
-        <p className="py-1.5 text-ink-3 text-small">{scopeLabel}没有个人待办，新增一项开始记录。</p>
+        <div className="py-1.5 text-ink-3 text-small">{notice ?? `${scopeLabel}没有个人待办，新增一项开始记录。`}</div>
       )}
       {completedTasks.length > 0 ? (
         <>

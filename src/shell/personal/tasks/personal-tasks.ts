@@ -25,6 +25,8 @@ const UNDO_MS = 5000;
 interface View {
   tasks: readonly PersonalTask[];
   sync: PersonalTaskSyncState;
+  /** False until the service has said what it holds: only drafts are known. */
+  isRead: boolean;
   /** Why the last request failed. */
   failure: unknown;
   /** False when the browser had no room for the last change. */
@@ -40,6 +42,7 @@ export class PersonalTasks {
   #drafts: readonly PersonalTask[] = [];
   #activity: Activity = 'loading';
   #failure: unknown = null;
+  #isRead = false;
   #isKept = true;
   #reading = new AbortController();
   readonly #completions = new Map<string, ReturnType<typeof setTimeout>>();
@@ -75,16 +78,15 @@ export class PersonalTasks {
   async load(): Promise<void> {
     if (this.#activity === 'saving') return;
     this.#reading.abort();
-    if (!this.#owner && !isGuestPreview()) return this.#become(null);
+    if (!this.#owner && !isGuestPreview()) return this.#hold([]);
     this.#reading = new AbortController();
     const { signal } = this.#reading;
     this.#become('loading');
     try {
       const { items } = await listPersonalTasks(signal);
       if (signal.aborted) return;
-      this.#held = items;
+      this.#hold(items);
       if (this.#drafts.length > 0 && !this.#waits()) this.#forget(this.#drafts);
-      this.#become(null);
     } catch (error) {
       if (!signal.aborted && !isAbortError(error)) this.#become('error', error);
     }
@@ -101,9 +103,8 @@ export class PersonalTasks {
       const list = await listPersonalTasks();
       const current = rebasePersonalTasks(drafts, base, list.items);
       const { items } = await submitPersonalTaskDrafts(list, current, `${purpose}-${randomUuidV4()}`);
-      this.#held = items;
       this.#forget(drafts);
-      this.#become(null);
+      this.#hold(items);
     } catch (error) {
       this.#become('error', error);
     }
@@ -151,6 +152,12 @@ export class PersonalTasks {
     return true;
   }
 
+  #hold(items: readonly PersonalTask[]): void {
+    this.#held = items;
+    this.#isRead = true;
+    this.#become(null);
+  }
+
   #forget(submitted: readonly PersonalTask[]): void {
     this.#drafts = [];
     this.#isKept = true;
@@ -192,6 +199,7 @@ export class PersonalTasks {
   #look(): View {
     return {
       tasks: mergePersonalTasks(this.#held, this.#current()),
+      isRead: this.#isRead,
       sync: this.#activity ?? (this.#waits() ? 'local' : 'synced'),
       failure: this.#failure,
       isKept: this.#isKept,
