@@ -40,6 +40,11 @@ export function detectDelimiter(line: string): Delimiter {
   return DELIMITERS.reduce((best, next) => ((counts.get(next) ?? 0) > (counts.get(best) ?? 0) ? next : best));
 }
 
+/** The separator of the first line that has one: a title above the table often has none. */
+export function delimiterOf(lines: readonly string[]): Delimiter {
+  return detectDelimiter(lines.find((line) => /[,;\t|]/.test(line)) ?? '');
+}
+
 /**
  * The rows of a CSV text; a cell in double quotes may hold separators, line breaks and doubled quotes. A quote that is
  * never closed is part of its cell, so that it doesn't swallow the students below.

@@ -1,4 +1,4 @@
-import { decodeTextFile, detectDelimiter, readCsv } from './delimited-text.ts';
+import { decodeTextFile, delimiterOf, readCsv } from './delimited-text.ts';
 import type { SheetRows } from './spreadsheets.mjs';
 import { buildSheet, TableRefusal, type TabularLimits, type TabularSheet } from './tabular-sheet.ts';
 
@@ -28,8 +28,7 @@ export async function readFileRows(
   if (text.includes('\0')) throw new TableRefusal('无法识别文件内容，请选择 CSV、XLSX 或 XLS 文件。');
   const isPage = text.trimStart().startsWith('<') && !/\.csv$/i.test(name);
   if (isPage) return readOpenWorkbook(text, readWorkbook);
-  const [firstLine = ''] = text.split(/\r?\n/, 1);
-  const rows = readCsv(text, detectDelimiter(firstLine)).filter((row) => row.some((cell) => cell.trim()));
+  const rows = readCsv(text, delimiterOf(text.split(/\r?\n/, 10))).filter((row) => row.some((cell) => cell.trim()));
   return [{ name: 'Sheet1', rows }];
 }
 

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { CFB, utils, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
+import { delimiterOf } from './delimited-text.ts';
 import { parsePastedTable } from './pasted-table.ts';
 import { readWorkbook, writeWorkbook } from './spreadsheets.mjs';
 import { buildSheets, readFileRows } from './tabular-file.ts';
@@ -141,6 +142,14 @@ test('cells copied out of a spreadsheet stay with their student', async () => {
     ['1', '20260101', '孙逸', '会"弹琴" 和唱歌'],
     ['2', '20260102', '陈"思远', '""'],
   ]);
+});
+
+test.each([
+  ['a;b;"x, y"', ';'],
+  ['a,b,c;d;e', ','],
+  ['初二3班\n学号|姓名', '|'],
+])('the separator of %j is found', (text, delimiter) => {
+  expect(delimiterOf(text.split('\n'))).toBe(delimiter);
 });
 
 test('text is read with and without a header, and out of the JSON of a chat assistant', async () => {

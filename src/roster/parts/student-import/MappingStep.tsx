@@ -34,7 +34,13 @@ export function MappingStep({ wizard, table }: { wizard: StudentImport; table: L
           上一步
         </Button>
         <span className="flex-1 text-right text-ink-3 text-note">学号和姓名是必填映射</span>
-        <Button disabled={!isReady} loading={isBusy} loadingText="正在预检…" onClick={wizard.precheck}>
+        <Button
+          className="max-md:w-full"
+          disabled={!isReady}
+          loading={isBusy}
+          loadingText="正在预检…"
+          onClick={wizard.precheck}
+        >
           下一步：预检并查看结果
         </Button>
       </WizardFooter>
@@ -45,6 +51,14 @@ export function MappingStep({ wizard, table }: { wizard: StudentImport; table: L
 function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: StudentImport; table: LoadedTable }) {
   const id = useId();
   const unread = useMemo(() => findUnreadTexts(records, mapping), [records, mapping]);
+  const preview = (field: ImportField) => (
+    <>
+      <span className="block truncate max-md:text-ink-3 max-md:text-note">
+        {(mapping[field] && records[0]?.[mapping[field]]) || '—'}
+      </span>
+      <UnreadTexts texts={[...(unread.get(field) ?? [])]} />
+    </>
+  );
   return (
     <div className="overflow-hidden rounded-sheet border border-line [--top-bar:0px]">
       <Table>
@@ -52,19 +66,20 @@ function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: 
           <tr>
             <th>学生资料</th>
             <th>文件中的列</th>
-            <th>第一行</th>
+            <th className="max-md:hidden">第一行</th>
           </tr>
         </thead>
         <tbody>
           {IMPORT_FIELDS.map((field) => (
             <tr key={field}>
-              <td>
+              <td className="max-md:py-2!">
                 <label htmlFor={`${id}-${field}`} className="text-ink">
                   {IMPORT_FIELD_LABELS[field]}
                   {REQUIRED.includes(field) ? <span className="text-bad"> *</span> : null}
                 </label>
+                <div className="md:hidden">{preview(field)}</div>
               </td>
-              <td>
+              <td className="max-md:w-1/2 max-md:pr-4!">
                 <Select
                   small
                   id={`${id}-${field}`}
@@ -81,10 +96,7 @@ function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: 
                   ))}
                 </Select>
               </td>
-              <td className="max-w-0 md:w-[40%]">
-                <span className="block truncate">{(mapping[field] && records[0]?.[mapping[field]]) || '—'}</span>
-                <UnreadTexts texts={[...(unread.get(field) ?? [])]} />
-              </td>
+              <td className="w-[45%] max-w-0 max-md:hidden">{preview(field)}</td>
             </tr>
           ))}
         </tbody>

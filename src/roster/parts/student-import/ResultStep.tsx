@@ -1,5 +1,7 @@
 import { Download } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { downloadStudentImportFile } from '../../client/student-import.ts';
 import type { ImportPrecheckResult, StudentImportRow } from '../../contract/student-import.ts';
@@ -34,7 +36,13 @@ function ResultActions({ wizard, task }: { wizard: StudentImport; task: ImportPr
           下载错误文件
         </Button>
       ) : null}
-      <Button disabled={!task.commitAllowed} loading={wizard.isBusy} loadingText="正在提交…" onClick={wizard.submit}>
+      <Button
+        className="max-md:w-full"
+        disabled={!task.commitAllowed}
+        loading={wizard.isBusy}
+        loadingText="正在提交…"
+        onClick={wizard.submit}
+      >
         确认导入有效行
       </Button>
     </>
@@ -43,6 +51,7 @@ function ResultActions({ wizard, task }: { wizard: StudentImport; task: ImportPr
 
 function PrecheckSummary({ task, rows }: { task: ImportPrecheckResult; rows: readonly StudentImportRow[] }) {
   const { created, updated, skipped, failed, transferred = 0 } = task.summary;
+  const notes = notesOf(task, rows);
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-2">
@@ -50,18 +59,35 @@ function PrecheckSummary({ task, rows }: { task: ImportPrecheckResult; rows: rea
         <StatusBadge>模板版本 {task.templateVersion}</StatusBadge>
       </div>
       <div className="flex flex-wrap gap-2">
-        <StatusBadge tone="success">新建 {created}</StatusBadge>
-        <StatusBadge tone="warning">更新 {updated}</StatusBadge>
-        <StatusBadge>跳过 {skipped}</StatusBadge>
-        <StatusBadge tone="danger">失败 {failed}</StatusBadge>
-        {transferred > 0 ? <StatusBadge tone="warning">将调走 {transferred} 名学生</StatusBadge> : null}
+        <Count tone={created ? 'good' : 'none'}>新建 {created}</Count>
+        <Count tone={updated ? 'warn' : 'none'}>更新 {updated}</Count>
+        <Count tone="none">跳过 {skipped}</Count>
+        <Count tone={failed ? 'bad' : 'none'}>失败 {failed}</Count>
+        {transferred > 0 ? <Count tone="warn">将调走 {transferred} 名学生</Count> : null}
       </div>
-      <ul className="flex list-disc flex-col gap-1 pl-5 text-small">
-        {notesOf(task, rows).map((note) => (
-          <li key={note}>{note}</li>
-        ))}
-      </ul>
+      {notes.length > 0 ? (
+        <ul className="flex list-disc flex-col gap-1 pl-5 text-small">
+          {notes.map((note) => (
+            <li key={note}>{note}</li>
+          ))}
+        </ul>
+      ) : null}
     </div>
+  );
+}
+
+const COUNT_TONES = {
+  good: 'bg-good-soft text-good',
+  warn: 'bg-warn-soft text-warn',
+  bad: 'bg-bad-soft text-bad',
+  none: 'bg-sunken text-ink-2',
+};
+
+function Count({ tone, children }: { tone: keyof typeof COUNT_TONES; children: ReactNode }) {
+  return (
+    <span className={classNames('rounded-control px-3 py-1 font-semibold text-body', COUNT_TONES[tone])}>
+      {children}
+    </span>
   );
 }
 

@@ -45,11 +45,11 @@ export function ResultTable({
   return (
     <div ref={scroller} className="max-h-96 overflow-auto rounded-sheet border border-line [--top-bar:0px]">
       <Table aria-rowcount={taskRows.length + 1}>
-        <thead>
+        <thead className="max-md:sr-only">
           <tr>
             <th>行号</th>
             <th>结果</th>
-            {isPhone ? null : <th>问题</th>}
+            <th>问题</th>
             <th>识别的字段</th>
           </tr>
         </thead>
@@ -59,24 +59,45 @@ export function ResultTable({
             const taskRow = taskRows[index];
             if (!taskRow) return null;
             const row = known.get(taskRow.sourceRowRef) ?? known.get(String(taskRow.originalRowNumber));
-            const problem = taskRow.errorCodes.map(describeImportErrorCode).join('；');
-            return (
-              <tr key={key} ref={virtualizer.measureElement} data-index={index} aria-rowindex={index + 2}>
-                <td className="tabular-nums">{taskRow.originalRowNumber}</td>
+            const place = { ref: virtualizer.measureElement, 'data-index': index, 'aria-rowindex': index + 2 };
+            return isPhone ? (
+              <tr key={key} {...place}>
+                <td colSpan={4} className="px-4! py-2.5!">
+                  <PhoneResult taskRow={taskRow} row={row} />
+                </td>
+              </tr>
+            ) : (
+              <tr key={key} {...place}>
+                <td>{taskRow.originalRowNumber}</td>
                 <td>
-                  <Result action={taskRow.action} />
+                  <Action action={taskRow.action} />
                 </td>
-                {isPhone ? null : <td className={problem ? 'text-bad' : undefined}>{problem || '—'}</td>}
-                <td className="py-2!">
-                  {isPhone && problem ? <p className="text-bad text-note">{problem}</p> : null}
-                  {row ? <RecognisedFields row={row} /> : null}
-                </td>
+                <td className="py-2!">{problemOf(taskRow) ?? '—'}</td>
+                <td className="py-2!">{row ? <RecognisedFields row={row} /> : null}</td>
               </tr>
             );
           })}
           <Gap height={below} />
         </tbody>
       </Table>
+    </div>
+  );
+}
+
+function problemOf({ errorCodes }: ImportTaskRow) {
+  if (errorCodes.length === 0) return null;
+  return <span className="text-bad text-small">{errorCodes.map(describeImportErrorCode).join('；')}</span>;
+}
+
+function PhoneResult({ taskRow, row }: { taskRow: ImportTaskRow; row: StudentImportRow | undefined }) {
+  return (
+    <div className="flex flex-col gap-1">
+      <div className="flex items-center gap-3">
+        第 {taskRow.originalRowNumber} 行
+        <Action action={taskRow.action} />
+      </div>
+      {problemOf(taskRow)}
+      {row ? <RecognisedFields row={row} /> : null}
     </div>
   );
 }
@@ -91,7 +112,7 @@ function Gap({ height }: { height: number }) {
   );
 }
 
-function Result({ action }: { action: string }) {
+function Action({ action }: { action: string }) {
   const { label, dot } = RESULTS[action] ?? { label: action, dot: 'bg-field' };
   return (
     <span className="inline-flex items-center gap-1.5 whitespace-nowrap">

@@ -33,7 +33,7 @@ export function StudentImportWizard(props: StudentImportWizardProps) {
   const wizard = useStudentImport(props);
   const { mode, step, table } = wizard;
   return (
-    <div className="flex flex-col gap-4">
+    <div className="flex flex-col gap-5">
       {mode === 'manual' ? null : (
         <Steps
           ariaLabel="导入步骤"

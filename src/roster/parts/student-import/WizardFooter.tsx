@@ -7,7 +7,7 @@ export function WizardFooter({ wizard, children }: { wizard: StudentImport; chil
   const hasActions = Children.toArray(children).length > 0;
   if (!wizard.errorText && !hasActions) return null;
   return (
-    <div className="sticky bottom-0 z-10 flex flex-col gap-3 border-line border-t bg-sheet pt-4">
+    <div className="sticky -bottom-0.5 z-10 flex flex-col gap-3 border-line border-t bg-sheet pt-4">
       <ErrorBox wizard={wizard} />
       {hasActions ? <div className="flex flex-wrap items-center gap-2">{children}</div> : null}
     </div>

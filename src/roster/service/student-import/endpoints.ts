@@ -1,7 +1,7 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { type ImportRules, importCommit, importPrecheck } from '../../contract/student-import.ts';
+import { type ImportRules, type ImportTaskRow, importCommit, importPrecheck } from '../../contract/student-import.ts';
 import { commitImport, listTaskRows, precheckImport, toTaskRow } from './import-tasks.ts';
 import { previewFile } from './smart-preview.ts';
 import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
@@ -33,9 +33,12 @@ export function studentImportEndpoints(api: Api) {
     precheckImport(db, ctx, body),
   );
   const task = `${IMPORT}/tasks/:taskId`;
-  api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => ({
-    rows: (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow),
-  }));
+  api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => {
+    const rows = (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow);
+    const isFailed = ({ action }: ImportTaskRow) => action === 'FAILED';
+    // What needs a person comes first: among a thousand rows it would not be seen.
+    return { rows: [...rows.filter(isFailed), ...rows.filter((row) => !isFailed(row))] };
+  });
   api.get(`${task}/error-file`, { ...ofTask, raw: true }, async ({ db, ctx, params, reply }) =>
     sendXlsx(reply, await errorFile(await listTaskRows(db, ctx, params.taskId))),
   );

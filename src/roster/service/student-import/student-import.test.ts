@@ -99,12 +99,12 @@ test('wrong rows are named and left out, the others are imported', async () => {
   );
   expect(await resultsOf(taskId)).toEqual([
     'FAILED STUDENT_NO_TAKEN',
-    'CREATED',
     'FAILED SOURCE_ROW_DUPLICATE',
     'FAILED STUDENT_NO_REQUIRED',
     'FAILED FULL_NAME_REQUIRED',
     'FAILED ROW_INVALID',
     'FAILED ROW_INVALID',
+    'CREATED',
   ]);
   expect(summary).toMatchObject({ created: 1, failed: 6 });
   await commitStudentImport(taskId);
@@ -166,7 +166,7 @@ test('an archived student is not made a second time', async () => {
   const { id, version } = await read('孙逸');
   await archiveStudent(id, { expectedStudentVersion: version, reason: '转学' });
   const { taskId } = await precheck(LIST, { duplicates: 'SKIP' });
-  expect(await resultsOf(taskId)).toEqual(['SKIPPED', 'FAILED STUDENT_ARCHIVED', 'SKIPPED']);
+  expect(await resultsOf(taskId)).toEqual(['FAILED STUDENT_ARCHIVED', 'SKIPPED', 'SKIPPED']);
 });
 
 test('the template carries its version, and the file of failed rows can be imported when corrected', async () => {
