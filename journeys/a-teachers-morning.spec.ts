@@ -1,18 +1,9 @@
 import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, test } from './workbench.ts';
-
-/** A new teacher, signed in without the screens for it. */
-async function signIn(page: Page) {
-  const phone = newPhone();
-  const auth = '/api/kelvo/v1/auth/phone';
-  await page.request.post(`${auth}/send-code`, { data: { phone } });
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
-  await page.request.post(`${auth}/login`, { data: { phone, code } });
-}
+import { createClass, expect, signIn, test } from './workbench.ts';
 
 async function signInWithClass(page: Page) {
   await signIn(page);
-  await page.request.post('/api/kelvo/v1/roster/classes', { data: { name: '初二3班', code: '2026-初二3班' } });
+  await createClass(page);
 }
 
 const todos = (page: Page) => page.getByRole('region', { name: '个人待办' });

@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, test } from './workbench.ts';
+import { createClass, expect, signIn, test } from './workbench.ts';
 
-async function signIn(page: Page) {
-  const phone = newPhone();
-  const auth = '/api/kelvo/v1/auth/phone';
-  await page.request.post(`${auth}/send-code`, { data: { phone } });
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
-  await page.request.post(`${auth}/login`, { data: { phone, code } });
-  await page.request.post('/api/kelvo/v1/roster/classes', { data: { name: '初二3班', code: '2026-3' } });
+async function openWorkbench(page: Page) {
+  await signIn(page);
+  await createClass(page);
   await page.goto('/workbench/');
 }
 
@@ -22,7 +18,7 @@ async function startTask(page: Page, task: string) {
 test('a page opens at a word, by keyboard and with an input method', async ({ page }) => {
   const written: string[] = [];
   page.on('console', (message) => message.type() === 'log' && written.push(message.text()));
-  await signIn(page);
+  await openWorkbench(page);
   await page.getByRole('button', { name: '打开芽宝助手' }).press('Enter');
   const field = assistant(page).getByLabel('告诉芽宝你要做什么');
   await expect(field).toBeFocused();
@@ -41,7 +37,7 @@ test('a page opens at a word, by keyboard and with an input method', async ({ pa
 
 test('on a phone the assistant finds the way through the drawer', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 });
-  await signIn(page);
+  await openWorkbench(page);
   await startTask(page, '打开值日表');
   await expect(assistant(page)).toContainText('已打开“值日表”。', { timeout: 20_000 });
   await expect(page).toHaveURL(/\/workbench\/tools\/duty$/);
@@ -103,7 +99,7 @@ test('what commits, deletes or leads away is hidden from the model', async ({ pa
     inside: '<a href="/workbench/class/roster?token=abc">乙一</a>',
     field: '<input name="remark" placeholder="乙二">',
   };
-  await signIn(page);
+  await openWorkbench(page);
   await addControls(page, { ...hidden, ...offered });
   const read = await useRecklessModel(page);
   await startTask(page, '看看这里');
@@ -120,7 +116,7 @@ test('what commits, deletes or leads away is hidden from the model', async ({ pa
 test('a control that turns risky under the agent’s hand is not pressed, nor anything after a stop', async ({
   page,
 }) => {
-  await signIn(page);
+  await openWorkbench(page);
   await addControls(page, { turning: button('查看'), harmless: button('翻页'), late: button('以后') });
   await page.evaluate(() => {
     const [turning, , late] = document.querySelectorAll('[data-name]');

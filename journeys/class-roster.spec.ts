@@ -1,14 +1,10 @@
 import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, test } from './workbench.ts';
+import { createClass, expect, signIn, test } from './workbench.ts';
 
 /** A new teacher with one class, on the page of its roster. */
 async function openRoster(page: Page, className: string) {
-  const phone = newPhone();
-  const auth = '/api/kelvo/v1/auth/phone';
-  await page.request.post(`${auth}/send-code`, { data: { phone } });
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
-  await page.request.post(`${auth}/login`, { data: { phone, code } });
-  await page.request.post('/api/kelvo/v1/roster/classes', { data: { name: className, code: `2026-${className}` } });
+  await signIn(page);
+  await createClass(page, className);
   await page.goto('/workbench/class/roster');
 }
 

@@ -1,13 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, test } from './workbench.ts';
-
-async function signIn(page: Page) {
-  const phone = newPhone();
-  const auth = '/api/kelvo/v1/auth/phone';
-  await page.request.post(`${auth}/send-code`, { data: { phone } });
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
-  await page.request.post(`${auth}/login`, { data: { phone, code } });
-}
+import { expect, signIn, test } from './workbench.ts';
 
 async function send(page: Page, path: string, data: object = {}) {
   const answer = await page.request.post(`/api/kelvo/v1/${path}`, { data });

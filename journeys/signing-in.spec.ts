@@ -13,6 +13,7 @@ async function signInWithCode(page: Page, phone: string) {
   await page.keyboard.type(code);
   await page.keyboard.press('Enter');
   await agreement(page).getByRole('button', { name: '确认' }).click();
+  await expect(login(page)).toHaveCount(0);
 }
 
 test('whoever is invited signs in with a phone number and is still at the invitation', async ({ page }) => {
@@ -21,7 +22,7 @@ test('whoever is invited signs in with a phone number and is still at the invita
   await signInWithCode(page, newPhone());
   await expect(page.getByRole('navigation').first()).toBeVisible();
   await expect(page).toHaveURL(/\?invitation=some-token$/);
-  await page.goto('/workbench/');
+  await page.goto('/workbench/', { waitUntil: 'commit' });
   await expect(page).toHaveURL(/\/workbench\/onboarding\/$/); // nobody without a class stays on the start page
 
   await page.context().clearCookies();
@@ -52,7 +53,8 @@ test('a password is asked for in the right order', async ({ page }) => {
   await expect(page.getByLabel('密码', { exact: true })).toBeFocused();
 
   await identifier.fill('Stu20260101');
-  await page.getByRole('checkbox').uncheck();
+  await page.getByLabel('密码', { exact: true }).fill('1234567');
+  await page.getByRole('checkbox').uncheck(); // though a message appears above the box while it is pressed
   const studentEntry = page.waitForRequest(/\/student\/login\?account=Stu20260101$/);
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await studentEntry;

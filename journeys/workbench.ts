@@ -1,8 +1,9 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { test as base, expect, type Page } from '@playwright/test';
 
 export { expect };
@@ -25,26 +26,44 @@ async function isUp(origin: string, service: ChildProcess): Promise<void> {
   throw new Error('The service did not start within 20 seconds.');
 }
 
-/** Each worker has a running workbench of its own, as `npm start` gives it, with an empty database. */
-export const test = base.extend<object, { origin: string }>({
-  origin: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the surroundings from this pattern.
-    async ({}, use) => {
-      const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
-      const port = await freePort();
-      const service = spawn(process.execPath, ['dist/service/main.js'], {
-        stdio: ['ignore', 'ignore', 'inherit'],
-        env: { ...process.env, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' },
-      });
-      const origin = `http://127.0.0.1:${port}`;
-      await isUp(origin, service);
-      await use(origin);
-      const ended = new Promise((resolve) => service.once('exit', resolve));
+interface Workbench {
+  origin: string;
+  /** Its data; `stop` removes it, unless told to keep it. */
+  folder: string;
+  stop(keep?: 'KEEP_DATA'): Promise<void>;
+}
+
+/** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
+export async function startWorkbench(withSample = false): Promise<Workbench> {
+  const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
+  const port = await freePort();
+  const env = { ...process.env, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
+  if (withSample) await promisify(execFile)(process.execPath, ['scripts/sample.mjs'], { env });
+  const service = spawn(process.execPath, ['dist/service/main.js'], { stdio: ['ignore', 'ignore', 'inherit'], env });
+  const origin = `http://127.0.0.1:${port}`;
+  await isUp(origin, service);
+  return {
+    origin,
+    folder,
+    async stop(keep) {
+      const ended = service.exitCode === null && new Promise((resolve) => service.once('exit', resolve));
       service.kill('SIGTERM');
       await ended;
-      await rm(folder, { recursive: true, force: true });
+      if (!keep) await rm(folder, { recursive: true, force: true });
     },
-    { scope: 'worker', timeout: 30_000 },
+  };
+}
+
+/** Each worker has a workbench of its own. `test.use({ withSample: true })` in a file puts the sample school into it. */
+export const test = base.extend<object, { withSample: boolean; origin: string }>({
+  withSample: [false, { scope: 'worker', option: true }],
+  origin: [
+    async ({ withSample }, use) => {
+      const workbench = await startWorkbench(withSample);
+      await use(workbench.origin);
+      await workbench.stop();
+    },
+    { scope: 'worker', timeout: 60_000 },
   ],
   baseURL: ({ origin }, use) => use(origin),
 });
@@ -59,4 +78,17 @@ export async function newestMessage(page: Page, recipient: string): Promise<stri
   const message = messages.find((sent) => sent.recipient === recipient);
   if (!message) throw new Error(`The outbox holds nothing for ${recipient}.`);
   return message.text;
+}
+
+/** Signs a new teacher in, or the one of the phone, without the screens for it. */
+export async function signIn(page: Page, phone = newPhone()): Promise<string> {
+  const auth = '/api/kelvo/v1/auth/phone';
+  await page.request.post(`${auth}/send-code`, { data: { phone } });
+  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
+  await page.request.post(`${auth}/login`, { data: { phone, code } });
+  return phone;
+}
+
+export async function createClass(page: Page, name = '初二3班'): Promise<void> {
+  await page.request.post('/api/kelvo/v1/roster/classes', { data: { name, code: `2026-${name}` } });
 }

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { afterPress } from './after-press.ts';
 
 const phonePattern = /^1[3-9]\d{9}$/;
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -77,6 +78,7 @@ export function collectFieldErrors<Field extends string>(
 export function useFormValidation<Field extends string>(validate: FieldValidator<Field>) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [touched, setTouched] = useState<FieldTouched>({});
+  const resets = useRef(0);
 
   function setError(field: Field, message: string | undefined) {
     setErrors(({ [field]: _, ...others }) => (message ? { ...others, [field]: message } : others));
@@ -88,8 +90,12 @@ export function useFormValidation<Field extends string>(validate: FieldValidator
     getError: (field: Field): string | undefined => (touched[field] ? errors[field] : undefined),
     onBlur(field: Field, text: string): string | undefined {
       const message = validate(field, text);
-      setTouched((before) => ({ ...before, [field]: true }));
-      setError(field, message);
+      const begun = resets.current;
+      afterPress(() => {
+        if (begun !== resets.current) return; // the press closed the form
+        setTouched((before) => ({ ...before, [field]: true }));
+        setError(field, message);
+      });
       return message;
     },
     onChange: (field: Field) => setError(field, undefined),
@@ -100,6 +106,7 @@ export function useFormValidation<Field extends string>(validate: FieldValidator
       return found;
     },
     reset() {
+      resets.current += 1;
       setErrors({});
       setTouched({});
     },
