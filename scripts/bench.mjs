@@ -42,8 +42,8 @@ async function startService() {
 
 async function signIn() {
   await ask('/api/kelvo/v1/auth/phone/send-code', '', { phone: TEACHER });
-  const { data: messages } = await (await ask('/dev/outbox.json', '')).json();
-  const code = messages.find(({ to }) => to === TEACHER).text.match(/\d{6}/)[0];
+  const messages = await (await ask('/dev/outbox.json', '')).json();
+  const code = messages.find(({ recipient }) => recipient === TEACHER).text.match(/\d{6}/)[0];
   const answer = await ask('/api/kelvo/v1/auth/phone/login', '', { phone: TEACHER, code });
   return answer.headers.getSetCookie()[0].split(';')[0];
 }
@@ -99,11 +99,14 @@ const PARTS = {
     first.service.kill('SIGTERM');
     await once(first.service, 'exit');
     const { service, startedInMs } = await startService();
-    console.log(`\nstart with an existing database: ${(startedInMs / 1000).toFixed(2)} s`);
-    await measureReads();
-    await measurePages();
-    service.kill('SIGTERM');
-    await once(service, 'exit');
+    try {
+      console.log(`\nstart with an existing database: ${(startedInMs / 1000).toFixed(2)} s`);
+      await measureReads();
+      await measurePages();
+    } finally {
+      service.kill('SIGTERM');
+      await once(service, 'exit');
+    }
   },
   frames: () => run('hush-grove/measure-frames.mjs'),
 };
