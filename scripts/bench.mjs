@@ -48,8 +48,7 @@ async function signIn() {
   return answer.headers.getSetCookie()[0].split(';')[0];
 }
 
-async function measureReads() {
-  const cookie = await signIn();
+async function measureReads(cookie) {
   const { data: classes } = await (await ask('/api/kelvo/v1/roster/classes', cookie)).json();
   const paths = [
     '/api/me',
@@ -72,11 +71,11 @@ async function measureReads() {
 }
 
 /** The first screen and the ways from it, as a teacher opens them. */
-async function measurePages() {
+async function measurePages(cookie) {
   const { findOrInstallChromium } = await import('./chromium.mjs');
   env.CHROMIUM = findOrInstallChromium();
   if (!env.CHROMIUM) return;
-  const [name, value] = (await signIn()).split('=');
+  const [name, value] = cookie.split('=');
   const application = {
     name: '课岚网',
     address: `${ORIGIN}/workbench/`,
@@ -101,8 +100,9 @@ const PARTS = {
     const { service, startedInMs } = await startService();
     try {
       console.log(`\nstart with an existing database: ${(startedInMs / 1000).toFixed(2)} s`);
-      await measureReads();
-      await measurePages();
+      const cookie = await signIn();
+      await measureReads(cookie);
+      await measurePages(cookie);
     } finally {
       service.kill('SIGTERM');
       await once(service, 'exit');
