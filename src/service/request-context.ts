@@ -71,12 +71,21 @@ export async function readContext(db: Db, request: FastifyRequest, access: Acces
     return fail(401, 'UNAUTHENTICATED', '请先登录');
   }
   const signedIn = { user: session.user, sessionId: session.id };
-  return access === 'account' ? { ...signedIn, ...(await selection(db, request, session.user.id)) } : signedIn;
+  if (access === 'account') return { ...signedIn, ...(await selection(db, request, session.user.id)) };
+  // Somebody else may have signed in since the page was opened: it must not write into their records.
+  if (request.headers[ACCOUNT] && !WITHOUT_SELECTION.test(request.url)) await selection(db, request, session.user.id);
+  return signedIn;
 }
+
+const ACCOUNT = 'x-kelvo-account-context';
+const ROLE = 'x-kelvo-role-context';
+
+/** Here a page may still name an account of before: on the operators' pages none is chosen. */
+const WITHOUT_SELECTION = /^\/api\/(me|logout|kelvo\/v1\/(platform|telemetry|auth|roster\/accounts))\b/;
 
 /** The account and role that the page names; the browser starts over when the user no longer holds them. */
 async function selection(db: Db, request: FastifyRequest, userId: number) {
-  const { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId } = request.headers;
+  const { [ACCOUNT]: accountId, [ROLE]: roleId } = request.headers;
   const accounts = await heldAccounts(db, userId);
   const account = accounts.find(({ id, kind }) => (accountId ? id === accountId : kind === 'PERSONAL'));
   const role = roleId ? account?.roles.find(({ id }) => id === roleId) : null;

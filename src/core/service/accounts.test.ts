@@ -51,3 +51,15 @@ test('a teacher works in the school’s account with the roles held there, until
   expect(await listed()).toHaveLength(1);
   expect((await context(teacher)).error.code).toBe('ACCOUNT_UNAVAILABLE');
 });
+
+test('a page that was opened by the teacher before neither reads nor writes for the next one', async () => {
+  const [before, next] = [await buildTeacher(service.db), await buildTeacher(service.db)];
+  const inOldPage = { 'x-kelvo-account-context': before.accountId };
+  const browser = openBrowser(service.origin, next.cookie);
+  const preference = { key: 'personal.followups.tags', value: ['家访'] };
+  for (const [method, body] of [['GET'], ['PUT', preference]] as const) {
+    const answer = await browser(method, '/api/kelvo/v1/preferences', body, inOldPage);
+    expect([answer.status, answer.body.error?.code]).toEqual([403, 'ACCOUNT_UNAVAILABLE']);
+  }
+  expect((await browser('GET', '/api/me', undefined, inOldPage)).status).toBe(200);
+});
