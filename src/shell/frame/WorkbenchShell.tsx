@@ -55,7 +55,7 @@ export function WorkbenchShell() {
       <div
         data-desktop-content
         data-sidebar-state={collapsed ? 'collapsed' : 'expanded'}
-        className={classNames('min-h-dvh pr-(--side-panel)', collapsed ? 'lg:pl-17' : 'lg:pl-64')}
+        className={classNames('min-h-dvh', collapsed ? 'lg:pl-17' : 'lg:pl-64')}
       >
         <TopBar classes={classes} workspaceName={workspaceName} onOpenDrawer={() => setDrawerOpen(true)} />
         <main
@@ -63,7 +63,7 @@ export function WorkbenchShell() {
           data-desktop-main
           data-desktop-page={findRouteByPath(pathname)?.id}
           data-guest-preview={isGuest || undefined}
-          className="px-6 pt-6 pb-22 max-md:px-0 max-md:pt-0"
+          className="mr-(--side-panel) px-6 pt-6 pb-22 max-md:px-0 max-md:pt-0"
         >
           {isGuest ? <GuestArea>{page}</GuestArea> : page}
         </main>
