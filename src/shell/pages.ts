@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { isGuestPreview } from '#core/guest-preview.ts';
 
 /** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
 export type PageModule = { default: ComponentType };
@@ -19,8 +20,8 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
 
-/** Whether the area of a page has been built, so that others may ask its service. */
-export const isPageBuilt = (component: string): boolean => component in pages;
+/** Whether others may ask what a page's area knows. One still to come has no service; a guest is answered in the browser. */
+export const isAreaOpen = (component: string): boolean => isGuestPreview() || component in pages;
 
 /** The frames of the consoles, by the `shell` of the route table. Without one its pages stand in the teacher's frame. */
 export const consoleLayouts: {

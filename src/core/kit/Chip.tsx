@@ -1,12 +1,12 @@
 import type { ComponentProps } from 'react';
 import { classNames } from './class-names.ts';
 
-/** A filter or a session that is chosen or not. */
+/** A filter or a session that is chosen or not; with `role="tab"` the one of a tablist that is. */
 export function Chip({ pressed, className, ...rest }: ComponentProps<'button'> & { pressed: boolean }) {
   return (
     <button
       type="button"
-      aria-pressed={pressed}
+      {...(rest.role === 'tab' ? { 'aria-selected': pressed } : { 'aria-pressed': pressed })}
       {...rest}
       className={classNames(
         'inline-flex h-small shrink-0 items-center gap-1 whitespace-nowrap rounded-full border px-3 text-small transition-colors',

@@ -64,6 +64,11 @@ export function calendarDaysFrom(first: string, count: number): string[] {
   return Array.from({ length: count }, (_, index) => addCalendarDays(first, index));
 }
 
+/** `last` and the days before it, the oldest first, `count` in all. */
+export function calendarDaysUpTo(last: string, count: number): string[] {
+  return calendarDaysFrom(addCalendarDays(last, 1 - count), count);
+}
+
 /** The Monday on or before the day. */
 export function mondayOf(day: string): string {
   const weekday = new Date(utcTime(parseCalendarDate(day))).getUTCDay();

@@ -33,8 +33,10 @@ const selectedClass = {
 const task = (id: string, dueAt: string, status = 'IN_PROGRESS') => ({
   id,
   name: id,
+  taskType: 'ASSIGNMENT' as const,
   status,
   lifecycleStatus: 'PUBLISHED',
+  createdAt: '2026-09-01T00:00:00Z',
   dueAt,
   stats: { notSubmittedCount: 6 },
 });

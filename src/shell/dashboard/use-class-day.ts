@@ -1,5 +1,4 @@
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
 import { useSelectedClassId } from '#core/request-context.ts';
 import { useSession } from '#core/session/session.ts';
@@ -7,11 +6,8 @@ import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
-import { isPageBuilt } from '../pages.ts';
+import { isAreaOpen } from '../pages.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
-
-/** Areas that are still to come have no service to ask. A guest's questions are answered in the browser. */
-const isOpen = (component: string) => isGuestPreview() || isPageBuilt(component);
 
 export type AttendanceState =
   { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'closed' | 'no-class' };
@@ -26,7 +22,7 @@ export function useClassDay(date: string) {
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 
-  const hasAttendance = classId !== '' && isOpen('attendance');
+  const hasAttendance = classId !== '' && isAreaOpen('attendance');
   const space = useLoad(
     ['class-space-context', classId],
     (signal) => getClassSpaceContext(classId, signal),
@@ -41,9 +37,9 @@ export function useClassDay(date: string) {
   const tasks = useLoad(
     ['checkin-tasks', classId],
     (signal) => listClassCheckinTasks(classId, signal),
-    classId !== '' && isOpen('tasks-assignments-hub'),
+    classId !== '' && isAreaOpen('tasks-assignments-hub'),
   );
-  const exams = useLoad(['exams'], listExams, isOpen('grades'));
+  const exams = useLoad(['exams'], listExams, isAreaOpen('grades'));
 
   function attendance(): AttendanceState {
     if (!classId) return { kind: 'no-class' };

@@ -166,7 +166,7 @@ export default function ClassRoster() {
             onClose={close}
             onImported={() => {
               load.refetch();
-              queryClient.invalidateQueries({ queryKey: ['roster-overview', currentClass.id] });
+              queryClient.invalidateQueries({ queryKey: ['roster', currentClass.id] });
             }}
           />
         )}

@@ -1,44 +1,19 @@
 import { StateDot } from '#core/kit/Stamp.tsx';
-import { type AssignmentState, HOMEWORK_STATUS_CYCLE, homeworkStatusBadge } from '../../../model/homework-status.ts';
-
-export interface HomeworkTask {
-  id: string;
-  name: string;
-  lifecycleStatus: string;
-}
-
-/** How one student stands with one of the class's recent homeworks. */
-export interface HomeworkDotEntry {
-  task: HomeworkTask;
-  status: AssignmentState;
-  version: number;
-  remark: string | null;
-}
-
-export interface RecentHomework {
-  /** At most five, newest first. */
-  tasks: readonly HomeworkTask[];
-  byStudentId: ReadonlyMap<string, readonly HomeworkDotEntry[]>;
-  isLoading: boolean;
-  error: string;
-}
-
-export const NO_RECENT_HOMEWORK: RecentHomework = { tasks: [], byStudentId: new Map(), isLoading: false, error: '' };
+import { HOMEWORK_STATUS_CYCLE, homeworkStatusBadge } from '../../../model/homework-status.ts';
+import { dotKey } from './homework-presses.ts';
+import type { HomeworkOfClass } from './use-recent-homework.ts';
 
 const POSITIONS = [0, 1, 2, 3, 4];
 
-/** Always five dots. With `onToggle` a dot of a running homework can be pressed. */
+/** Always five dots. With `interactive` a dot of a running homework can be pressed. */
 export function RecentHomeworkDots({
   homework,
   studentId,
-  workingKey,
-  onToggle,
+  interactive = false,
 }: {
-  homework: RecentHomework;
+  homework: HomeworkOfClass;
   studentId: string;
-  /** Student and task id of the dot being saved, joined by a colon. */
-  workingKey?: string;
-  onToggle?: (studentId: string, entry: HomeworkDotEntry) => void;
+  interactive?: boolean;
 }) {
   if (homework.isLoading) return <span className="text-ink-3">读取中</span>;
   if (homework.error) {
@@ -49,6 +24,7 @@ export function RecentHomeworkDots({
     );
   }
   const entries = homework.byStudentId.get(studentId) ?? [];
+  const press = interactive ? homework.press : undefined;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
     <span role="group" aria-label="近5次作业" className="inline-flex items-center gap-1.25">
@@ -57,16 +33,16 @@ export function RecentHomeworkDots({
         const entry = entries.find((candidate) => candidate.task.id === task?.id);
         const badge = homeworkStatusBadge(entry?.status);
         const label = entry ? `${entry.task.name}：${badge.label}` : '暂无该次作业';
-        if (!onToggle) return <StateDot key={position} look={badge.dot} label={label} />;
+        if (!press) return <StateDot key={position} look={badge.dot} label={label} />;
         return (
           <button
             key={position}
             type="button"
             title={entry && `${label}，点击切换`}
             aria-label={label}
-            aria-busy={entry !== undefined && workingKey === `${studentId}:${entry.task.id}`}
+            aria-busy={entry !== undefined && homework.workingKey === dotKey(studentId, entry.task.id)}
             disabled={entry?.task.lifecycleStatus !== 'PUBLISHED'}
-            onClick={() => entry && onToggle(studentId, entry)}
+            onClick={() => entry && press(studentId, entry)}
             className="-m-1.25 inline-grid size-5 place-items-center rounded-full hover:bg-sunken aria-busy:opacity-60 max-md:size-10"
           >
             <StateDot look={badge.dot} label="" />

@@ -92,6 +92,11 @@ export function RosterSheet({
       ) : (
         <RosterTable cockpit={cockpit} actions={actions} />
       )}
+      {cockpit.homework.message && (
+        <p role="alert" className="border-line border-t px-5 py-2 text-bad text-small max-md:px-4">
+          {cockpit.homework.message}
+        </p>
+      )}
       <footer className="border-line border-t px-5 py-2 text-center text-ink-3 text-note">上下滚动查看全部</footer>
     </Sheet>
   );

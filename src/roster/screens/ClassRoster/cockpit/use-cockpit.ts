@@ -1,11 +1,13 @@
 import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
+import { isAreaOpen } from '#shell/pages.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { matchesStudentQuery } from '../../../model/student-search.ts';
-import { NO_RECENT_HOMEWORK } from './RecentHomeworkDots.tsx';
+import { useBehaviourHeatmap } from './use-behaviour-heatmap.ts';
 import { useCockpitQuery } from './use-cockpit-query.ts';
+import { useRecentHomework } from './use-recent-homework.ts';
 import { useRosterOverview } from './use-roster-overview.ts';
 import { useSubjectNames } from './use-subject-names.ts';
 
@@ -16,6 +18,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
   const [chosen, setChosen] = useState<CockpitStudentRow>();
   const opener = useRef<HTMLElement>(null);
   const subjectNames = useSubjectNames();
+  const homework = useRecentHomework(classId);
 
   const all = load.data?.students;
   const students = useMemo(
@@ -28,6 +31,12 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     [all],
   );
   const selected = chosen && (all?.find(({ studentId }) => studentId === chosen.studentId) ?? chosen);
+
+  const mayReadRollCalls = load.data?.allowedActions.includes('CLASS_COCKPIT_VIEW_ATTENDANCE') ?? false;
+  const heatmap = useBehaviourHeatmap(classId, {
+    isShown: selected !== undefined,
+    mayReadRollCalls: mayReadRollCalls && isAreaOpen('attendance'),
+  });
 
   function select(student: CockpitStudentRow, row: HTMLElement | null) {
     opener.current = row;
@@ -65,7 +74,8 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     savePositions,
     subjectNames,
     ownClubTags,
-    homework: NO_RECENT_HOMEWORK,
+    homework,
+    heatmap,
     canManageMembers,
     canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isDemoData() && status === 'ACTIVE',
   };

@@ -5,7 +5,7 @@ import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../../../c
 /** The overview of a class. While another view of the same class is read, the former one stays. */
 export function useRosterOverview(classId: string, { q: _foundOnThePage, ...rest }: CockpitQuery) {
   const queryClient = useQueryClient();
-  const queryKey = ['roster-overview', classId, rest];
+  const queryKey = ['roster', classId, 'overview', rest];
   const load = useQuery({
     queryKey,
     queryFn: ({ signal }) => getWholeRosterOverview(classId, { ...rest, q: '' }, signal),

@@ -1,9 +1,22 @@
 import { useMemo } from 'react';
-import { useSession } from '#core/session/session.ts';
+import { useLoad } from '#core/load.tsx';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { loadPersonalSubjects } from '#shell/subjects/personal-subjects.ts';
+import { listSubjects } from '#shell/subjects/school-subjects.ts';
 
-/** The subjects for which a class may have a representative. */
+/** The subjects for which a class may have a representative: the school's or the teacher's, and the one they teach. */
 export function useSubjectNames(): string[] {
-  const { session } = useSession();
-  const own = session?.defaultSubject?.trim();
-  return useMemo(() => (own ? [own] : []), [own]);
+  const { session, schoolContext } = useSession();
+  const ownerId = session && sessionOwnerId(session);
+  const schoolId = schoolContext?.organization.id;
+  const { data: subjects } = useLoad(
+    ['subjects', schoolId, ownerId],
+    (signal) => (schoolId ? listSubjects(signal) : loadPersonalSubjects(ownerId, signal)),
+    ownerId !== undefined,
+  );
+  const taught = session?.defaultSubject ?? '';
+  return useMemo(() => {
+    const names = [...(subjects?.map(({ name }) => name) ?? []), taught];
+    return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
+  }, [subjects, taught]);
 }

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { messageOf } from '#core/errors.ts';
 import { demoQuerySuffix } from '#core/guest-preview.ts';
@@ -16,10 +15,13 @@ import { RecentHomeworkDots } from '../cockpit/RecentHomeworkDots.tsx';
 import { TodayAttendanceChip } from '../cockpit/RowFacts.tsx';
 import type { Cockpit } from '../cockpit/use-cockpit.ts';
 import { BasicFieldEditor } from './BasicFieldEditor.tsx';
+import { BehaviourHeatmapCard } from './BehaviourHeatmapCard.tsx';
+import { CardSection } from './CardSection.tsx';
 import { ClassPositionsEditor } from './ClassPositionsEditor.tsx';
 import { ClubTagsEditor } from './ClubTagsEditor.tsx';
 import { GenderEditor } from './GenderEditor.tsx';
 import { SchoolTypeEditor } from './SchoolTypeEditor.tsx';
+import { TermComment } from './TermComment.tsx';
 import { useStudentRecord } from './use-student-record.ts';
 
 /** One student beside the table; on phones a drawer from below. */
@@ -96,59 +98,71 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
           <p className="text-note">{student.studentNo ? `学号 ${student.studentNo}` : '未设置学号'}</p>
         </div>
       </div>
-      <Section title="基本信息">
-        <Fact label="班级">{cockpit.load.data?.className}</Fact>
-        <Fact label="出生日期">
-          <BasicFieldEditor
-            value={record?.birthDate}
-            inputType="date"
-            editable={editable}
-            onSave={(text) => save({ birthDate: text || null })}
-          />
-        </Fact>
-        <Fact label="班级职务">
-          <ClassPositionsEditor
-            student={student}
-            editable={editable}
-            subjectNames={cockpit.subjectNames}
-            onSave={cockpit.savePositions}
-          />
-        </Fact>
-        <Fact label="宿舍">
-          <BasicFieldEditor
-            value={record?.dormitory}
-            editable={editable}
-            onSave={(text) => save({ dormitory: text || null })}
-          />
-        </Fact>
-        <Fact label="家长绑定">{guardianText(student)}</Fact>
+      <BehaviourHeatmapCard heatmap={cockpit.heatmap} studentId={studentId} />
+      <CardSection title="基本信息">
+        <Facts>
+          <Fact label="班级">{cockpit.load.data?.className}</Fact>
+          <Fact label="出生日期">
+            <BasicFieldEditor
+              value={record?.birthDate}
+              inputType="date"
+              editable={editable}
+              onSave={(text) => save({ birthDate: text || null })}
+            />
+          </Fact>
+          <Fact label="班级职务">
+            <ClassPositionsEditor
+              student={student}
+              editable={editable}
+              subjectNames={cockpit.subjectNames}
+              onSave={cockpit.savePositions}
+            />
+          </Fact>
+          <Fact label="宿舍">
+            <BasicFieldEditor
+              value={record?.dormitory}
+              editable={editable}
+              onSave={(text) => save({ dormitory: text || null })}
+            />
+          </Fact>
+          <Fact label="家长绑定">{guardianText(student)}</Fact>
+        </Facts>
         {!record && (
           <p role="status" className="text-ink-3 text-note">
             {isError ? '档案基础信息暂时无法读取。' : '正在读取档案基础信息…'}
           </p>
         )}
-      </Section>
-      <Section title="今日状态">
-        <Fact label="出勤">
-          <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
-        </Fact>
-        <Fact label="近5次作业">
-          <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
-        </Fact>
-        <Fact label="星粒余额">{student.beanBalance ?? sectionStateLabel(student.growthState) ?? '暂无数据'}</Fact>
-        <Fact label="社团信息">
-          <ClubTagsEditor
-            customTags={customTags}
-            automaticTags={automaticTags}
-            suggestedTags={cockpit.ownClubTags}
-            editable={editable}
-            onSave={saveClubTags}
-          />
-        </Fact>
-      </Section>
-      <Section title="下一步">
-        <Fact label="待关注">{student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}</Fact>
-      </Section>
+      </CardSection>
+      <CardSection title="今日状态">
+        <Facts>
+          <Fact label="出勤">
+            <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
+          </Fact>
+          <Fact label="近5次作业">
+            <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} interactive />
+          </Fact>
+          <Fact label="星粒余额">{student.beanBalance ?? sectionStateLabel(student.growthState) ?? '暂无数据'}</Fact>
+          <Fact label="社团信息">
+            <ClubTagsEditor
+              customTags={customTags}
+              automaticTags={automaticTags}
+              suggestedTags={cockpit.ownClubTags}
+              editable={editable}
+              onSave={saveClubTags}
+            />
+          </Fact>
+        </Facts>
+      </CardSection>
+      <CardSection title="下一步">
+        <Facts>
+          <Fact label="待关注">
+            {student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}
+          </Fact>
+          <Fact label="期末评语">
+            <TermComment studentId={studentId} />
+          </Fact>
+        </Facts>
+      </CardSection>
     </>
   );
 }
@@ -163,13 +177,4 @@ function attendanceOf(record: StudentRecord): Pick<CockpitStudentRow, 'enrollmen
 function guardianText({ guardianState, activeGuardianCount }: CockpitStudentRow): string {
   if (guardianState !== 'READY') return sectionStateLabel(guardianState) ?? '读取中';
   return activeGuardianCount > 0 ? `已绑定（${activeGuardianCount} 位）` : '未绑定';
-}
-
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section className="-mx-5 border-line border-t px-5 py-4">
-      <h3 className="mb-1 font-semibold text-ink text-small">{title}</h3>
-      <Facts>{children}</Facts>
-    </section>
-  );
 }

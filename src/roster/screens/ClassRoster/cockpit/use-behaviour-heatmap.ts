@@ -1,0 +1,45 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { readStoredBehaviors } from '#growth/client/stored-behaviors.ts';
+import { countBehavior } from '#growth/model/behavior-counts.ts';
+import { calendarDaysUpTo, todayIsoDate } from '#shell/calendar/school-dates.ts';
+import { readLateMarks } from '../../../client/late-marks.ts';
+import { heatmapBehaviourList, LATENESS } from '../../../model/behaviour-heatmap.ts';
+
+const HEATMAP_DAYS = 56;
+
+/**
+ * How often the students of a class did what, day by day. It lives with the roster and not with one student: the roll
+ * calls are read once, for the first student looked at, and the behaviour chosen stays for the next one.
+ */
+export function useBehaviourHeatmap(classId: string, { isShown, mayReadRollCalls }: Record<string, boolean>) {
+  const { session } = useSession();
+  const ownerId = session && sessionOwnerId(session);
+  const [days] = useState(() => calendarDaysUpTo(todayIsoDate(), HEATMAP_DAYS));
+  const [chosenId, choose] = useState(LATENESS.id);
+  const { counts, own } = useMemo(() => readStoredBehaviors(classId, ownerId), [classId, ownerId]);
+  const behaviours = useMemo(() => heatmapBehaviourList(counts, own), [counts, own]);
+  const chosen = behaviours.find(({ id }) => id === chosenId) ?? LATENESS;
+  const lateMarks = useQuery({
+    queryKey: ['late-marks', classId],
+    queryFn: ({ signal }) => readLateMarks(classId, days, signal),
+    enabled: isShown && mayReadRollCalls,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+
+  return {
+    behaviours,
+    chosen,
+    choose,
+    hasRecords: mayReadRollCalls || Object.keys(counts).length > 0,
+    isIncomplete: chosen === LATENESS && lateMarks.isError,
+    daysOf: (studentId: string) =>
+      days.map((day) => {
+        const countIn = (map: typeof counts) => countBehavior(map, [day], studentId, chosen);
+        return { day, count: countIn(counts) + countIn(lateMarks.data ?? {}) };
+      }),
+  };
+}
+
+export type BehaviourHeatmap = ReturnType<typeof useBehaviourHeatmap>;

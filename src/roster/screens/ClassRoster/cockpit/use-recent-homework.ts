@@ -1,0 +1,37 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { useLoad } from '#core/load.tsx';
+import { isAreaOpen } from '#shell/pages.ts';
+import { type RecentHomework, readRecentHomework } from '../../../client/recent-homework.ts';
+import { answerHomeworkPresses } from './homework-presses.ts';
+
+const NONE: RecentHomework = { tasks: [], byStudentId: new Map() };
+
+/** The class's last five homeworks, and what a press on a dot does. */
+export function useRecentHomework(classId: string) {
+  const queryClient = useQueryClient();
+  const queryKey = ['roster', classId, 'homework'];
+  const isKept = !isDemoData() && isAreaOpen('tasks-assignments-hub');
+  const load = useLoad(queryKey, (signal) => readRecentHomework(classId, signal), isKept);
+  const [message, setMessage] = useState('');
+  const [workingKey, setWorkingKey] = useState('');
+  const [press] = useState(() =>
+    answerHomeworkPresses({
+      change: (update) => queryClient.setQueryData<RecentHomework>(queryKey, (shown) => shown && update(shown)),
+      tell: setMessage,
+      setWorkingKey,
+    }),
+  );
+  return {
+    ...(load.data ?? NONE),
+    isLoading: load.isLoading,
+    error: load.isLoadingError ? messageOf(load.error, '近5次作业暂时无法读取') : '',
+    message,
+    workingKey,
+    press: isKept ? press : undefined,
+  };
+}
+
+export type HomeworkOfClass = ReturnType<typeof useRecentHomework>;

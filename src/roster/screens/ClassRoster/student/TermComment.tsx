@@ -1,0 +1,24 @@
+import { useLoad } from '#core/load.tsx';
+import { isAreaOpen } from '#shell/pages.ts';
+import {
+  DEFAULT_ACADEMIC_YEAR,
+  DEFAULT_TERM_NAME,
+  getStudentProfile360,
+} from '#student_profile/client/student-profile.ts';
+import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
+
+const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
+
+/** How far the student's comment of this term has come. */
+export function TermComment({ studentId }: { studentId: string }) {
+  const isWritten = isAreaOpen('student-detail');
+  const { data, isError } = useLoad(
+    ['student-profile', studentId],
+    (signal) => getStudentProfile360(studentId, TERM, signal),
+    isWritten,
+  );
+  if (!isWritten || data?.termComment.state === 'EMPTY') return '尚未开始';
+  if (isError) return '加载失败';
+  if (data?.termComment.state !== 'READY') return sectionStateLabel(data?.termComment.state) ?? '读取中';
+  return data.termComment.data?.status === 'PUBLISHED' ? '已发布' : '草稿';
+}
