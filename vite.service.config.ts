@@ -1,8 +1,11 @@
 import { defineConfig } from 'vite';
 
-/** The service as one file for Node; packages stay in node_modules. */
+/** The service as one file for Node. With its packages inside it starts in half the time; these few must stay outside. */
+const OUTSIDE = ['@node-rs/argon2', '@electric-sql/pglite', '@e965/xlsx'];
+
 export default defineConfig({
   publicDir: false,
+  ssr: { noExternal: true, external: OUTSIDE },
   build: {
     ssr: 'src/service/main.ts',
     outDir: 'dist/service',
