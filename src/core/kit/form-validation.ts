@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { afterPress } from './after-press.ts';
 
 const phonePattern = /^1[3-9]\d{9}$/;
-const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const smsCodePattern = /^\d{6}$/;
 const enrollmentYearPattern = /^20\d{2}$/;
 

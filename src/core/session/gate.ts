@@ -5,7 +5,7 @@ import {
   signOutDesktop,
   syncDesktopIdentity,
 } from '#core/desktop/desktop.ts';
-import { messageOf, parseErrorEnvelope } from '#core/errors.ts';
+import { messageOf } from '#core/errors.ts';
 import { registerGuestAnswerer, setGuestPreview } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { allowWechatReload } from '#core/login/wechat-reload.ts';
@@ -22,9 +22,10 @@ import {
   resolveStoredAccount,
 } from '#core/request-context.ts';
 import { syncTeacherSubjects } from '#core/teacher-subjects.ts';
-import { isDemoBuild, rawFetch, readJson } from '#core/transport.ts';
+import { isDemoBuild } from '#core/transport.ts';
 import { type ClassRecord, clearClassListCache } from '#core/workspace-classes.ts';
 import { type AccountContext, resolveAccountContext } from './account-context.ts';
+import { endSession } from './end-session.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
 import type { SchoolContext } from './school-context.ts';
@@ -66,6 +67,7 @@ export interface GateSnapshot {
 }
 
 const START_PATH = '/workbench/';
+const SIGN_OUT_FAILED = '切换账号失败，请稍后重试';
 const SOFT_DESKTOP_FAILURES = ['CACHE_UNAVAILABLE', 'UNAVAILABLE'];
 
 const unavailable = (message: string): SessionGateState => ({ kind: 'unavailable', message });
@@ -291,20 +293,12 @@ export class SessionGateModel {
     if (this.#snapshot.busy) return;
     this.#update({ busy: true, errorLine: null });
     try {
-      const response = await rawFetch('/api/logout', {
-        method: 'POST',
-        credentials: 'include',
-        headers: { Accept: 'application/json' },
-      });
-      const body = await readJson(response);
-      if (!response.ok || (isRecord(body) && body.ok === false)) {
-        throw new Error(parseErrorEnvelope(response, body, '切换账号失败，请稍后重试').message);
-      }
+      await endSession(SIGN_OUT_FAILED);
       if (!(await signOutDesktop())) throw new Error('本地离线资料退出清理失败，请重试。');
       clearSelectedContext();
       location.replace(START_PATH);
     } catch (error) {
-      this.#update({ busy: false, errorLine: messageOf(error, '切换账号失败，请稍后重试') });
+      this.#update({ busy: false, errorLine: messageOf(error, SIGN_OUT_FAILED) });
     }
   }
 

@@ -1,0 +1,14 @@
+import { throwApiError } from '#core/errors.ts';
+import { isRecord } from '#core/is-record.ts';
+import { rawFetch, readJson } from '#core/transport.ts';
+
+/** Ends the session at the service. Works without one, too: whoever was stopped halfway presses the button again. */
+export async function endSession(fallbackMessage: string): Promise<void> {
+  const response = await rawFetch('/api/logout', {
+    method: 'POST',
+    credentials: 'include',
+    headers: { Accept: 'application/json' },
+  });
+  const body = await readJson(response);
+  if (!response.ok || (isRecord(body) && body.ok === false)) throwApiError(response, body, fallbackMessage);
+}
