@@ -3,6 +3,7 @@ import { users } from '#core/service/tables.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import { sampleCalendar } from '#shell/service/sample.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
+import { sampleTodos } from '#shell/service/sample-todos.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
@@ -16,6 +17,7 @@ export async function fillWithSample(db: Db) {
   const [firstClass = ''] = await sampleClasses(db, people);
   await sampleNotices(db, people, firstClass);
   await sampleCalendar(db, people);
+  await sampleTodos(db, people);
 }
 
 /** False when somebody works with the database already: then nothing is changed. */

@@ -80,6 +80,18 @@ async function listOf(db: Db, userId: number) {
   return { version: list?.version ?? 0, items: items.map(({ userId: _, ...task }) => task) };
 }
 
+export async function appendPersonalTasks(db: Db, userId: number, items: z.output<typeof sentTasks>['items']) {
+  // First the list: it lets one writer in at a time.
+  await db
+    .insert(lists)
+    .values({ userId, version: 1 })
+    .onConflictDoUpdate({ target: lists.userId, set: { version: sql`${lists.version} + 1` } });
+  // They arrive newest first, and a moment between them keeps them so.
+  const now = Date.now();
+  const added = items.map((task, index) => ({ ...task, userId, createdAt: new Date(now - index) }));
+  await db.insert(tasks).values(added).onConflictDoNothing();
+}
+
 const PERSONAL_TASKS = '/api/kelvo/v1/personal/tasks';
 /** As many tasks as one list holds, each with its longest remark and all attachments. */
 const MOST_BYTES = 8 * 1024 * 1024;
@@ -88,17 +100,8 @@ export function personalTaskEndpoints(api: Api) {
   api.get(PERSONAL_TASKS, { access: 'session' }, ({ db, ctx }) => listOf(db, ctx.user.id));
 
   api.post(PERSONAL_TASKS, { access: 'session', body: sentTasks, bodyLimit: MOST_BYTES }, async ({ db, ctx, body }) => {
-    const userId = ctx.user.id;
-    // First the list: it lets one writer in at a time.
-    await db
-      .insert(lists)
-      .values({ userId, version: 1 })
-      .onConflictDoUpdate({ target: lists.userId, set: { version: sql`${lists.version} + 1` } });
-    // They arrive newest first, and a moment between them keeps them so.
-    const now = Date.now();
-    const added = body.items.map((task, index) => ({ ...task, userId, createdAt: new Date(now - index) }));
-    await db.insert(tasks).values(added).onConflictDoNothing();
-    return listOf(db, userId);
+    await appendPersonalTasks(db, ctx.user.id, body.items);
+    return listOf(db, ctx.user.id);
   });
 
   api.patch(
