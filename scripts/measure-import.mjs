@@ -1,13 +1,18 @@
 // Imports a list of 10,000 students as a teacher does, and says how long each step took and how long the page was ever
 // blocked:  node scripts/measure-import.mjs http://127.0.0.1:4173 session=…
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { chromium } from '@playwright/test';
 import { writeWorkbook } from '../src/roster/model/import/spreadsheets.mjs';
 
 const ROWS = 10_000;
+// Numbers that no former run has used, and that a spreadsheet still keeps whole.
+const first = Math.floor(Date.now() / 1000) * 100_000;
 const [origin, cookie] = process.argv.slice(2);
 const HEADER = ['学号', '姓名', '性别', '成绩分组', '学生住宿类型', '宿舍号', '班级职务'];
 const student = (index) => [
-  202601000000 + index,
+  first + index,
   `学生${index}`,
   index % 2 ? '男' : '女',
   'ABC'[index % 3],
@@ -49,9 +54,10 @@ const made = await context.request.post(`${origin}/api/kelvo/v1/roster/classes`,
 const { data } = await made.json();
 await page.goto(`${origin}/workbench/class/roster?classId=${data.id}&manage=roster`);
 await page.getByRole('tab', { name: '上传文件' }).click();
-const buffer = Buffer.from(
-  writeWorkbook([{ name: '名单', rows: [HEADER, ...Array.from({ length: ROWS }, (_, i) => student(i))] }]),
-);
+const folder = await mkdtemp(join(tmpdir(), 'kelan-import-'));
+const file = join(folder, '名单.xlsx');
+const rows = [HEADER, ...Array.from({ length: ROWS }, (_, index) => student(index))];
+await writeFile(file, writeWorkbook([{ name: '名单', rows }]));
 const button = (label) => page.getByRole('button', { name: label });
 
 console.log(`\nimport of ${ROWS} students`);
@@ -60,7 +66,7 @@ await measure(
   async () => {
     const choosing = page.waitForEvent('filechooser');
     await button('点击选择，或把文件拖到这里').click();
-    await (await choosing).setFiles({ name: '名单.xlsx', mimeType: 'application/vnd.ms-excel', buffer });
+    await (await choosing).setFiles(file);
   },
   () => page.getByText(`${ROWS} 行`, { exact: true }).waitFor(),
 );
@@ -75,3 +81,4 @@ await measure(
   () => page.getByRole('dialog').waitFor({ state: 'detached', timeout: 60_000 }),
 );
 await browser.close();
+await rm(folder, { recursive: true });

@@ -1,17 +1,14 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { demoClassStudents } from '#core/demo-data.ts';
-import { localDateString } from '#core/kit/form-validation.ts';
+import { calendarDaysUpTo, todayIsoDate } from '#shell/calendar/school-dates.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 
-const DAY_MS = 86_400_000;
 const MINUTE_MS = 60_000;
 
 /** What a visitor without a session sees: the demo class, with something to look at in every column. */
 export function demoRosterOverview(classId: string, query: CockpitQuery): RosterOverview {
   const now = new Date();
-  const teachingDays = Array.from({ length: 7 }, (_, day) =>
-    localDateString(new Date(now.getTime() - (6 - day) * DAY_MS)),
-  );
+  const teachingDays = calendarDaysUpTo(todayIsoDate(), 7);
   const rows = demoClassStudents(query.view === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE')
     .map((student, index) => demoRow(student, index, teachingDays, now))
     .filter((row) => fits(row, query));

@@ -13,6 +13,7 @@ import type {
   SmartPreviewResult,
   TransferPolicy,
 } from '../contract/student-import.ts';
+import { mapInSlices } from '../model/import/in-slices.ts';
 
 const IMPORT = '/api/kelvo/v1/student-import';
 const NO_ANSWER = '网络异常，请检查连接';
@@ -47,7 +48,6 @@ async function request<Answer>(
 
 function studentImportRequest(path: string, init: RequestInit = {}): Promise<unknown> {
   const headers = new Headers({ Accept: 'application/json', ...(init.headers as Record<string, string>) });
-  if (typeof init.body === 'string') headers.set('Content-Type', 'application/json');
   return request(path, { ...init, headers }, async (response) => {
     const body = await readJson(response);
     if (response.ok && isRecord(body) && body.ok === true) return body.data;
@@ -56,11 +56,11 @@ function studentImportRequest(path: string, init: RequestInit = {}): Promise<unk
   });
 }
 
-const post = (path: string, body: unknown, idempotencyKey: string) =>
+const post = (path: string, json: string | Blob, idempotencyKey: string) =>
   studentImportRequest(path, {
     method: 'POST',
-    headers: { 'Idempotency-Key': idempotencyKey },
-    body: JSON.stringify(body),
+    headers: { 'Idempotency-Key': idempotencyKey, 'Content-Type': 'application/json' },
+    body: json,
   });
 
 const taskPath = (taskId: string) => `/tasks/${encodeURIComponent(taskId)}`;
@@ -82,7 +82,19 @@ export const smartPreviewDormitoryFile = (file: File) => smartPreview(file, 'dor
 
 /** Says what would become of each row. Every call makes a new task. */
 export async function precheckStudentImport(precheck: ImportPrecheckRequest): Promise<ImportPrecheckResult> {
-  return (await post('/precheck', precheck, `student-import:${randomUuidV4()}`)) as ImportPrecheckResult;
+  return (await post('/precheck', await toJson(precheck), `student-import:${randomUuidV4()}`)) as ImportPrecheckResult;
+}
+
+const ROWS_IN_A_PART = 200;
+
+/** A school's list is some megabytes: written in one go, it would hold the page up. */
+async function toJson({ rows, ...rest }: ImportPrecheckRequest): Promise<Blob> {
+  const starts = Array.from({ length: Math.ceil(rows.length / ROWS_IN_A_PART) }, (_, part) => part * ROWS_IN_A_PART);
+  const parts = await mapInSlices(starts, (start) => {
+    const json = JSON.stringify(rows.slice(start, start + ROWS_IN_A_PART)).slice(1, -1);
+    return new Blob([start > 0 ? ',' : '', json]);
+  });
+  return new Blob([JSON.stringify(rest).slice(0, -1), ',"rows":[', ...parts, ']}']);
 }
 
 export async function getStudentImportTaskRows(taskId: string): Promise<{ rows: ImportTaskRow[] }> {
@@ -95,7 +107,7 @@ const MOST_OF_TASK_ID = 100;
 export async function commitStudentImport(taskId: string, transferPolicy?: TransferPolicy): Promise<void> {
   const task = taskId.replace(/[^A-Za-z0-9._:-]/g, '').slice(0, MOST_OF_TASK_ID) || randomUuidV4();
   try {
-    await post(`${taskPath(taskId)}/commit`, { transferPolicy }, `student-import-commit:${task}`);
+    await post(`${taskPath(taskId)}/commit`, JSON.stringify({ transferPolicy }), `student-import-commit:${task}`);
   } finally {
     clearClassListCache(); // it counts the students; and a commit without an answer may have arrived
   }

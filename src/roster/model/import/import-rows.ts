@@ -8,6 +8,7 @@ import {
 import { parseClassPositionsText } from '../class-positions.ts';
 import { normalizeGender, normalizeResidencyType, normalizeStudentName, normalizeStudentNo } from './cell-values.ts';
 import { isRepeatedHeaderRow, type TableRecord } from './field-matching.ts';
+import { mapInSlices } from './in-slices.ts';
 
 /** A table that a teacher brought, whatever way it came. */
 export interface ImportTable {
@@ -29,35 +30,34 @@ function remembering<Value>(read: (text: string) => Value): (text: string) => Va
 }
 
 /** What the service checks and stores for each row of the table. */
-export function toImportRows(
+export async function toImportRows(
   { records, rowNumbers, rowRefs }: ImportTable,
   mapping: FieldMapping,
   duplicateAction: DuplicateAction,
-): StudentImportRow[] {
+): Promise<StudentImportRow[]> {
   const fieldMask = MASKED_FIELDS.filter((field) => mapping[field]);
   const genderOf = remembering(normalizeGender);
   const residencyOf = remembering(normalizeResidencyType);
   const positionsOf = remembering(parseClassPositionsText);
-  return records.flatMap((record, index): StudentImportRow[] => {
-    if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return [];
+  const rows = await mapInSlices(records, (record, index): StudentImportRow | null => {
+    if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return null;
     const cell = (field: ImportField) => (mapping[field] && record[mapping[field]]) || '';
     const rowNumber = rowNumbers[index] ?? index + 2;
-    return [
-      {
-        sourceRowRef: rowRefs[index] || `row-${rowNumber}`,
-        originalRowNumber: rowNumber,
-        studentNo: normalizeStudentNo(cell('studentNo')),
-        fullName: normalizeStudentName(cell('fullName')),
-        gender: genderOf(cell('gender')),
-        academicGroup: cell('academicGroup').trim() || null,
-        residencyType: residencyOf(cell('residencyType')),
-        dormitory: cell('dormitory').trim() || null,
-        classPositions: positionsOf(cell('classPositions')),
-        fieldMask,
-        duplicateAction,
-      },
-    ];
+    return {
+      sourceRowRef: rowRefs[index] || `row-${rowNumber}`,
+      originalRowNumber: rowNumber,
+      studentNo: normalizeStudentNo(cell('studentNo')),
+      fullName: normalizeStudentName(cell('fullName')),
+      gender: genderOf(cell('gender')),
+      academicGroup: cell('academicGroup').trim() || null,
+      residencyType: residencyOf(cell('residencyType')),
+      dormitory: cell('dormitory').trim() || null,
+      classPositions: positionsOf(cell('classPositions')),
+      fieldMask,
+      duplicateAction,
+    };
   });
+  return rows.filter((row) => row !== null);
 }
 
 /** Cells with a text that was not understood, by field: they would be imported as empty. */

@@ -1,5 +1,5 @@
 import { Info, TriangleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
 import type { SmartPreviewAiInfo, StudentImportRow } from '../../contract/student-import.ts';
@@ -77,15 +77,19 @@ function AnomalyNote({ anomalies }: { anomalies: LoadedTable['anomalies'] }) {
 
 const MOST_PROBLEMS = 3;
 
-/** The precheck names these rows, too; here they can still be mended in the file. */
-export function LengthProblems({ rows }: { rows: readonly StudentImportRow[] }) {
-  const problems = rows.flatMap(({ studentNo, fullName, originalRowNumber }) => {
+function findLengthProblems(rows: readonly StudentImportRow[]) {
+  return rows.flatMap(({ studentNo, fullName, originalRowNumber }) => {
     const labels = [
       validateStudentNo(studentNo ?? '') && IMPORT_FIELD_LABELS.studentNo,
       validatePersonName(fullName ?? '') && IMPORT_FIELD_LABELS.fullName,
     ].filter(Boolean);
     return labels.length > 0 ? { originalRowNumber, labels: labels.join('或') } : [];
   });
+}
+
+/** The precheck names these rows, too; here they can still be mended in the file. */
+export function LengthProblems({ rows }: { rows: readonly StudentImportRow[] }) {
+  const problems = useMemo(() => findLengthProblems(rows), [rows]);
   if (problems.length === 0) return null;
   const shown = problems.slice(0, MOST_PROBLEMS);
   return (

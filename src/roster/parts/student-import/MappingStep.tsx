@@ -17,7 +17,7 @@ const REQUIRED: readonly ImportField[] = ['studentNo', 'fullName'];
 
 export function MappingStep({ wizard, table }: { wizard: StudentImport; table: LoadedTable }) {
   const { rows, isBusy } = wizard;
-  const isReady = rows.length > 0 && table.fingerprint !== '' && REQUIRED.every((field) => table.mapping[field]);
+  const isReady = wizard.areRowsReady && table.fingerprint !== '' && REQUIRED.every((field) => table.mapping[field]);
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-center gap-2">

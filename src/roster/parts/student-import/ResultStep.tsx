@@ -14,7 +14,7 @@ export function ResultStep({ wizard }: { wizard: StudentImport }) {
   return (
     <div className="flex flex-col gap-4">
       {task ? <PrecheckSummary task={task} rows={rows} /> : null}
-      <ResultTable taskRows={taskRows} rows={rows} />
+      <ResultTable taskRows={taskRows} rows={rows} anomalies={wizard.table?.anomalies} />
       <WizardFooter wizard={wizard}>{task ? <ResultActions wizard={wizard} task={task} /> : null}</WizardFooter>
     </div>
   );

@@ -1,9 +1,14 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useMemo, useRef } from 'react';
+import { type ReactNode, type Ref, useMemo, useRef } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { IMPORT_FIELDS, type ImportTaskRow, type StudentImportRow } from '../../contract/student-import.ts';
+import {
+  IMPORT_FIELDS,
+  type ImportTaskRow,
+  type SmartPreviewResult,
+  type StudentImportRow,
+} from '../../contract/student-import.ts';
 import { describeImportErrorCode } from '../../model/import/import-errors.ts';
 import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
 import { rowTexts } from '../../model/import/row-texts.ts';
@@ -15,22 +20,22 @@ const RESULTS: Record<string, { label: string; dot: string }> = {
   FAILED: { label: '失败', dot: 'bg-bad' },
 };
 const ROW_HEIGHT = 60;
+const NO_ANOMALIES: SmartPreviewResult['anomalies'] = [];
 
 /** How each row fares. A school's list has thousands: only those in view are drawn. */
 export function ResultTable({
   taskRows,
   rows,
+  anomalies = NO_ANOMALIES,
 }: {
   taskRows: readonly ImportTaskRow[] | null;
   rows: readonly StudentImportRow[];
+  /** Cells that recognition was not sure of. */
+  anomalies?: SmartPreviewResult['anomalies'];
 }) {
   const scroller = useRef<HTMLDivElement>(null);
-  const isPhone = usePhone();
-  const known = useMemo(() => {
-    const found = new Map(rows.map((row) => [String(row.originalRowNumber), row]));
-    for (const row of rows) found.set(row.sourceRowRef, row);
-    return found;
-  }, [rows]);
+  const byRef = useMemo(() => new Map(rows.map((row) => [row.sourceRowRef, row])), [rows]);
+  const doubts = useMemo(() => new Set(anomalies.map(({ rowNumber, field }) => `${rowNumber} ${field}`)), [anomalies]);
   const virtualizer = useVirtualizer({
     count: taskRows?.length ?? 0,
     getScrollElement: () => scroller.current,
@@ -58,23 +63,13 @@ export function ResultTable({
           {items.map(({ index, key }) => {
             const taskRow = taskRows[index];
             if (!taskRow) return null;
-            const row = known.get(taskRow.sourceRowRef) ?? known.get(String(taskRow.originalRowNumber));
-            const place = { ref: virtualizer.measureElement, 'data-index': index, 'aria-rowindex': index + 2 };
-            return isPhone ? (
-              <tr key={key} {...place}>
-                <td colSpan={4} className="px-4! py-2.5!">
-                  <PhoneResult taskRow={taskRow} row={row} />
-                </td>
-              </tr>
-            ) : (
-              <tr key={key} {...place}>
-                <td>{taskRow.originalRowNumber}</td>
-                <td>
-                  <Action action={taskRow.action} />
-                </td>
-                <td className="py-2!">{problemOf(taskRow) ?? '—'}</td>
-                <td className="py-2!">{row ? <RecognisedFields row={row} /> : null}</td>
-              </tr>
+            const row =
+              byRef.get(taskRow.sourceRowRef) ??
+              rows.find(({ originalRowNumber }) => originalRowNumber === taskRow.originalRowNumber);
+            return (
+              <ResultRow key={key} ref={virtualizer.measureElement} index={index} taskRow={taskRow}>
+                {row ? <RecognisedFields row={row} doubts={doubts} /> : null}
+              </ResultRow>
             );
           })}
           <Gap height={below} />
@@ -84,21 +79,48 @@ export function ResultTable({
   );
 }
 
-function problemOf({ errorCodes }: ImportTaskRow) {
-  if (errorCodes.length === 0) return null;
-  return <span className="text-bad text-small">{errorCodes.map(describeImportErrorCode).join('；')}</span>;
-}
-
-function PhoneResult({ taskRow, row }: { taskRow: ImportTaskRow; row: StudentImportRow | undefined }) {
+function ResultRow({
+  ref,
+  index,
+  taskRow: { originalRowNumber, action, errorCodes },
+  children: fields,
+}: {
+  ref: Ref<HTMLTableRowElement>;
+  index: number;
+  taskRow: ImportTaskRow;
+  children: ReactNode;
+}) {
+  const isPhone = usePhone();
+  const place = { ref, 'data-index': index, 'aria-rowindex': index + 2 };
+  const problem =
+    errorCodes.length > 0 ? (
+      <span className="text-bad text-small">{errorCodes.map(describeImportErrorCode).join('；')}</span>
+    ) : null;
+  if (isPhone) {
+    return (
+      <tr {...place}>
+        <td colSpan={4} className="px-4! py-2.5!">
+          <div className="flex flex-col gap-1">
+            <div className="flex items-center gap-3">
+              第 {originalRowNumber} 行
+              <Action action={action} />
+            </div>
+            {problem}
+            {fields}
+          </div>
+        </td>
+      </tr>
+    );
+  }
   return (
-    <div className="flex flex-col gap-1">
-      <div className="flex items-center gap-3">
-        第 {taskRow.originalRowNumber} 行
-        <Action action={taskRow.action} />
-      </div>
-      {problemOf(taskRow)}
-      {row ? <RecognisedFields row={row} /> : null}
-    </div>
+    <tr {...place}>
+      <td>{originalRowNumber}</td>
+      <td>
+        <Action action={action} />
+      </td>
+      <td className="py-2!">{problem ?? '—'}</td>
+      <td className="py-2!">{fields}</td>
+    </tr>
   );
 }
 
@@ -122,13 +144,18 @@ function Action({ action }: { action: string }) {
   );
 }
 
-function RecognisedFields({ row }: { row: StudentImportRow }) {
+function RecognisedFields({ row, doubts }: { row: StudentImportRow; doubts: ReadonlySet<string> }) {
   const texts = rowTexts(row);
   return (
     <span className="flex flex-wrap gap-x-3 text-ink-3 text-note">
       {IMPORT_FIELDS.map((field) => (
         <span key={field}>
-          {IMPORT_FIELD_LABELS[field]}：{texts[field] ? <span className="text-ink">{texts[field]}</span> : '空'}
+          {IMPORT_FIELD_LABELS[field]}：
+          {doubts.has(`${row.originalRowNumber} ${field}`) ? (
+            <span className="rounded-stamp bg-warn-soft px-1 text-warn">{texts[field] || '空'}（待核对）</span>
+          ) : (
+            <span className={texts[field] && 'text-ink'}>{texts[field] || '空'}</span>
+          )}
         </span>
       ))}
     </span>

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { errorTelemetryPayload, reportClientError } from '#core/telemetry/client-errors.ts';
 import { trackUsage } from '#core/telemetry/usage-events.ts';
@@ -45,6 +45,9 @@ export interface PendingTransfer {
 const NOTHING_LOADED = {
   step: 1 as 1 | 2 | 3,
   table: null as LoadedTable | null,
+  rows: [] as StudentImportRow[],
+  /** The table that the rows were made of: another one while its columns are read anew. */
+  rowsSource: null as LoadedTable | null,
   task: null as ImportPrecheckResult | null,
   taskRows: null as ImportTaskRow[] | null,
 };
@@ -84,11 +87,16 @@ export function useStudentImport({
   useEffect(() => trackUsage('student_import_opened'), []);
   useEffect(() => onBusyChange?.(isBusy), [isBusy, onBusyChange]);
 
-  const { table, task } = loaded;
-  const rows = useMemo(
-    () => (table ? toImportRows(table, table.mapping, overwrite ? 'UPDATE' : 'SKIP') : []),
-    [table, overwrite],
-  );
+  const { table, task, rows } = loaded;
+  const rowsOf = (next: LoadedTable, isOverwriting = overwrite) =>
+    toImportRows(next, next.mapping, isOverwriting ? 'UPDATE' : 'SKIP');
+
+  /** A changed column or policy makes other rows, and throws away what was checked. */
+  async function readAnew(next: LoadedTable, isOverwriting = overwrite) {
+    change({ ...NO_TASK, table: next });
+    const rows = await rowsOf(next, isOverwriting);
+    setLoaded((now) => (now.table === next ? { ...now, rows, rowsSource: next } : now));
+  }
 
   /** Runs `steps` unless something else runs; a failure shows in the error box. */
   async function work(stage: FailureStage, fallback: string, steps: () => Promise<unknown>) {
@@ -116,7 +124,8 @@ export function useStudentImport({
       attempts.start(method);
       attempts.track('student_import_started');
       try {
-        setLoaded({ ...NOTHING_LOADED, step: 2, table: await source.load() });
+        const next = await source.load();
+        setLoaded({ ...NOTHING_LOADED, step: 2, table: next, rows: await rowsOf(next), rowsSource: next });
         attempts.track('student_import_mapping_reached');
       } catch (error) {
         setLoaded(NOTHING_LOADED);
@@ -197,7 +206,8 @@ export function useStudentImport({
   return {
     mode,
     ...loaded,
-    rows: mode === 'manual' && oneRow ? [oneRow] : rows,
+    rows: mode === 'manual' && oneRow ? [oneRow] : loaded.rows,
+    areRowsReady: loaded.rows.length > 0 && loaded.rowsSource === table,
     texts,
     write,
     addedCount,
@@ -240,11 +250,11 @@ export function useStudentImport({
     },
 
     mapField(mapping: Partial<FieldMapping>) {
-      if (table) change({ ...NO_TASK, table: { ...table, mapping: { ...table.mapping, ...mapping } } });
+      if (table) readAnew({ ...table, mapping: { ...table.mapping, ...mapping } });
     },
     setOverwrite(next: boolean) {
       setOverwrite(next);
-      change(NO_TASK);
+      if (table) readAnew({ ...table }, next);
     },
     goTo(step: 1 | 2) {
       setErrorText('');

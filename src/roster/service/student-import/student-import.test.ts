@@ -37,7 +37,7 @@ async function precheck(list: string, { into = classId, duplicates = 'UPDATE' as
   const [sheet] = sheets;
   if (!sheet) throw new Error('The list is empty.');
   const { mapping, ...table } = mapSheet(sheet);
-  const rows = toImportRows({ ...table, rowRefs: [] }, mapping, duplicates);
+  const rows = await toImportRows({ ...table, rowRefs: [] }, mapping, duplicates);
   return precheckStudentImport({ templateVersion: '', sourceFingerprint: fingerprint, classId: into, rows });
 }
 
@@ -181,7 +181,7 @@ test('the template carries its version, and the file of failed rows can be impor
     records: [{ 学号: '1', 姓名: '孙逸' }],
   });
 
-  const [row] = toImportRows(
+  const [row] = await toImportRows(
     { headers: [], records: [{ a: '孙逸', b: '女', c: '寄宿生' }], rowNumbers: [7], rowRefs: [] },
     {
       ...pickStudentSheet(buildSheets(filled, DEFAULT_TABULAR_LIMITS)).mapping,

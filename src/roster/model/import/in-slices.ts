@@ -1,0 +1,17 @@
+const LONGEST_MS = 10;
+
+/** Maps a long list in short stretches: in between the page answers. */
+export async function mapInSlices<Item, Result>(
+  items: readonly Item[],
+  map: (item: Item, index: number) => Result,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  let until = performance.now() + LONGEST_MS;
+  for (const item of items) {
+    results.push(map(item, results.length));
+    if (performance.now() < until) continue;
+    await new Promise((resolve) => setTimeout(resolve));
+    until = performance.now() + LONGEST_MS;
+  }
+  return results;
+}
