@@ -19,7 +19,8 @@ export function Dialog({
   return (
     <BaseDialog.Root open={open} onOpenChange={(next) => !next && !frame.busy && frame.onClose()}>
       <BaseDialog.Portal>
-        <BaseDialog.Backdrop className={scrim} />
+        {/* Also over another dialog, from which this one was opened. */}
+        <BaseDialog.Backdrop forceRender className={scrim} />
         <BaseDialog.Viewport className="fixed inset-0 z-50 flex items-center justify-center p-4">
           <BaseDialog.Popup
             className={classNames(
