@@ -11,7 +11,8 @@ export function Select({ small = false, className, ...rest }: ComponentProps<'se
         {...useFieldControl(rest)}
         className={classNames(
           fieldBox,
-          'kit-select truncate pr-8',
+          // A long choice ends before the arrow, in the browser's own look as in ours.
+          'kit-select truncate pr-8 md:overflow-clip md:[overflow-clip-margin:content-box]',
           small ? 'h-small pl-2 md:text-small' : 'h-control pl-2.5',
         )}
       />
