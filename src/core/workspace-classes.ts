@@ -77,13 +77,13 @@ export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<Class
   }
 }
 
-/** By what the request says: one with an empty role and one without a role are two requests. */
+/** By what the request says. An empty role means every role, as none does. */
 function cacheKey(scope?: ContextScope): string {
   const headers = scopeContextHeaders(scope);
   return JSON.stringify([
     readRequestContext().sessionKey,
     headers['X-Kelvo-Account-Context'] ?? null,
-    headers['X-Kelvo-Role-Context'] || null, // an empty role means every role, as none does
+    headers['X-Kelvo-Role-Context'] || null,
   ]);
 }
 

@@ -22,17 +22,14 @@ export function routeElement(component: string): ReactElement {
   );
 }
 
-const preloads = new Map<string, Promise<unknown>>();
+const preloaded = new Set<string>();
 
 /** Fetches a page before it is asked for, as when the pointer reaches its link. */
 export function preloadRouteModule(component: string): void {
-  const load = pages[component];
+  if (preloaded.has(component)) return;
+  preloaded.add(component);
   // A failure here is not the page's failure: opening it loads it again.
-  if (load && !preloads.has(component))
-    preloads.set(
-      component,
-      load().catch(() => undefined),
-    );
+  pages[component]?.().catch(() => undefined);
 }
 
 export function ModuleLoadingFallback() {

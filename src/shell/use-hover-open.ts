@@ -35,3 +35,5 @@ export function useHoverOpen({ openDelayMs = 0, closeDelayMs }: { openDelayMs?: 
 
   return { open, setOpen, press, hoverEvents };
 }
+
+export type HoverOpen = ReturnType<typeof useHoverOpen>;

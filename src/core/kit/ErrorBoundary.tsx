@@ -1,10 +1,16 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { reloadWithAssetRefresh, reportClientError } from '#core/telemetry/client-errors.ts';
+import { isPageThere, reloadWithAssetRefresh, reportClientError } from '#core/telemetry/client-errors.ts';
+import { toastError } from '#core/toasts.tsx';
 import { Button } from './Button.tsx';
 import { StatusPanel } from './StatusPanel.tsx';
 import { Yabao } from './Yabao.tsx';
 
 type Props = { title?: string; description?: string; children: ReactNode };
+
+async function reload(): Promise<void> {
+  if (await isPageThere()) window.location.reload();
+  else toastError('网络异常，请检查连接');
+}
 
 /** Shows a failure panel in place of a screen that broke, until the page is reloaded. */
 export class ErrorBoundary extends Component<Props, { failed: boolean }> {
@@ -35,7 +41,7 @@ export class ErrorBoundary extends Component<Props, { failed: boolean }> {
           description={
             this.props.description ?? '刚才的渲染出现了未处理的错误；已保存的数据不受影响，重新加载即可恢复。'
           }
-          action={<Button onClick={() => window.location.reload()}>重新加载</Button>}
+          action={<Button onClick={reload}>重新加载</Button>}
         />
       </div>
     );

@@ -16,7 +16,7 @@ export function FigureGrid({ columns = 4, children }: { columns?: 2 | 4; childre
   );
 }
 
-/** One cell. With `to` the whole cell is the link; `linkName` says more to screen readers than its texts do. */
+/** One cell. With `to` or `onClick` all of it can be pressed; `linkName` says more to screen readers than its texts do. */
 export function Figure({
   label,
   value,
@@ -24,6 +24,7 @@ export function Figure({
   icon,
   to,
   linkName,
+  onClick,
   children,
 }: {
   label: ReactNode;
@@ -33,6 +34,7 @@ export function Figure({
   icon?: ReactNode;
   to?: string;
   linkName?: string;
+  onClick?: () => void;
   /** Notes below the number. */
   children?: ReactNode;
 }) {
@@ -51,14 +53,20 @@ export function Figure({
       {children ? <span className="block text-ink-3 text-note">{children}</span> : null}
     </>
   );
-  if (!to) return <div className={cell}>{content}</div>;
-  return (
-    <Link
-      to={to}
-      aria-label={linkName}
-      className={classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2')}
-    >
-      {content}
-    </Link>
-  );
+  const press = classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2');
+  if (to) {
+    return (
+      <Link to={to} aria-label={linkName} className={press}>
+        {content}
+      </Link>
+    );
+  }
+  if (onClick) {
+    return (
+      <button type="button" onClick={onClick} className={classNames(press, 'flex flex-col text-left')}>
+        {content}
+      </button>
+    );
+  }
+  return <div className={cell}>{content}</div>;
 }

@@ -48,18 +48,20 @@ const itemLook =
   'flex h-control w-full cursor-pointer select-none items-center gap-2 rounded-stamp px-2.5 text-body outline-none ' +
   'data-highlighted:bg-sunken data-disabled:cursor-default data-disabled:text-ink-3';
 
-/** With `to` it leads to a page, else it does `onClick`. */
+/** With `to` it leads to a page, else it does `onClick`. `checked` makes it one of several, of which one holds. */
 export function MenuItem({
   to,
   onClick,
   danger = false,
   disabled = false,
+  checked,
   children,
 }: {
   to?: string;
   onClick?: () => void;
   danger?: boolean;
   disabled?: boolean;
+  checked?: boolean;
   children: ReactNode;
 }) {
   const parts = useFloatingParts(true);
@@ -73,8 +75,14 @@ export function MenuItem({
     );
   }
   return (
-    <parts.BaseMenu.Item disabled={disabled} onClick={onClick} className={look}>
+    <parts.BaseMenu.Item
+      disabled={disabled}
+      onClick={onClick}
+      className={look}
+      {...(checked !== undefined && { role: 'menuitemradio', 'aria-checked': checked })}
+    >
       {children}
+      {checked !== undefined && <Check className={classNames('ml-auto text-primary', !checked && 'invisible')} />}
     </parts.BaseMenu.Item>
   );
 }

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { IconButton } from './Button.tsx';
 import { Drawer } from './Drawer.tsx';
 import { usePhone } from './use-phone.ts';
@@ -9,14 +9,15 @@ import { usePhone } from './use-phone.ts';
  * keeps that much free at the right. On phones it is a drawer.
  */
 export function SidePanel({
-  open,
+  about,
   onClose,
   title,
   description,
   footer,
   children,
 }: {
-  open: boolean;
+  /** The id of what it shows; without one it is closed. */
+  about: string | undefined;
   onClose: () => void;
   title: ReactNode;
   description?: ReactNode;
@@ -25,20 +26,26 @@ export function SidePanel({
 }) {
   const phone = usePhone();
   const titleId = useId();
+  const panel = useRef<HTMLElement>(null);
+  // Whoever opens it by keyboard reads on here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also when it shows something else
+  useEffect(() => panel.current?.focus({ preventScroll: true }), [about]);
   if (phone) {
     return (
-      <Drawer open={open} onClose={onClose} title={title} description={description} footer={footer}>
+      <Drawer open={about !== undefined} onClose={onClose} title={title} description={description} footer={footer}>
         {children}
       </Drawer>
     );
   }
-  if (!open) return null;
+  if (about === undefined) return null;
   return (
     <aside
+      ref={panel}
+      tabIndex={-1}
       data-side-panel
       aria-labelledby={titleId}
       onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
-      className="print:hidden fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet"
+      className="print:hidden fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet outline-none"
     >
       <header className="flex items-start gap-2 py-3 pr-2 pl-5">
         <div className="min-w-0 flex-1">

@@ -554,7 +554,7 @@ function Floating() {
         <TextSkeleton lines={12} />
       </Drawer>
       <SidePanel
-        open={panel}
+        about={panel ? '20240307' : undefined}
         onClose={() => setPanel(false)}
         title="学生档案卡片"
         description="只读摘要，完整档案在独立页面查看。"

@@ -1,6 +1,6 @@
 import { isGuestPreview } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch } from '#core/transport.ts';
+import { apiFetch, rawFetch } from '#core/transport.ts';
 
 export interface ClientError {
   message: string;
@@ -68,50 +68,54 @@ const MODULE_LOAD_PHRASES = [
 ];
 const MODULE_FILE = /(^|\/)assets\/[^/?#]+\.js([?#\s]|$)/i;
 
-let reloadAdviceShown = false;
-
 function describe(error: unknown): string {
   if (error instanceof Error) return `${error.name}: ${error.message}`;
   if (isRecord(error)) return [error.name, error.message].filter((part) => typeof part === 'string').join(': ');
   return String(error ?? '');
 }
 
-function wasReloadedJustNow(key: string): boolean {
-  const reloadedAt = Number(sessionStorage.getItem(key));
-  return reloadedAt > 0 && Number.isFinite(reloadedAt) && Date.now() - reloadedAt < RELOAD_WINDOW_MS;
+/** Whether a reload would find the page: without a connection the browser's own error page would take its place. */
+export async function isPageThere(): Promise<boolean> {
+  return rawFetch('/workbench/', { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
 }
 
-/** For the window's handlers: reloads the page, once in 30 seconds, when the error is a failed module load. */
+/** Reloads at most once in 30 seconds, which `markKey` remembers. */
+async function reloadOnce(markKey: string, reload: (now: string) => void, onRepeat = () => {}): Promise<void> {
+  if (!(await isPageThere())) return;
+  const reloadedAt = Number(sessionStorage.getItem(markKey));
+  if (reloadedAt > 0 && Date.now() - reloadedAt < RELOAD_WINDOW_MS) return onRepeat();
+  const now = String(Date.now());
+  sessionStorage.setItem(markKey, now);
+  reload(now);
+}
+
+let reloadAdviceShown = false;
+
+function adviseReload(): void {
+  if (reloadAdviceShown) return;
+  reloadAdviceShown = true;
+  alert('页面已更新，请手动刷新');
+}
+
+/** For the window's handlers: reloads the page when the error is a failed module load, and says whether it is one. */
 export function reloadOnModuleLoadFailure(error: unknown, details: { message?: string; url?: string } = {}): boolean {
   const subject = `${describe(error)} ${details.message ?? ''} ${details.url ?? ''}`;
   const named = MODULE_LOAD_PHRASES.some((phrase) => subject.toLowerCase().includes(phrase.toLowerCase()));
   if (!named && !MODULE_FILE.test(subject)) return false;
-  try {
-    if (!wasReloadedJustNow('kv-chunk-reload')) {
-      sessionStorage.setItem('kv-chunk-reload', String(Date.now()));
-      location.reload();
-    } else if (!reloadAdviceShown) {
-      reloadAdviceShown = true;
-      alert('页面已更新，请手动刷新');
-    }
-  } catch {
-    // Without storage a reload could repeat for ever.
-  }
+  reloadOnce('kv-chunk-reload', () => location.reload(), adviseReload).catch(() => {});
   return true;
 }
 
-/** For the error boundary: the same, past any cache. */
+/** For the error boundary, whose own panel stays when this does nothing: the same, past any cache. */
 export function reloadWithAssetRefresh(error: unknown): void {
   const message = error instanceof Error ? error.message : String(error ?? '');
   if (!MODULE_LOAD_PHRASES.some((phrase) => message.includes(phrase))) return;
-  try {
-    if (wasReloadedJustNow('kelvo:stale-chunk-reload-at')) return;
-    const now = String(Date.now());
-    sessionStorage.setItem('kelvo:stale-chunk-reload-at', now);
+  reloadOnce('kelvo:stale-chunk-reload-at', (now) => {
     const address = new URL(location.href);
     address.searchParams.set('_asset_refresh', now);
     location.replace(address.href);
-  } catch {
-    // The boundary's own panel offers the reload.
-  }
+  }).catch(() => {});
 }

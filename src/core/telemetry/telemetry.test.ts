@@ -98,25 +98,38 @@ test.each([
   ['curl/8', 'other'],
 ])('%s is %s', (userAgent, family) => expect(browserFamily(userAgent)).toBe(family));
 
-test('a page whose modules are gone reloads once in 30 seconds, then says so once', () => {
+/** The service answers the question whether the page is still there, as often as it was asked. */
+async function answerForPage(status = 200) {
+  for (const request of tab.sent.splice(0)) request.answer(null, { status });
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+test('a page whose modules are gone reloads once in 30 seconds, then says so once', async () => {
   expect(reloadOnModuleLoadFailure(new Error('x is not a function'), { message: 'Uncaught Error' })).toBe(false);
   expect(reloadOnModuleLoadFailure('loading chunk 7 failed')).toBe(true);
+  await answerForPage();
   vi.advanceTimersByTime(10_000);
   reloadOnModuleLoadFailure(new TypeError('error loading http://x/workbench/assets/Roster-1a.js?v=2'));
   reloadOnModuleLoadFailure('Loading chunk 8 failed');
+  await answerForPage();
   expect([tab.location.reload.mock.calls.length, vi.mocked(alert).mock.calls]).toEqual([
     1,
     [['页面已更新，请手动刷新']],
   ]);
 });
 
-test('a broken screen reloads past the cache, at most once in 30 seconds', () => {
+test('a broken screen reloads past the cache, at most once in 30 seconds and never without a connection', async () => {
   tab.location.href = 'http://tab.test/workbench/data?tab=1#top';
   reloadWithAssetRefresh(new Error('assets/Roster-1a.js is broken'));
-  expect(tab.location.replace).not.toHaveBeenCalled();
   const failure = new TypeError('Failed to fetch dynamically imported module: x');
   reloadWithAssetRefresh(failure);
+  tab.sent.shift()?.breakOff();
   reloadWithAssetRefresh(failure);
+  await answerForPage(502);
+  expect(tab.location.replace).not.toHaveBeenCalled();
+  reloadWithAssetRefresh(failure);
+  reloadWithAssetRefresh(failure);
+  await answerForPage();
   expect(tab.location.replace.mock.calls).toEqual([
     ['http://tab.test/workbench/data?tab=1&_asset_refresh=1000000000#top'],
   ]);

@@ -1,8 +1,9 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import type { AlphabetSection } from '../model/student-alphabet.ts';
 
 const GAP_ABOVE_ANCHOR = 8;
+const JUMP_MS = 1_000;
 
 /** The letters beside a long list of names. `scrollContainerRef` is the list's own scroller, if it has one. */
 export function AlphabetIndexNav({
@@ -17,12 +18,16 @@ export function AlphabetIndexNav({
   const [rememberedKey, setRememberedKey] = useState<string>();
   const currentKey = (sections.find(({ key }) => key === rememberedKey) ?? sections[0])?.key;
 
+  // The last sections of a list never reach its top: after a press the letter pressed is the current one.
+  const jumpedAt = useRef(0);
+
   useEffect(() => {
     if (typeof IntersectionObserver === 'undefined') return;
     const keyOf = new Map<Element, string>();
     // The band near the top of the list in which one reads.
     const observer = new IntersectionObserver(
       (changes) => {
+        if (Date.now() - jumpedAt.current < JUMP_MS) return;
         const [nearest] = changes
           .filter((change) => change.isIntersecting)
           .sort((a, b) => a.boundingClientRect.top - b.boundingClientRect.top);
@@ -50,6 +55,7 @@ export function AlphabetIndexNav({
           aria-current={key === currentKey || undefined}
           onClick={() => {
             setRememberedKey(key);
+            jumpedAt.current = Date.now();
             scrollToAlphabetSection(targetId, scrollContainerRef?.current);
           }}
           className="grid size-5 place-items-center rounded-full text-badge text-ink-3 transition-colors hover:text-primary aria-current:scale-115 aria-current:bg-primary aria-current:font-semibold aria-current:text-on-primary"

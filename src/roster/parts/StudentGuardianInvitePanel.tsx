@@ -187,8 +187,12 @@ function IssuedCode({ code }: { code: string }) {
   const [isCopied, setCopied] = useState(false);
 
   async function copy() {
-    await navigator.clipboard?.writeText(code);
-    setCopied(Boolean(navigator.clipboard));
+    try {
+      await navigator.clipboard.writeText(code);
+      setCopied(true);
+    } catch {
+      // Browsers offer no clipboard on plain http. The code is there to be written down.
+    }
   }
 
   return (

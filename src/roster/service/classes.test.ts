@@ -34,9 +34,13 @@ test('a new class stands in the list at once, for its teacher alone', async () =
   signInAs(service, await buildTeacher(db));
   expect(await namesOf()).toEqual([]);
   await createClass('初二10班', '2026-初二10班');
+  await createClass('初一2班', '2026-初一2班');
   await createClass('合唱团', '2026-合唱团', 'CLUB');
   const classId = await createClass(' 初二3班 ', '2026-初二3班', 'CLASS');
-  expect(await namesOf()).toEqual(['初二3班', '初二10班', '合唱团']);
+  expect(await namesOf()).toEqual(['初一2班', '初二3班', '初二10班', '合唱团']);
+
+  await updateClass(classId, { name: '初三3班', expectedVersion: 1 });
+  expect(await namesOf()).toEqual(['初一2班', '初二10班', '初三3班', '合唱团']);
 
   const { workspace, space } = await getClassSpaceContext(classId);
   expect(workspace.kind).toBe('PERSONAL');

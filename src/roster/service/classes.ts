@@ -27,7 +27,9 @@ const ROLE_NAMES: Record<string, string> = {
   ASSISTANT: '协作教师',
 };
 
-/** The classes that the user reaches, in the form that the class picker reads. */
+const WITHOUT_GRADE = 99;
+
+/** The classes that the user reaches, in the form that the class picker reads: by grade, clubs last. */
 export async function listClasses(db: Db, ctx: AccountContext) {
   const reached = db
     .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
@@ -50,15 +52,23 @@ export async function listClasses(db: Db, ctx: AccountContext) {
       version: classes.version,
       student_count: members('ACTIVE'),
       archived_student_count: members('ARCHIVED'),
+      grade: gradeLevels.sequence,
       roles: reached.roles,
     })
     .from(classes)
     .innerJoin(reached, eq(reached.classId, classes.id))
+    .leftJoin(gradeLevels, eq(gradeLevels.id, classes.gradeLevelId))
     .where(eq(classes.status, 'ACTIVE'));
 
   return rows
-    .sort((a, b) => a.type.localeCompare(b.type) || compareNames(a.name, b.name) || a.id.localeCompare(b.id))
-    .map(({ roles, ...row }) => ({
+    .sort(
+      (a, b) =>
+        a.type.localeCompare(b.type) ||
+        (a.grade ?? WITHOUT_GRADE) - (b.grade ?? WITHOUT_GRADE) ||
+        compareNames(a.name, b.name) ||
+        a.id.localeCompare(b.id),
+    )
+    .map(({ roles, grade: _, ...row }) => ({
       ...row,
       assigned_role: Object.entries(ROLE_NAMES).find(([role]) => roles.includes(role))?.[1] ?? null,
     }));
@@ -103,7 +113,9 @@ export async function renameClass(
   classId: string,
   { name, expectedVersion }: ClassPatch,
 ): Promise<RenamedClass> {
-  const { code, version } = await updateVersioned(db, classes, classId, expectedVersion, { name });
+  // 初一3班 becomes 初二3班 when the year is over.
+  const gradeLevelId = (await gradeOf(db, ctx.account.id, name)) ?? undefined;
+  const { code, version } = await updateVersioned(db, classes, classId, expectedVersion, { name, gradeLevelId });
   await audit(db, ctx, { action: 'CLASS_RENAMED', target: classId, details: { name } });
   return { id: classId, name, code, version };
 }

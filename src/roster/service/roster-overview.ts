@@ -2,6 +2,7 @@ import { and, count, eq, sql } from 'drizzle-orm';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { calendarDaysUpTo } from '#shell/calendar/school-dates.ts';
 import type { CockpitMetric, CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';
@@ -9,15 +10,6 @@ import { guardianLinks } from './guardian-tables.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
 const STRIP_DAYS = 7;
-const DAY_MS = 86_400_000;
-
-/** The last seven days, today last. */
-function stripDays(today: string): string[] {
-  const end = Date.parse(today);
-  return Array.from({ length: STRIP_DAYS }, (_, index) =>
-    new Date(end - (STRIP_DAYS - 1 - index) * DAY_MS).toISOString().slice(0, 10),
-  );
-}
 
 /** What no area answers yet. */
 const NOTHING_YET = {
@@ -137,7 +129,7 @@ export async function rosterOverview(
       guardianBinding: all.length > 0 ? { state: 'READY', value: unbound, total: all.length } : EMPTY,
     },
     todos: { state: 'EMPTY', items: [] },
-    teachingDays: stripDays(todayIn(ctx.account.timeZone)),
+    teachingDays: calendarDaysUpTo(todayIn(ctx.account.timeZone), STRIP_DAYS),
     students: rows.slice((page - 1) * pageSize, page * pageSize),
     pagination: { page, pageSize, total: rows.length, totalPages: Math.ceil(rows.length / pageSize) },
   };

@@ -5,7 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { useSession } from '#core/session/session.ts';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import { supportEmail } from '../site-settings.ts';
-import { useHoverOpen } from '../use-hover-open.ts';
+import { type HoverOpen, useHoverOpen } from '../use-hover-open.ts';
 import type { AccountDialogName } from './AccountDialogs.tsx';
 import type { AccountMenuProps } from './AccountMenu.tsx';
 import { AccountSwitcher, accountKind } from './AccountSwitcher.tsx';
@@ -98,15 +98,13 @@ export function AccountPanel({
           {status}
         </p>
       </div>
-      {accounts.open ? <AccountSwitcher {...menu} hoverEvents={accounts.hoverEvents} /> : null}
-      {help.open ? (
-        <HelpMenu hoverEvents={help.hoverEvents} onManual={() => goTo('/docs')} onDialog={onDialog} />
-      ) : null}
+      {accounts.open ? <AccountSwitcher {...menu} hover={accounts} /> : null}
+      {help.open ? <HelpMenu hover={help} onManual={() => goTo('/docs')} onDialog={onDialog} /> : null}
     </div>
   );
 }
 
-function Identity({ menu, accounts }: { menu: AccountMenuProps; accounts: ReturnType<typeof useHoverOpen> }) {
+function Identity({ menu, accounts }: { menu: AccountMenuProps; accounts: HoverOpen }) {
   const { session } = useSession();
   const name = useOwnName();
   const current = menu.accountOptions.find((option) => option.id === menu.currentAccountId);

@@ -3,9 +3,9 @@ import { useSession } from '#core/session/session.ts';
 import { AvatarImage } from '../avatars/AvatarImage.tsx';
 import { avatarInitial } from '../avatars/avatar-choice.ts';
 import type { AccountOption } from '../frame/account-options.ts';
-import type { useHoverOpen } from '../use-hover-open.ts';
+import type { HoverOpen } from '../use-hover-open.ts';
 import type { AccountMenuProps } from './AccountMenu.tsx';
-import { moveInMenu } from './menu-keys.ts';
+import { SideMenu } from './SideMenu.tsx';
 
 export function accountKind(account: AccountOption | undefined): string {
   return account?.kind === 'PERSONAL' ? '个人账号' : (account?.organizationName ?? '组织账号');
@@ -23,86 +23,78 @@ export function AccountSwitcher({
   accountSwitching,
   onAccountChange,
   onRoleChange,
-  hoverEvents,
-}: AccountMenuProps & { hoverEvents: ReturnType<typeof useHoverOpen>['hoverEvents'] }) {
+  hover,
+}: AccountMenuProps & { hover: HoverOpen }) {
   const { preview } = useSession();
   const current = accountOptions.find((option) => option.id === currentAccountId);
   return (
-    <div
-      {...hoverEvents}
-      className="max-lg:fixed max-lg:inset-x-4 max-lg:bottom-4 lg:absolute lg:top-0 lg:left-full lg:pl-1.5"
+    <SideMenu
+      label={preview ? '开发预览账号' : '账号管理'}
+      hover={hover}
+      place="max-lg:fixed max-lg:inset-x-4 max-lg:bottom-4 lg:absolute lg:top-0 lg:left-full lg:pl-1.5"
+      className="max-h-[min(30rem,60dvh)] overflow-y-auto lg:w-60"
     >
-      <div
-        role="menu"
-        aria-label={preview ? '开发预览账号' : '账号管理'}
-        tabIndex={-1}
-        onKeyDown={moveInMenu}
-        className="max-h-[min(30rem,60dvh)] overflow-y-auto rounded-pop border border-line bg-raised p-1 shadow-pop lg:w-60"
-      >
-        <p className="px-2.5 pt-2 font-semibold text-ink text-small">账号管理</p>
-        <p className="px-2.5 pb-2 text-ink-3 text-note">
-          {preview ? '选择开发预览账号' : '选择已有个人账号或组织账号'}
-        </p>
-        {accountOptions.map((option) => {
-          const isCurrent = option.id === currentAccountId;
-          return (
-            <button
-              key={option.id}
-              type="button"
-              role="menuitemradio"
-              aria-checked={isCurrent}
-              disabled={accountSwitching || isCurrent}
-              onClick={() => onAccountChange(option.id)}
-              className={entryLook}
-            >
-              <span className="relative size-9 shrink-0">
-                <AvatarImage
-                  src={option.avatarUrl}
-                  seed={option.id}
-                  fallback={avatarInitial(option.displayName)}
-                  alt=""
-                  className="size-full"
-                />
-                {option.kind === 'ORGANIZATION' ? (
-                  <span className="absolute -right-1 -bottom-1 grid size-4.5 place-items-center rounded-full border border-line bg-raised">
-                    <Building aria-hidden="true" className="size-2.5" />
-                  </span>
-                ) : null}
-              </span>
-              <span className="min-w-0 flex-1">
-                <span className="block truncate font-semibold text-ink">{option.displayName}</span>
-                <span className="block truncate text-ink-3 text-note">{accountKind(option)}</span>
-                {option.roleLabel ? (
-                  <span className="block truncate text-ink-3 text-note">{option.roleLabel}</span>
-                ) : null}
-              </span>
-              {isCurrent ? <Check aria-label="当前账号" className="text-primary" /> : null}
-            </button>
-          );
-        })}
-        {current?.kind === 'ORGANIZATION' && roleOptions.length > 1 ? (
-          <fieldset aria-label="切换组织角色" className="mt-1 border-line border-t pt-1">
-            <p className="px-2.5 py-1 text-ink-3 text-note">当前角色</p>
-            {roleOptions.map((role) => {
-              const isCurrent = role.id === currentRoleContextId;
-              return (
-                <button
-                  key={role.id}
-                  type="button"
-                  role="menuitemradio"
-                  aria-checked={isCurrent}
-                  disabled={accountSwitching || isCurrent}
-                  onClick={() => onRoleChange(role.id)}
-                  className={entryLook}
-                >
-                  <span className="flex-1 text-ink">{role.label}</span>
-                  {isCurrent ? <Check aria-label="当前角色" className="text-primary" /> : null}
-                </button>
-              );
-            })}
-          </fieldset>
-        ) : null}
-      </div>
-    </div>
+      <p className="px-2.5 pt-2 font-semibold text-ink text-small">账号管理</p>
+      <p className="px-2.5 pb-2 text-ink-3 text-note">{preview ? '选择开发预览账号' : '选择已有个人账号或组织账号'}</p>
+      {accountOptions.map((option) => {
+        const isCurrent = option.id === currentAccountId;
+        return (
+          <button
+            key={option.id}
+            type="button"
+            role="menuitemradio"
+            aria-checked={isCurrent}
+            disabled={accountSwitching || isCurrent}
+            onClick={() => onAccountChange(option.id)}
+            className={entryLook}
+          >
+            <span className="relative size-9 shrink-0">
+              <AvatarImage
+                src={option.avatarUrl}
+                seed={option.id}
+                fallback={avatarInitial(option.displayName)}
+                alt=""
+                className="size-full"
+              />
+              {option.kind === 'ORGANIZATION' ? (
+                <span className="absolute -right-1 -bottom-1 grid size-4.5 place-items-center rounded-full border border-line bg-raised">
+                  <Building aria-hidden="true" className="size-2.5" />
+                </span>
+              ) : null}
+            </span>
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-semibold text-ink">{option.displayName}</span>
+              <span className="block truncate text-ink-3 text-note">{accountKind(option)}</span>
+              {option.roleLabel ? (
+                <span className="block truncate text-ink-3 text-note">{option.roleLabel}</span>
+              ) : null}
+            </span>
+            {isCurrent ? <Check aria-label="当前账号" className="text-primary" /> : null}
+          </button>
+        );
+      })}
+      {current?.kind === 'ORGANIZATION' && roleOptions.length > 1 ? (
+        <fieldset aria-label="切换组织角色" className="mt-1 border-line border-t pt-1">
+          <p className="px-2.5 py-1 text-ink-3 text-note">当前角色</p>
+          {roleOptions.map((role) => {
+            const isCurrent = role.id === currentRoleContextId;
+            return (
+              <button
+                key={role.id}
+                type="button"
+                role="menuitemradio"
+                aria-checked={isCurrent}
+                disabled={accountSwitching || isCurrent}
+                onClick={() => onRoleChange(role.id)}
+                className={entryLook}
+              >
+                <span className="flex-1 text-ink">{role.label}</span>
+                {isCurrent ? <Check aria-label="当前角色" className="text-primary" /> : null}
+              </button>
+            );
+          })}
+        </fieldset>
+      ) : null}
+    </SideMenu>
   );
 }

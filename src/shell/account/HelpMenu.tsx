@@ -1,37 +1,34 @@
 import { BookOpen, FileText, Users } from 'lucide-react';
-import type { useHoverOpen } from '../use-hover-open.ts';
+import type { HoverOpen } from '../use-hover-open.ts';
 import type { AccountDialogName } from './AccountDialogs.tsx';
 import { MenuRow } from './MenuRow.tsx';
-import { moveInMenu } from './menu-keys.ts';
+import { SideMenu } from './SideMenu.tsx';
 
 export function HelpMenu({
-  hoverEvents,
+  hover,
   onManual,
   onDialog,
 }: {
-  hoverEvents: ReturnType<typeof useHoverOpen>['hoverEvents'];
+  hover: HoverOpen;
   onManual: () => void;
   onDialog: (name: AccountDialogName) => void;
 }) {
   return (
-    <div {...hoverEvents} className="absolute top-22 left-full pl-1.5 max-lg:left-3 max-lg:pl-0">
-      <div
-        role="menu"
-        aria-label="帮助子菜单"
-        tabIndex={-1}
-        onKeyDown={moveInMenu}
-        className="w-50 rounded-pop border border-line bg-raised p-1 shadow-pop"
-      >
-        <MenuRow icon={BookOpen} onClick={onManual}>
-          使用手册
-        </MenuRow>
-        <MenuRow icon={Users} onClick={() => onDialog('community')}>
-          加入社群
-        </MenuRow>
-        <MenuRow icon={FileText} onClick={() => onDialog('agreements')}>
-          用户协议
-        </MenuRow>
-      </div>
-    </div>
+    <SideMenu
+      label="帮助子菜单"
+      hover={hover}
+      place="absolute top-22 left-full pl-1.5 max-lg:left-3 max-lg:pl-0"
+      className="w-50"
+    >
+      <MenuRow icon={BookOpen} onClick={onManual}>
+        使用手册
+      </MenuRow>
+      <MenuRow icon={Users} onClick={() => onDialog('community')}>
+        加入社群
+      </MenuRow>
+      <MenuRow icon={FileText} onClick={() => onDialog('agreements')}>
+        用户协议
+      </MenuRow>
+    </SideMenu>
   );
 }

@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 
 const SHOWN_MS = 2_000;
 
-/** Copies a text and says for two seconds how that went. */
+/** Copies a text and says for two seconds that it did; a refusal stays until the next try. */
 export function useCopied(): [result: 'copied' | 'refused' | undefined, copy: (text: string) => void] {
   const [result, setResult] = useState<'copied' | 'refused'>();
   useEffect(() => {
-    if (!result) return;
+    if (result !== 'copied') return;
     const timer = setTimeout(() => setResult(undefined), SHOWN_MS);
     return () => clearTimeout(timer);
   }, [result]);

@@ -21,6 +21,9 @@ const CONTROLS = [
 const RISKY_CONTROL =
   /支付|购买|开通|退款|删除|清空|注销|停用|移除|权限|管理员|改密|密码|账号安全|发布|提交|保存|确认|确定|发送|邀请|创建|新建|导入|评价|兑换|撤销|冲正|批量|归档/;
 
+/** A link of the navigation only opens a page, whatever that page is called. */
+const NAVIGATION = 'a[data-guest-route]';
+
 function textOf(control: HTMLElement): string {
   const named = ['aria-label', 'title', 'name', 'href'].map((name) => control.getAttribute(name));
   return [control.textContent, ...named].filter(Boolean).join(' ');
@@ -32,7 +35,7 @@ function isRisky(control: HTMLElement): boolean {
   if (control instanceof HTMLButtonElement && control.type === 'submit') return true;
   // An address that cannot be resolved has no origin.
   if (control instanceof HTMLAnchorElement && control.origin !== location.origin) return true;
-  return RISKY_CONTROL.test(textOf(control));
+  return !control.matches(NAVIGATION) && RISKY_CONTROL.test(textOf(control));
 }
 
 /** Hides from the agent whatever commits, deletes, pays or changes rights. Returns how many controls that are. */

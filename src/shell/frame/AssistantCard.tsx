@@ -27,7 +27,7 @@ export function AssistantCard() {
       </button>
       {open ? (
         <div className="absolute top-full right-0 z-60 pt-2.5">
-          <div className="rounded-pop border border-line bg-raised p-3 text-center shadow-pop">
+          <div className="w-max rounded-pop border border-line bg-raised p-3 text-center shadow-pop">
             <img src="/workbench/mini-program-code.jpg" alt="课岚助手微信小程序码" width={176} height={176} />
             <p className="mt-2 font-semibold text-ink text-small">课岚助手</p>
             <p className="text-ink-3 text-note">微信扫码，随时管理班级</p>

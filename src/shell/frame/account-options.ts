@@ -60,9 +60,12 @@ export function toRoleOptions(
 ): RoleOption[] {
   if (account?.kind !== 'ORGANIZATION' || !schoolContext) return [];
   const held = new Set(account.roles.map((role) => role.id));
-  return schoolContext.roleContexts
-    .filter((role) => held.has(role.id))
-    .map((role) => ({ id: role.id, label: roleLabel(role.role) }));
+  const roles = schoolContext.roleContexts.filter((role) => held.has(role.id));
+  return roles.map(({ id, role, className, subjectName }) => {
+    // Who leads two classes tells the roles apart by them.
+    const isAlone = roles.filter((other) => other.role === role).length === 1;
+    return { id, label: [roleLabel(role), ...(isAlone ? [] : [className, subjectName])].filter(Boolean).join(' · ') };
+  });
 }
 
 /** What guests and demo builds see in place of accounts. */

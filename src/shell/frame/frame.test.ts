@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BusinessAccount } from '#core/accounts.ts';
+import type { SchoolRole } from '#core/session/school-context.ts';
 import { toAccountOption, toRoleOptions } from './account-options.ts';
 import { breadcrumbItems } from './breadcrumb-items.ts';
 import { guestTarget } from './guest-target.ts';
@@ -41,15 +42,21 @@ test.each([
   expect(toAccountOption(school(...roles), selected).roleLabel).toBe(label);
 });
 
-test('only roles that the account holds can be switched to, in the order of the school', () => {
-  const account = school('TEACHER', 'ORG_ADMIN');
-  const [teacher, admin] = account.roles;
+test('only roles that the account holds can be switched to, told apart where they are alike', () => {
+  const account = school('TEACHER', 'ORG_ADMIN', 'HOMEROOM_TEACHER', 'HOMEROOM_TEACHER');
+  const [teacher, admin, ...homeroom] = account.roles;
+  const ofClasses = homeroom.map((role, index) => ({ ...role, className: `初二${index + 3}班` }));
   const context = {
     organization: { id: 'school', name: '青禾实验学校' },
-    roleContexts: [admin, { ...teacher, id: 'someone-else' }, teacher].flatMap((role) => (role ? [role as never] : [])),
+    roleContexts: [admin, { ...admin, id: 'someone-else' }, teacher, ...ofClasses] as SchoolRole[],
     defaultRoleContextId: null,
   };
-  expect(toRoleOptions(account, context).map((role) => role.label)).toEqual(['组织管理员', '教师']);
+  expect(toRoleOptions(account, context).map((role) => role.label)).toEqual([
+    '组织管理员',
+    '教师',
+    '班主任 · 初二3班',
+    '班主任 · 初二4班',
+  ]);
   expect(toRoleOptions({ ...account, kind: 'PERSONAL', organization: null }, context)).toEqual([]);
 });
 

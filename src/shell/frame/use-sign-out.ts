@@ -3,8 +3,9 @@ import { signOutDesktop } from '#core/desktop/desktop.ts';
 import { KelvoApiError } from '#core/errors.ts';
 import { clearSelectedContext } from '#core/request-context.ts';
 import { endSession } from '#core/session/end-session.ts';
-import { type SessionUser, useSession } from '#core/session/session.ts';
+import { useSession } from '#core/session/session.ts';
 import { toastError } from '#core/toasts.tsx';
+import { removeWebhookCopies } from '../preferences/store.ts';
 
 const FAILED = '退出登录失败，请稍后重试';
 
@@ -16,7 +17,8 @@ export function useSignOut() {
     if (signingOut) return;
     setSigningOut(true);
     try {
-      if (session) await cleanUpAfter(session).catch(() => {}); // signing out matters more
+      // Signing out matters more than this.
+      if (session) await removeWebhookCopies([session.id, session.publicId]).catch(() => {});
       if (!preview) await endSession(FAILED);
       // The desktop app says itself why it could not let go of its offline data.
       if (!(await signOutDesktop())) return setSigningOut(false);
@@ -29,9 +31,4 @@ export function useSignOut() {
   }
 
   return { signingOut, signOut };
-}
-
-async function cleanUpAfter({ id, publicId }: SessionUser): Promise<void> {
-  const { removeWebhookCopies } = await import('../preferences/store.ts');
-  await removeWebhookCopies([id, publicId]);
 }

@@ -31,10 +31,10 @@ export default function BellPanel({
   onOpen: (item: NotificationItem) => void;
   close: () => void;
 }) {
-  const { items, unreadCount, loadState, busy, error, load } = inbox;
+  const { items, unreadCount, isKnown, isReading, busy, error } = inbox;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once each time the panel opens
   useEffect(() => {
-    if (loadState === 'none' || loadState === 'failed') void load();
+    if (error) inbox.refresh();
   }, []);
 
   return (
@@ -59,7 +59,7 @@ export default function BellPanel({
         </p>
       ) : null}
       <div className="max-h-88 overflow-y-auto overscroll-contain">
-        {loadState === 'loading' ? (
+        {isReading && !isKnown ? (
           <p role="status" className="px-4 py-8 text-center text-ink-3 text-small">
             正在读取通知…
           </p>
@@ -69,7 +69,7 @@ export default function BellPanel({
               <BellRow key={item.id} item={item} busy={busy} onMark={inbox.markRead} onOpen={onOpen} />
             ))}
           </ul>
-        ) : loadState === 'loaded' ? (
+        ) : isKnown ? (
           <div className="flex flex-col items-center gap-1 px-4 py-6 text-center text-ink-3 text-small">
             <Yabao mood="sleep" size={64} />
             {isDemo ? '这是演示数据，真实业务接入后显示通知。' : '暂无通知'}

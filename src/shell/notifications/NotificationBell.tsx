@@ -14,15 +14,15 @@ const NotificationDetailDialog = lazy(async () => ({
 /** How many notices wait to be read, and at a press which. */
 export function NotificationBell() {
   const { preview } = useSession();
-  const inbox = useInbox(preview);
+  const inbox = useInbox();
   const [opened, setOpened] = useState<NotificationItem>();
-  const { unreadCount, refresh } = inbox;
+  const { unreadCount } = inbox;
 
   useEffect(() => {
-    void refresh();
-    window.addEventListener('focus', refresh);
-    return () => window.removeEventListener('focus', refresh);
-  }, [refresh]);
+    if (preview) return;
+    window.addEventListener('focus', inbox.refresh);
+    return () => window.removeEventListener('focus', inbox.refresh);
+  });
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';
   return (

@@ -32,7 +32,7 @@ export function NotificationDetailDialog({ item, onClose }: { item?: Notificatio
             查看资源与更新说明
           </a>
         ) : null}
-        {reminder ? <ReminderSection key={`${reminder.classId} ${reminder.reminderId}`} {...reminder} /> : null}
+        {reminder ? <ReminderSection key={item.id} {...reminder} /> : null}
         {reminder || resource || item.courseDetails.length > 0 ? null : (
           <p className="text-ink-3 text-small">暂无更多结构化详情。</p>
         )}

@@ -1,5 +1,5 @@
 import { CheckCheck, ChevronRight, ListFilter, RefreshCw, RotateCcw } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -36,17 +36,11 @@ const PANEL_PLACE = 'mx-5 mb-5 max-md:mx-4';
 /** The whole inbox of the signed-in user. */
 export default function Notifications() {
   const { preview } = useSession();
-  const { items, loadState, busy, error, load, markRead, markAllRead } = useInbox(preview);
+  const { items, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
   const [filter, setFilter] = useState<Filter>('全部');
   const [opened, setOpened] = useState<NotificationItem>();
   const unread = items.filter(passes('未读')).length;
   const shown = items.filter(passes(filter));
-  const isUnknown = items.length === 0 && loadState !== 'loaded';
-
-  useEffect(() => {
-    const timer = setTimeout(load);
-    return () => clearTimeout(timer);
-  }, [load]);
 
   function open(item: NotificationItem) {
     setOpened(item);
@@ -73,8 +67,8 @@ export default function Notifications() {
               <IconButton
                 variant="secondary"
                 label={preview ? '重置模拟通知' : '刷新通知'}
-                disabled={!preview && (busy || loadState === 'loading')}
-                onClick={load}
+                disabled={!preview && (busy || isReading)}
+                onClick={refresh}
               >
                 {preview ? <RotateCcw /> : <RefreshCw />}
               </IconButton>
@@ -83,7 +77,7 @@ export default function Notifications() {
         />
       }
     >
-      {error && !isUnknown ? (
+      {error && isKnown ? (
         <p role="alert" className="text-bad text-small max-md:px-4">
           {error}
         </p>
@@ -91,7 +85,7 @@ export default function Notifications() {
       <Sheet className="flex items-center gap-3 px-5 py-3 max-md:px-4">
         <NotificationKindIcon kind="system" />
         <span className="text-small">未读通知</span>
-        <strong className="font-semibold text-figure text-ink">{isUnknown ? '—' : unread}</strong>
+        <strong className="font-semibold text-figure text-ink">{isKnown ? unread : '—'}</strong>
         {preview ? <span className="text-ink-3 text-note">此数量为前端模拟状态</span> : null}
       </Sheet>
       <Sheet>
@@ -110,16 +104,16 @@ export default function Notifications() {
             </Chip>
           ))}
         </div>
-        {loadState === 'none' || loadState === 'loading' ? (
+        {!isKnown && isReading ? (
           <StatusPanel tone="loading" title="正在读取通知…" className={PANEL_PLACE} />
-        ) : isUnknown ? (
+        ) : !isKnown ? (
           <StatusPanel
             tone="error"
             title="通知加载失败"
             description={error}
             className={PANEL_PLACE}
             action={
-              <Button variant="secondary" onClick={load}>
+              <Button variant="secondary" onClick={refresh}>
                 重试
               </Button>
             }

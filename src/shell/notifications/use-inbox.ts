@@ -1,5 +1,8 @@
-import { useCallback, useState } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
 import { listNotifications, markAllNotificationsRead, markNotificationRead } from './notification-client.ts';
 
@@ -21,53 +24,46 @@ const markedRead =
     unreadCount: Math.max(0, unreadCount - items.filter((item) => isMarked(item) && !item.read).length),
   });
 
-/** The notices of one place that shows them. In a demo build marking stays in the page. */
-export function useInbox(isDemo: boolean) {
-  const [inbox, setInbox] = useState<Inbox>({ items: [], unreadCount: 0 });
-  const [loadState, setLoadState] = useState<'none' | 'loading' | 'loaded' | 'failed'>('none');
+const INBOX = ['inbox'];
+
+/** The notices, the same in every place that shows them. In a demo build marking stays in the page. */
+export function useInbox() {
+  const { preview } = useSession();
+  const queries = useQueryClient();
+  const { data, error, isFetching, refetch } = useLoad(INBOX, () => readInbox(preview));
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-
-  const load = useCallback(async () => {
-    setLoadState('loading');
-    setError('');
-    try {
-      setInbox(await readInbox(isDemo));
-      setLoadState('loaded');
-    } catch (failure) {
-      setError(messageOf(failure, '暂时无法读取通知'));
-      setLoadState('failed');
-    }
-  }, [isDemo]);
-
-  /** Reads again without a word: the client has shown a failure, and what was known stays. */
-  const refresh = useCallback(async () => {
-    if (!isDemo) await readInbox(false).then(setInbox, () => {});
-  }, [isDemo]);
+  const [markError, setMarkError] = useState('');
 
   async function mark(send: () => Promise<void>, change: (inbox: Inbox) => Inbox, failedText: string) {
-    if (!isDemo) {
+    if (!preview) {
       setBusy(true);
-      setError('');
+      setMarkError('');
       try {
         await send();
       } catch (failure) {
-        setError(messageOf(failure, failedText));
+        setMarkError(messageOf(failure, failedText));
         return;
       } finally {
         setBusy(false);
       }
     }
-    setInbox(change);
+    // An answer that is on its way may still call it unread.
+    await queries.cancelQueries({ queryKey: INBOX });
+    queries.setQueryData<Inbox>(INBOX, (inbox) => inbox && change(inbox));
   }
 
   return {
-    ...inbox,
-    loadState,
+    items: data?.items ?? [],
+    unreadCount: data?.unreadCount ?? 0,
+    /** False until the notices have been read once; they stay when a later reading fails. */
+    isKnown: data !== undefined,
+    isReading: isFetching,
     busy,
-    error,
-    load,
-    refresh,
+    error: markError || (error ? messageOf(error, '暂时无法读取通知') : ''),
+    refresh() {
+      setMarkError('');
+      void refetch();
+    },
     markRead: ({ id }: NotificationItem) =>
       mark(
         () => markNotificationRead(id),

@@ -186,11 +186,19 @@ test('what is saved while a load is under way is in its result', async () => {
 test('one copy that the service refuses leaves the others alone', async () => {
   await save('personal.weekStartDay', 'MONDAY');
   localStorage.setItem(`kelvo.preference.v1.${owner}.${COMMENTS}`, '["太长"]');
-  line = (method) => (method === 'PUT' ? refuse(413) : undefined);
-  const { values, source, warning } = await loadPreferences(owner);
-  expect(source).toBe('server');
-  expect(values).toMatchObject({ 'personal.weekStartDay': 'MONDAY', [COMMENTS]: ['太长'] });
-  expect(warning).toContain('未能同步到账号');
+  let refusals = 0;
+  line = (method) => {
+    if (method !== 'PUT') return undefined;
+    refusals += 1;
+    return refuse(413);
+  };
+  for (const _ of ['today', 'tomorrow']) {
+    const { values, source, warning } = await loadPreferences(owner);
+    expect(source).toBe('server');
+    expect(values).toMatchObject({ 'personal.weekStartDay': 'MONDAY', [COMMENTS]: ['太长'] });
+    expect(warning).toContain('未能同步到账号');
+  }
+  expect(refusals).toBe(1);
 
   await expect(savePreference(owner, COMMENTS, ['更长'])).rejects.toThrow('拒绝');
   expect(localPreferenceSnapshot(owner).values[COMMENTS]).toEqual(['太长']);

@@ -22,7 +22,7 @@ import {
   preferenceKeys,
   validatePreference,
 } from './model/preference-keys.ts';
-import { forgetUnsent, markOf, noteUnsent, readUnsentNote } from './unsent.ts';
+import { forgetUnsent, markOf, noteRefused, noteUnsent, readUnsentNote, wasRefused } from './unsent.ts';
 
 export interface PreferenceSaveResult {
   source: 'server' | 'local';
@@ -144,10 +144,13 @@ async function sendCopy(owner: string, key: PreferenceKey, signal?: AbortSignal)
   return inTurn(owner, key, async () => {
     const copy = readBrowserPreference(owner, key); // a save that went before may have changed it
     if (copy === undefined) return {};
+    if (wasRefused(owner, key, copy)) return { value: copy, warning: REFUSED };
     try {
       const { warning } = await send(owner, key, copy, signal);
       return { value: copy, warning };
-    } catch {
+    } catch (error) {
+      // A missing right or session says nothing about the value.
+      if (error instanceof KelvoApiError && [400, 413, 422].includes(error.status)) noteRefused(owner, key, copy);
       return { value: copy, warning: REFUSED };
     }
   });

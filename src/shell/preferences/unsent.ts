@@ -1,36 +1,49 @@
 import { isRecord } from '#core/is-record.ts';
 import type { PreferenceKey } from './model/preference-keys.ts';
 
-/**
- * Saves that the service did not take. Each note holds a mark of the value that the service had before: while it
- * still has that one, the browser's copy is newer and may be sent.
- */
-const noteName = (owner: string, key: PreferenceKey) => `kelvo.preference-unsent.v1.${owner}.${key}`;
+// Notes about saves that the service did not take. They hold marks of values, not the values.
 
-export function readUnsentNote(owner: string, key: PreferenceKey): string | null {
+const unsent = (owner: string, key: PreferenceKey) => `kelvo.preference-unsent.v1.${owner}.${key}`;
+const refused = (owner: string, key: PreferenceKey) => `kelvo.preference-refused.v1.${owner}.${key}`;
+
+function readNote(name: string): string | null {
   try {
-    return window.localStorage.getItem(noteName(owner, key));
+    return window.localStorage.getItem(name);
   } catch {
     return null;
   }
 }
 
-/** The first of several unsent saves counts: the service still has the value from before it. */
-export function noteUnsent(owner: string, key: PreferenceKey, valueBefore: unknown): void {
-  if (readUnsentNote(owner, key) !== null) return;
+function writeNote(name: string, mark: string): void {
   try {
-    window.localStorage.setItem(noteName(owner, key), markOf(valueBefore));
+    window.localStorage.setItem(name, mark);
   } catch {
     // Then the browser has not kept the value either.
   }
 }
 
+/** The value that the service had before: while it still has that one, the browser's copy is newer and may be sent. */
+export const readUnsentNote = (owner: string, key: PreferenceKey) => readNote(unsent(owner, key));
+
+/** The first of several unsent saves counts: the service still has the value from before it. */
+export function noteUnsent(owner: string, key: PreferenceKey, valueBefore: unknown): void {
+  if (readUnsentNote(owner, key) === null) writeNote(unsent(owner, key), markOf(valueBefore));
+}
+
 export function forgetUnsent(owner: string, key: PreferenceKey): void {
   try {
-    window.localStorage.removeItem(noteName(owner, key));
+    window.localStorage.removeItem(unsent(owner, key));
   } catch {
     // Nothing is noted where nothing can be stored.
   }
+}
+
+/** Whether the service has refused this very value: sent again, it would be refused again. */
+export const wasRefused = (owner: string, key: PreferenceKey, value: unknown): boolean =>
+  readNote(refused(owner, key)) === markOf(value);
+
+export function noteRefused(owner: string, key: PreferenceKey, value: unknown): void {
+  writeNote(refused(owner, key), markOf(value));
 }
 
 /** Equal values have equal marks, in whatever order their fields come. Short, for values may run to megabytes. */

@@ -1,5 +1,5 @@
 import { ArrowUpRight, Search, X } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { type FocusEvent, type FormEvent, type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
 import { fieldBox } from '#core/kit/Field.tsx';
@@ -46,11 +46,12 @@ export function FeatureSearch({
       if (event.target instanceof Node && !box.current?.contains(event.target)) setOpen(false);
     };
     document.addEventListener('keydown', onKeyDown);
-    document.addEventListener('pointerdown', onPointerDown);
+    // In the capture phase: for guests the page keeps its presses to itself.
+    document.addEventListener('pointerdown', onPointerDown, true);
     window.addEventListener('kelvo:desktop-focus-search', focus);
     return () => {
       document.removeEventListener('keydown', onKeyDown);
-      document.removeEventListener('pointerdown', onPointerDown);
+      document.removeEventListener('pointerdown', onPointerDown, true);
       window.removeEventListener('kelvo:desktop-focus-search', focus);
     };
   }, []);
@@ -76,6 +77,11 @@ export function FeatureSearch({
     setPosition((active + step + results.length) % results.length);
   }
 
+  /** The keyboard has led on. Another window that takes the focus closes nothing. */
+  function onBlur({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget && !box.current?.contains(relatedTarget)) setOpen(false);
+  }
+
   function onSubmit(event: FormEvent): void {
     event.preventDefault();
     const entry = results[active];
@@ -88,7 +94,7 @@ export function FeatureSearch({
   }
 
   return (
-    <form ref={box} onSubmit={onSubmit} className={classNames('relative', className)}>
+    <form ref={box} onSubmit={onSubmit} onBlur={onBlur} className={classNames('relative', className)}>
       <Search aria-hidden="true" className="pointer-events-none absolute top-1/2 left-3 -translate-y-1/2 text-ink-2" />
       <input
         ref={input}

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { ArrowLeft, Clock, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
@@ -21,9 +22,11 @@ const shanghaiTime = new Intl.DateTimeFormat('zh-CN', {
 });
 const timeText = (time: string) => shanghaiTime.format(new Date(time));
 
+const QUERY_KEY = ['class-recycle-bin'];
+
 export default function ClassRecycleBin() {
-  const load = useLoad(['class-recycle-bin'], listClassRecycleBin);
-  const [goneIds, setGoneIds] = useState<ReadonlySet<string>>(new Set());
+  const queryClient = useQueryClient();
+  const load = useLoad(QUERY_KEY, listClassRecycleBin);
   const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set());
   const [lastResult, setLastResult] = useState<string>();
   const [purging, setPurging] = useState<ClassRecycleBinItem>();
@@ -39,7 +42,7 @@ export default function ClassRecycleBin() {
     setBusyIds((busy) => new Set(busy).add(item.id));
     try {
       await change(item.classId, item.version);
-      setGoneIds((gone) => new Set(gone).add(item.id));
+      queryClient.setQueryData<ClassRecycleBinItem[]>(QUERY_KEY, (items) => items?.filter(({ id }) => id !== item.id));
       setLastResult(texts.done);
     } catch (error) {
       const failure = messageOf(error, texts.failed);
@@ -76,64 +79,62 @@ export default function ClassRecycleBin() {
       <p role="status" className="text-small max-md:px-4">
         {lastResult ?? loadText(load)}
       </p>
-      <Loaded load={load} name="回收站" skeleton={<ListSkeleton />}>
-        {(listed) => {
-          const items = listed.filter(({ id }) => !goneIds.has(id));
-          if (items.length === 0) {
-            return <StatusPanel title="没有待恢复的班级" description="移入回收站的班级会显示在这里。" />;
-          }
-          return (
-            <Sheet>
-              <ul className="divide-y divide-line">
-                {items.map((item) => (
-                  <li key={item.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3 max-md:px-4">
-                    <div className="min-w-0 flex-1">
-                      <p className="flex items-center gap-2 font-semibold text-ink">
-                        {item.name}
-                        <Tag>{item.workspaceKind === 'PERSONAL' ? '个人账号' : '组织账号'}</Tag>
-                      </p>
-                      <p className="text-note">
-                        删除于 {timeText(item.deletedAt)}
-                        {item.reason && ` · ${item.reason}`}
-                      </p>
-                      <p className="flex items-center gap-1 text-note text-warn">
-                        <Clock className="size-3.5" />
-                        {timeText(item.purgeAfter)} 后自动永久删除
-                      </p>
-                    </div>
-                    <Button
-                      variant="secondary"
-                      size="sm"
-                      disabled={busyIds.has(item.id)}
-                      onClick={() =>
-                        removeBy(restoreClass, item, {
-                          done: `“${item.name}”已恢复到班级列表。`,
-                          failed: '班级恢复失败。',
-                        })
-                      }
-                    >
-                      恢复
-                    </Button>
-                    <Button
-                      variant="danger"
-                      size="sm"
-                      disabled={busyIds.has(item.id)}
-                      onClick={() => {
-                        setPurging(item);
-                        setPurgeFailure('');
-                        setPurgeFailure('');
-                        setAsking(true);
-                      }}
-                    >
-                      <Trash2 />
-                      永久删除
-                    </Button>
-                  </li>
-                ))}
-              </ul>
-            </Sheet>
-          );
-        }}
+      <Loaded
+        load={load}
+        name="回收站"
+        skeleton={<ListSkeleton />}
+        empty={<StatusPanel title="没有待恢复的班级" description="移入回收站的班级会显示在这里。" />}
+      >
+        {(items) => (
+          <Sheet>
+            <ul className="divide-y divide-line">
+              {items.map((item) => (
+                <li key={item.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3 max-md:px-4">
+                  <div className="min-w-0 flex-1">
+                    <p className="flex items-center gap-2 font-semibold text-ink">
+                      {item.name}
+                      <Tag>{item.workspaceKind === 'PERSONAL' ? '个人账号' : '组织账号'}</Tag>
+                    </p>
+                    <p className="text-note">
+                      删除于 {timeText(item.deletedAt)}
+                      {item.reason && ` · ${item.reason}`}
+                    </p>
+                    <p className="flex items-center gap-1 text-note text-warn">
+                      <Clock className="size-3.5" />
+                      {timeText(item.purgeAfter)} 后自动永久删除
+                    </p>
+                  </div>
+                  <Button
+                    variant="secondary"
+                    size="sm"
+                    disabled={busyIds.has(item.id)}
+                    onClick={() =>
+                      removeBy(restoreClass, item, {
+                        done: `“${item.name}”已恢复到班级列表。`,
+                        failed: '班级恢复失败。',
+                      })
+                    }
+                  >
+                    恢复
+                  </Button>
+                  <Button
+                    variant="danger"
+                    size="sm"
+                    disabled={busyIds.has(item.id)}
+                    onClick={() => {
+                      setPurging(item);
+                      setPurgeFailure('');
+                      setAsking(true);
+                    }}
+                  >
+                    <Trash2 />
+                    永久删除
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          </Sheet>
+        )}
       </Loaded>
       {purging && (
         <PurgeClassDialog

@@ -5,17 +5,18 @@ import { Button } from '#core/kit/Button.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useLoad } from '#core/load.tsx';
-import { reminderReplyLabel } from './reminder.ts';
+import { type ReminderReference, reminderReplyLabel } from './reminder.ts';
 import { fetchReminderVoiceReply, listDisplayPersonalReminders } from './reminder-client.ts';
 
-/** How a student has answered the reminder on the classroom display. */
-export function ReminderSection({ classId, reminderId }: { classId: string; reminderId: string }) {
+/** How the student of a notice has answered the reminder on the classroom display. */
+export function ReminderSection({ classId, reminderId, studentId }: ReminderReference) {
   const load = useLoad(['display-reminder', classId, reminderId], async (signal) => {
     const reminders = await listDisplayPersonalReminders(classId, true, signal);
     return reminders.find(({ id }) => id === reminderId) ?? null;
   });
-  const voice = useVoiceReply(reminderId);
   const reminder = load.data;
+  const student = reminder?.recipients.find((recipient) => recipient.studentId === studentId) ?? reminder;
+  const voice = useVoiceReply(reminderId, student?.studentId);
   let error = '';
   if (load.isError) error = messageOf(load.error, '个人提醒详情读取失败，请稍后重试。');
   else if (reminder === null) error = '这条个人提醒已不存在或已被清理。';
@@ -33,28 +34,28 @@ export function ReminderSection({ classId, reminderId }: { classId: string; remi
             正在读取个人提醒详情…
           </p>
         ) : null}
-        {reminder ? (
+        {reminder && student ? (
           <>
             <p className="flex flex-wrap items-center gap-2 text-small text-warn">
               <Tag club className="gap-0.5 bg-sheet!">
                 <AtSign aria-hidden="true" className="size-3" />
-                {reminder.studentName}
+                {student.studentName}
               </Tag>
-              {reminderReplyLabel(reminder)}
+              {reminderReplyLabel(student)}
             </p>
             <p className="whitespace-pre-line text-ink">{reminder.content}</p>
-            {reminder.replyText ? <p className="whitespace-pre-line text-ink">文字回复：{reminder.replyText}</p> : null}
-            {reminder.voiceRepliedAt && voice.address ? (
+            {student.replyText ? <p className="whitespace-pre-line text-ink">文字回复：{student.replyText}</p> : null}
+            {student.voiceRepliedAt && voice.address ? (
               // biome-ignore lint/a11y/useMediaCaption: nobody writes down what a student says
               <audio
                 controls
                 preload="none"
                 src={voice.address}
-                aria-label={`${reminder.studentName}的语音回复`}
+                aria-label={`${student.studentName}的语音回复`}
                 className="w-full"
               />
             ) : null}
-            {reminder.voiceRepliedAt && !voice.address ? (
+            {student.voiceRepliedAt && !voice.address ? (
               <Button
                 variant="secondary"
                 size="sm"
@@ -72,7 +73,7 @@ export function ReminderSection({ classId, reminderId }: { classId: string; remi
           </p>
         ) : null}
       </section>
-      {reminder?.voiceRepliedAt ? (
+      {student?.voiceRepliedAt ? (
         <p className="flex items-center gap-1.5 text-ink-3 text-note">
           <Volume2 aria-hidden="true" className="size-3.5" />
           语音回复仅在点击播放后读取，不会自动播放。
@@ -83,8 +84,12 @@ export function ReminderSection({ classId, reminderId }: { classId: string; remi
 }
 
 /** The sound comes when somebody wants to hear it, and goes with the dialog. */
-function useVoiceReply(reminderId: string) {
-  const load = useLoad(['reminder-voice', reminderId], (signal) => fetchReminderVoiceReply(reminderId, signal), false);
+function useVoiceReply(reminderId: string, studentId: string | undefined) {
+  const load = useLoad(
+    ['reminder-voice', reminderId, studentId],
+    (signal) => fetchReminderVoiceReply(reminderId, signal, studentId),
+    false,
+  );
   const sound = load.data;
   const [address, setAddress] = useState('');
   useEffect(() => {

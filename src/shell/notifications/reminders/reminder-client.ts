@@ -77,11 +77,12 @@ export function retireDisplayPersonalReminder(id: string): Promise<unknown> {
   return displayReminderRequest(`${reminderPath(id)}/retire`, { method: 'POST', body: '{}' });
 }
 
-/** The sound of a spoken answer. */
-export async function fetchReminderVoiceReply(id: string, signal?: AbortSignal): Promise<Blob> {
+/** What the student has said; without one, the first who has spoken. */
+export async function fetchReminderVoiceReply(id: string, signal?: AbortSignal, studentId?: string): Promise<Blob> {
   const headers = { Accept: 'audio/*', ...contextHeaders() };
   const init: RequestInit = { credentials: 'include', cache: 'no-store', headers, signal };
-  const response = await reach(apiFetch(`${reminderPath(id)}/voice`, init));
+  const query = studentId ? `?${new URLSearchParams({ studentId })}` : '';
+  const response = await reach(apiFetch(`${reminderPath(id)}/voice${query}`, init));
   if (!response.ok) refuse(response, await reach(readJson(response)), '语音回复读取失败，请稍后重试');
   const sound = await reach(response.blob());
   if (sound.size < 1) throw new DisplayPersonalReminderApiError('语音回复内容为空，请稍后重试');

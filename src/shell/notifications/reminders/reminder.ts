@@ -126,17 +126,27 @@ export function parseReminders(value: unknown): DisplayPersonalReminder[] {
   return [...merged.values()];
 }
 
-/** How the first student has answered. */
+/** How a student has answered; of a whole reminder, the first one. */
 export function reminderReplyLabel({ voiceRepliedAt, replyText, repliedAt, receivedAt }: ReminderReply): string {
   if (voiceRepliedAt) return '已语音回复';
   if (replyText || repliedAt) return '已文字回复';
   return receivedAt ? '已收到' : '待确认';
 }
 
+export interface ReminderReference {
+  classId: string;
+  reminderId: string;
+  /** Who has answered. */
+  studentId?: string;
+}
+
 /** The reminder that a notice speaks of. */
-export function reminderReference(payload: unknown): { classId: string; reminderId: string } | undefined {
-  const { classGroupId, reminderId } = isRecord(payload) ? payload : {};
-  const [classId = '', id = ''] = [classGroupId, reminderId].map((value) => textOf(value).trim());
-  const isId = (text: string) => text.length > 0 && text.length <= 128;
-  return isId(classId) && isId(id) ? { classId, reminderId: id } : undefined;
+export function reminderReference(payload: unknown): ReminderReference | undefined {
+  const idAt = (name: string) => {
+    const id = isRecord(payload) ? textOf(payload[name]).trim() : '';
+    return id.length <= 128 ? id : '';
+  };
+  const classId = idAt('classGroupId');
+  const reminderId = idAt('reminderId');
+  return classId && reminderId ? { classId, reminderId, studentId: idAt('studentId') || undefined } : undefined;
 }

@@ -53,7 +53,7 @@ export function ClassCockpit({
         <div className="flex items-start gap-6">
           <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
             {failure}
-            <StatFigures classId={classId} summary={overview.summary} />
+            <StatFigures classId={classId} summary={overview.summary} filter={cockpit.filter} />
             <RosterSheet
               cockpit={cockpit}
               overview={overview}

@@ -1,4 +1,4 @@
-import { Check, ChevronDown } from 'lucide-react';
+import { ChevronDown } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Menu, MenuItem } from '#core/kit/Menu.tsx';
 
@@ -30,9 +30,8 @@ export function ColumnFilterMenu<Value extends string>({
     >
       <p className="px-2.5 py-1 text-ink-3 text-note">{label}筛选</p>
       {options.map((option) => (
-        <MenuItem key={option.value} onClick={() => onChange(option.value)}>
-          <span className="flex-1">{option.label}</span>
-          <Check className={classNames('text-primary', option.value !== value && 'invisible')} />
+        <MenuItem key={option.value} checked={option.value === value} onClick={() => onChange(option.value)}>
+          {option.label}
         </MenuItem>
       ))}
     </Menu>

@@ -1,7 +1,7 @@
 import { CalendarCheck, ChartColumn, ChevronRight, Grid3x3, NotebookPen, Sprout } from 'lucide-react';
 import { Link } from 'react-router';
-import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import type { RosterOverview } from '../../../contract/roster-overview.ts';
+import { CockpitCard } from '../../../parts/CockpitCard.tsx';
 
 const SHORTCUTS = [
   { label: '考勤', path: '/class/attendance', Icon: CalendarCheck },
@@ -18,8 +18,7 @@ const linkLook =
 export function SideColumn({ classId, todos }: { classId: string; todos: RosterOverview['todos'] }) {
   return (
     <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1244px]:flex">
-      <Sheet>
-        <SheetHead title="最近更新" />
+      <CockpitCard title="最近更新">
         {todos.items.map((todo) => (
           <Link key={todo.id} to={todo.deepLink} className={linkLook}>
             <span className="min-w-0 flex-1 py-2">
@@ -33,9 +32,8 @@ export function SideColumn({ classId, todos }: { classId: string; todos: RosterO
         {todos.items.length === 0 && (
           <p className="border-line border-t px-5 py-4 text-ink-3 text-small">今天没有待处理事项。</p>
         )}
-      </Sheet>
-      <Sheet>
-        <SheetHead title="快捷入口" />
+      </CockpitCard>
+      <CockpitCard title="快捷入口">
         {SHORTCUTS.map(({ label, path, Icon }) => (
           <Link key={path} to={`${path}?classId=${encodeURIComponent(classId)}`} className={linkLook}>
             <Icon className="text-ink-2" />
@@ -43,7 +41,7 @@ export function SideColumn({ classId, todos }: { classId: string; todos: RosterO
             <ChevronRight className="text-ink-3" />
           </Link>
         ))}
-      </Sheet>
+      </CockpitCard>
     </aside>
   );
 }

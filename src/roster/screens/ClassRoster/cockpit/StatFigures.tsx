@@ -1,10 +1,9 @@
 import { CalendarCheck, ListChecks, type LucideIcon, NotebookPen, Unlink } from 'lucide-react';
-import { useSearchParams } from 'react-router';
 import { CountUp } from '#core/kit/CountUp.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import type { CockpitMetric, RosterOverview } from '../../../contract/roster-overview.ts';
 import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
-import { writeCockpitQuery } from '../../../model/cockpit-query.ts';
+import type { CockpitQueryControl } from './use-cockpit-query.ts';
 
 const COCKPIT_STAT_CARDS: { key: keyof RosterOverview['summary']; label: string; Icon: LucideIcon }[] = [
   { key: 'attendance', label: '今日出勤', Icon: CalendarCheck },
@@ -13,18 +12,25 @@ const COCKPIT_STAT_CARDS: { key: keyof RosterOverview['summary']; label: string;
   { key: 'guardianBinding', label: '家长未绑定', Icon: Unlink },
 ];
 
-export function StatFigures({ classId, summary }: { classId: string; summary: RosterOverview['summary'] }) {
-  const [address] = useSearchParams();
-  const links = {
-    attendance: `/class/attendance?classId=${classId}`,
-    homework: `?${writeCockpitQuery(address, { homework: 'BELOW_60', page: 1 })}`,
-    followups: `/class/followups?classId=${classId}`,
-    guardianBinding: undefined,
+export function StatFigures({
+  classId,
+  summary,
+  filter,
+}: {
+  classId: string;
+  summary: RosterOverview['summary'];
+  filter: CockpitQueryControl;
+}) {
+  const presses = {
+    attendance: { to: `/class/attendance?classId=${classId}` },
+    homework: { onClick: () => filter.change({ homework: 'BELOW_60' }) },
+    followups: { to: `/class/followups?classId=${classId}` },
+    guardianBinding: {},
   };
   return (
     <FigureGrid>
       {COCKPIT_STAT_CARDS.map(({ key, label, Icon }) => (
-        <Figure key={key} label={label} icon={<Icon />} to={links[key]} {...figureOf(summary[key])} />
+        <Figure key={key} label={label} icon={<Icon />} {...presses[key]} {...figureOf(summary[key])} />
       ))}
     </FigureGrid>
   );

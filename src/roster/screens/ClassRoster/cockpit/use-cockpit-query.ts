@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import type { CockpitQuery } from '../../../contract/roster-overview.ts';
+import { type CockpitQuery, LONGEST_SEARCH } from '../../../contract/roster-overview.ts';
 import { readCockpitQuery, writeCockpitQuery } from '../../../model/cockpit-query.ts';
 
 const WRITE_DELAY_MS = 300;
@@ -9,20 +9,29 @@ const WRITE_DELAY_MS = 300;
 export function useCockpitQuery() {
   const [address, setAddress] = useSearchParams();
   const query = readCockpitQuery(address);
-  // Typing shows at once; the address follows in a pause, or it would break the input method's word.
-  const [search, setSearch] = useState(query.q);
 
   /** Any change but of the page itself begins at the first page. */
   function change(patch: Partial<CockpitQuery>) {
     setAddress(writeCockpitQuery(address, { ...query, page: 1, ...patch }), { replace: true });
   }
 
+  // Typing shows at once; the address follows in a pause, or it would break the input method's word.
+  const [search, setSearch] = useState(query.q);
+  const written = useRef(query.q);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `change` belongs to the same address
   useEffect(() => {
     if (search === query.q) return;
-    const timer = setTimeout(() => change({ q: search }), WRITE_DELAY_MS);
+    const timer = setTimeout(() => {
+      written.current = search;
+      change({ q: search });
+    }, WRITE_DELAY_MS);
     return () => clearTimeout(timer);
   }, [search, address]);
+  useEffect(() => {
+    if (query.q === written.current) return;
+    written.current = query.q; // a link led here
+    setSearch(query.q);
+  }, [query.q]);
 
   function clearFilters() {
     setSearch('');
@@ -30,8 +39,14 @@ export function useCockpitQuery() {
   }
 
   const { view, attendance, homework } = query;
-  const isFiltered = search.trim() !== '' || view !== 'ALL' || attendance !== 'ALL' || homework !== 'ALL';
-  return { query, change, search, setSearch, isFiltered, clearFilters };
+  return {
+    query,
+    change,
+    search,
+    setSearch: (text: string) => setSearch(text.slice(0, LONGEST_SEARCH)),
+    isFiltered: search.trim() !== '' || view !== 'ALL' || attendance !== 'ALL' || homework !== 'ALL',
+    clearFilters,
+  };
 }
 
 export type CockpitQueryControl = ReturnType<typeof useCockpitQuery>;

@@ -51,19 +51,22 @@ function NoPositions() {
 }
 
 function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps & { onClose: () => void }) {
-  const [positions, setPositions] = useState(student.classPositions);
+  const saved = student.classPositions;
+  // What is chosen shows before it is saved, but never in place of what somebody else has saved meanwhile.
+  const [draft, setDraft] = useState({ of: saved, positions: saved });
+  const positions = draft.of === saved ? draft.positions : saved;
   const [message, setMessage] = useState('');
   const [isSaving, setSaving] = useState(false);
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 
   async function save(next: string[]) {
-    setPositions(next);
+    setDraft({ of: saved, positions: next });
     setSaving(true);
     setMessage('');
     try {
       await onSave(student.studentId, student.membershipVersion, next);
     } catch (error) {
-      setPositions(student.classPositions);
+      setDraft({ of: saved, positions: saved });
       setMessage(messageOf(error, '班级职务保存失败，请稍后重试。'));
     } finally {
       setSaving(false);

@@ -64,17 +64,15 @@ function TagsCard({
   onSave,
   onClose,
 }: EditorProps & { onClose: () => void }) {
-  const [tags, setTags] = useState<readonly string[]>(customTags);
   const [message, setMessage] = useState('');
   const [isSaving, setSaving] = useState(false);
-  const isFull = tags.length >= MOST_ENTERED_NAMES;
+  const isFull = customTags.length >= MOST_ENTERED_NAMES;
 
   async function save(next: string[]) {
     setSaving(true);
     setMessage('');
     try {
       await onSave(next);
-      setTags(next);
     } catch (error) {
       setMessage(messageOf(error, '社团信息保存失败，请稍后重试。'));
     } finally {
@@ -83,9 +81,9 @@ function TagsCard({
   }
 
   function add(name: string) {
-    const refusal = refusalOf(name, tags, automaticTags);
+    const refusal = refusalOf(name, customTags, automaticTags);
     setMessage(refusal);
-    if (!refusal) void save([...tags, name]);
+    if (!refusal) void save([...customTags, name]);
     return !refusal;
   }
 
@@ -99,25 +97,25 @@ function TagsCard({
         {automaticTags.map((tag) => (
           <EnteredName key={tag} name={tag} note=" · 流动班" />
         ))}
-        {tags.map((tag) => (
+        {customTags.map((tag) => (
           <EnteredName
             key={tag}
             name={tag}
             disabled={isSaving}
-            onRemove={() => save(tags.filter((held) => held !== tag))}
+            onRemove={() => save(customTags.filter((held) => held !== tag))}
           />
         ))}
-        {automaticTags.length + tags.length === 0 && <p className="text-ink-3 text-small">尚未设置社团信息</p>}
+        {automaticTags.length + customTags.length === 0 && <p className="text-ink-3 text-small">尚未设置社团信息</p>}
       </div>
       <NameInput placeholder="输入自定义社团标签" isFull={isSaving} onTyping={() => setMessage('')} onAdd={add} />
       <NameSuggestions
         caption="班级已有标签 · 点击快速添加"
         groupName="班级已有标签"
         names={suggestedTags
-          .filter((tag) => !automaticTags.includes(tag) && !tags.includes(tag))
+          .filter((tag) => !automaticTags.includes(tag) && !customTags.includes(tag))
           .slice(0, MOST_SUGGESTIONS)}
         disabled={isSaving || isFull}
-        onAdd={(tag) => save([...tags, tag])}
+        onAdd={(tag) => save([...customTags, tag])}
       />
       {message && (
         <p role="alert" className="text-bad text-note">

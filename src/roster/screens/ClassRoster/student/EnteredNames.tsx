@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
 import { LONGEST_ENTERED_NAME, tidyName } from './entered-name.ts';
 
 /** One name with its remove button; without `onRemove` it stays. */
@@ -54,6 +55,7 @@ export function NameInput({
   onAdd: (name: string) => boolean;
 }) {
   const [text, setText] = useState('');
+  const isPhone = usePhone();
   return (
     <form
       className="flex gap-2"
@@ -65,6 +67,8 @@ export function NameInput({
       }}
     >
       <TextInput
+        // Not the first name's remove button; on phones the keyboard would cover the suggestions.
+        data-initial-focus={isPhone ? undefined : true}
         aria-label={placeholder}
         placeholder={placeholder}
         maxLength={LONGEST_ENTERED_NAME}

@@ -33,9 +33,9 @@ export function GenderEditor({
       }
     >
       {GENDER_OPTIONS.map((option) => (
-        <MenuItem key={option.value} onClick={() => onChange(option.value)}>
+        <MenuItem key={option.value} checked={option === present} onClick={() => onChange(option.value)}>
           <span className="w-4 text-center">{option.symbol || '—'}</span>
-          <span className={option === present ? 'font-semibold' : undefined}>{option.label}</span>
+          {option.label}
         </MenuItem>
       ))}
     </Menu>

@@ -29,7 +29,7 @@ export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
   const { selected } = cockpit;
   return (
     <SidePanel
-      open={selected !== undefined}
+      about={selected?.studentId}
       onClose={cockpit.deselect}
       title="学生档案卡片"
       description="只读摘要，完整档案在独立页面查看。"

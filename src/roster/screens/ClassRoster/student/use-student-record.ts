@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
 import { useLoad } from '#core/load.tsx';
 import { isStale } from '../../../client/request.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../../../client/students.ts';
@@ -16,14 +17,27 @@ export function useStudentRecord(studentId: string) {
   const queryKey = ['student-record', studentId];
   const { data: record, isError, refetch } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
 
-  async function save(change: BasicInfo) {
+  const lastSave = useRef<Promise<StudentRecord | undefined>>(Promise.resolve(undefined));
+
+  /** One after the other: each change goes along with the record that the one before it left. */
+  async function save(change: BasicInfo): Promise<void> {
     if (!record) return;
-    const fields = { ...basicInfoOf(record), ...change };
-    const { version } = await updateStudentBasicInfo(studentId, record.version, fields).catch((error) => {
+    const saving = lastSave.current.then((saved) =>
+      write(saved && saved.version > record.version ? saved : record, change),
+    );
+    lastSave.current = saving.catch(() => undefined);
+    await saving;
+  }
+
+  async function write(present: StudentRecord, change: BasicInfo): Promise<StudentRecord> {
+    const fields = { ...basicInfoOf(present), ...change };
+    const { version } = await updateStudentBasicInfo(studentId, present.version, fields).catch((error) => {
       if (isStale(error)) void refetch(); // shows what somebody else saved, and lets the teacher decide again
       throw error;
     });
-    queryClient.setQueryData<StudentRecord>(queryKey, (present) => present && { ...present, ...change, version });
+    const next = { ...present, ...change, version };
+    queryClient.setQueryData<StudentRecord>(queryKey, next);
+    return next;
   }
 
   return { record, isError, save };
