@@ -5,11 +5,8 @@ test.use({ withSample: true });
 
 const LIN = '13800000001'; // with a personal account, and administrator of a school
 
-async function chooseInAccountMenu(page: Page, entry: string | RegExp) {
-  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await page.getByRole('menuitemradio', { name: entry }).first().click();
-}
+const card = (page: Page) => page.getByRole('button', { name: '打开个人信息与设置' });
+const accounts = (page: Page) => page.getByRole('menuitem', { name: '打开账号管理' });
 
 test('a teacher changes to her school and to her role there; signing out leaves nothing of either', async ({
   page,
@@ -19,15 +16,30 @@ test('a teacher changes to her school and to her role there; signing out leaves 
   const place = page.getByRole('navigation', { name: '当前位置' });
   await expect(place).toContainText('林晓雨');
 
-  await chooseInAccountMenu(page, /^青禾实验学校/);
+  await card(page).click();
+  await accounts(page).click();
+  await page.getByRole('menuitemradio', { name: /^青禾实验学校/ }).click();
   await expect(place).toContainText('青禾实验学校');
   await expect(page).toHaveURL(/\/workbench\/$/);
-  await chooseInAccountMenu(page, '班主任');
-  await expect(page.getByRole('button', { name: '打开个人信息与设置' })).toBeVisible();
+
+  // Her role by the keyboard alone: past the other account to the next role.
+  const role = page.getByRole('menuitemradio', { name: /^班主任 · / }).first();
+  await card(page).press('Enter');
+  await expect(accounts(page)).toBeFocused();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowDown');
+  await expect(role).toBeFocused();
+  await page.keyboard.press('ArrowLeft');
+  await expect(accounts(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(role).toHaveCount(0);
+  await expect(card(page)).toBeVisible();
   await page.reload();
   await expect(place).toContainText('青禾实验学校');
 
-  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
+  await card(page).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();
   expect(await page.evaluate(() => sessionStorage.getItem('kelvo.selected-account-context'))).toBeNull();
