@@ -8,22 +8,27 @@ async function send(page: Page, path: string, data: object = {}) {
   return body.data;
 }
 
-/** A class with one student, who is to fetch something. */
-async function remindStudent(page: Page, fullName: string) {
+/** A class whose students are to fetch something. */
+async function remindStudents(page: Page, ...names: string[]) {
   const { id: classId } = await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });
-  const rows = [{ sourceRowRef: 'row-1', originalRowNumber: 1, studentNo: '1', fullName }];
-  const list = { templateVersion: '1.0', sourceFingerprint: fullName, classId, rows };
+  const rows = names.map((fullName, index) => ({
+    sourceRowRef: `row-${index}`,
+    originalRowNumber: index + 1,
+    studentNo: String(index + 1),
+    fullName,
+  }));
+  const list = { templateVersion: '1.0', sourceFingerprint: names.join(), classId, rows };
   const { taskId } = await send(page, 'student-import/precheck', list);
   await send(page, `student-import/tasks/${taskId}/commit`);
   const students = await page.request.get(`/api/kelvo/v1/roster/classes/${classId}/students`);
-  const [{ id }] = (await students.json()).data;
-  const draft = { studentIds: [id], content: '到办公室领取校服', expiresHours: 12, scheduledAt: null };
+  const studentIds = (await students.json()).data.map(({ id }: { id: string }) => id);
+  const draft = { studentIds, content: '到办公室领取校服', expiresHours: 12, scheduledAt: null };
   await send(page, `daily-work/classes/${classId}/personal-reminders`, draft);
 }
 
 test('a student answers on the display, and the teacher reads it at the bell and in the inbox', async ({ page }) => {
   await signIn(page);
-  await remindStudent(page, '孙逸');
+  await remindStudents(page, '陈思远', '孙逸');
   await page.goto('/workbench/');
   const bell = page.getByRole('button', { name: /^消息通知/ });
   await expect(bell).toHaveAccessibleName('消息通知');
@@ -33,7 +38,7 @@ test('a student answers on the display, and the teacher reads it at the bell and
   await display.getByLabel('孙逸').fill('马上来');
   await display.keyboard.press('Enter');
   await expect(display.getByText('孙逸（已收到）')).toBeVisible();
-  await display.getByRole('button', { name: '回复' }).click();
+  await display.locator('form', { hasText: '孙逸' }).getByRole('button', { name: '回复' }).click();
   await display.close();
 
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
@@ -52,11 +57,12 @@ test('a student answers on the display, and the teacher reads it at the bell and
   await expect(panel).toHaveCount(0);
   await page.getByRole('button', { name: /^未读/ }).click();
   await page.getByRole('button', { name: '全部已读' }).click();
+  await expect(bell).toHaveAccessibleName('消息通知');
   await expect(page.getByText('当前没有通知。')).toBeVisible();
   await page.getByRole('button', { name: '全部', exact: true }).click();
   await expect(page.getByRole('button', { name: '孙逸文字回复了大屏提醒，已读' })).toBeVisible();
   await page.reload();
-  await expect(page.getByRole('heading', { name: '收件箱' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '孙逸文字回复了大屏提醒，已读' })).toBeVisible();
   await expect(bell).toHaveAccessibleName('消息通知');
 });
 

@@ -130,8 +130,13 @@ test('students answer a reminder on the display, and its teacher hears of each a
     },
   ]);
   expect(await (await fetchReminderVoiceReply(reminderId)).text()).toBe('OggS sound');
+  await expect(fetchReminderVoiceReply(reminderId, undefined, second)).rejects.toThrow('没有语音回复');
   expect(await titles()).toEqual(['孙逸语音回复了大屏提醒', '孙逸文字回复了大屏提醒', '陈思远已收到大屏提醒']);
-  expect((await listNotifications()).items[0]?.payload).toMatchObject({ classGroupId: classId, reminderId });
+  expect((await listNotifications()).items[0]?.payload).toMatchObject({
+    classGroupId: classId,
+    reminderId,
+    studentId: first,
+  });
 
   await retireDisplayPersonalReminder(reminderId);
   expect(await answerOnDisplay(reminderId, second, '{"text":"晚了"}')).toBe(409);

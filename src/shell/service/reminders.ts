@@ -120,12 +120,18 @@ async function retireReminder(db: Db, id: string) {
   return (await withRecipients(db, rows))[0];
 }
 
-/** The answer of the first student who has spoken. */
-async function voiceOf(db: Db, reminderId: string): Promise<string> {
+/** What the student has said; without one, the first who has spoken. */
+async function voiceOf(db: Db, reminderId: string, studentId?: string): Promise<string> {
   const [spoken] = await db
     .select({ voiceId: recipients.voiceId })
     .from(recipients)
-    .where(and(eq(recipients.reminderId, reminderId), isNotNull(recipients.voiceId)))
+    .where(
+      and(
+        eq(recipients.reminderId, reminderId),
+        isNotNull(recipients.voiceId),
+        studentId ? eq(recipients.studentId, studentId) : undefined,
+      ),
+    )
     .orderBy(asc(recipients.position))
     .limit(1);
   return spoken?.voiceId ?? fail(404, 'NOT_FOUND', '这条提醒没有语音回复，或语音已过期');
@@ -157,7 +163,7 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
     type: '系统',
     title: `${student?.name}${done}大屏提醒`,
     content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,
-    payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId },
+    payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId, studentId },
     occasion: 'received' in answer ? `reminder-received:${reminderId}:${studentId}` : undefined,
   });
 }
@@ -166,6 +172,7 @@ const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
 const ofReminder = { access: 'account', params: z.object({ reminderId: z.uuid() }) } as const;
 const listQuery = z.object({ includeInactive: z.optional(z.string()) });
+const voiceQuery = z.object({ studentId: z.optional(z.uuid()) });
 
 export function reminderEndpoints(api: Api) {
   const list = `${DAILY_WORK}/classes/:classId/personal-reminders`;
@@ -183,8 +190,9 @@ export function reminderEndpoints(api: Api) {
     await demandReminders(db, ctx, (await findReminder(db, reminderId)).classId);
     return retireReminder(db, reminderId);
   });
-  api.get(`${reminder}/voice`, { ...ofReminder, raw: true }, async ({ db, ctx, params: { reminderId }, reply }) => {
-    await demandReminders(db, ctx, (await findReminder(db, reminderId)).classId);
-    return sendFile(db, reply, await voiceOf(db, reminderId));
+  api.get(`${reminder}/voice`, { ...ofReminder, query: voiceQuery, raw: true }, async (call) => {
+    const { db, ctx, params, query, reply } = call;
+    await demandReminders(db, ctx, (await findReminder(db, params.reminderId)).classId);
+    return sendFile(db, reply, await voiceOf(db, params.reminderId, query.studentId));
   });
 }
