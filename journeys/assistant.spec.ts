@@ -38,9 +38,9 @@ test('a page opens at a word, by keyboard and with an input method', async ({ pa
 test('on a phone the assistant finds the way through the drawer', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await openWorkbench(page);
-  await startTask(page, '打开值日表');
-  await expect(assistant(page)).toContainText('已打开“值日表”。', { timeout: 20_000 });
-  await expect(page).toHaveURL(/\/workbench\/tools\/duty$/);
+  await startTask(page, '打开学生评价');
+  await expect(assistant(page)).toContainText('已打开“学生评价”。', { timeout: 20_000 });
+  await expect(page).toHaveURL(/\/workbench\/growth\/evaluate$/);
 });
 
 /** A model that presses the control whose text is `wanted`, whatever it was told. Returns what it got to read. */
