@@ -4,6 +4,7 @@ import type { FieldMapping, SmartPreviewAiInfo, SmartPreviewResult } from '../..
 import type { ImportTable } from '../../model/import/import-rows.ts';
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { TableRefusal } from '../../model/import/tabular-sheet.ts';
+import type { FailureStage, ImportMethod } from './import-attempt.ts';
 
 /** A table that waits to be checked and imported. */
 export interface LoadedTable extends ImportTable {
@@ -20,13 +21,13 @@ export interface LoadedTable extends ImportTable {
 const FILE_LIMITS = { maxSheets: 10, maxCellLength: Number.POSITIVE_INFINITY };
 const refsOf = (rowNumbers: number[]) => rowNumbers.map((number) => `row-${number}`);
 
-export async function readFileTable(file: File): Promise<LoadedTable> {
+async function readFileTable(file: File): Promise<LoadedTable> {
   const { sheets, fingerprint, fileName } = await readTabularFile(file, FILE_LIMITS);
   const sheet = pickStudentSheet(sheets);
   return { ...sheet, rowRefs: refsOf(sheet.rowNumbers), fingerprint, sourceLabel: fileName, ai: null, anomalies: [] };
 }
 
-export async function readTextTable(text: string): Promise<LoadedTable> {
+async function readTextTable(text: string): Promise<LoadedTable> {
   const { sheets, fingerprint, fileName } = await readPastedTable(text);
   if (!sheets[0]) throw new TableRefusal('没有可导入的数据。');
   const sheet = mapSheet(sheets[0]);
@@ -41,8 +42,7 @@ export async function readTextTable(text: string): Promise<LoadedTable> {
   };
 }
 
-/** Lets the service read the file, which may be a picture or a PDF. */
-export async function readServiceTable(file: File): Promise<LoadedTable> {
+async function readServiceTable(file: File): Promise<LoadedTable> {
   const answer = await smartPreviewStudentFile(file);
   const { headers, records, mapping, ai, anomalies, originalRowNumbers: rowNumbers, sourceRowRefs } = answer;
   return {
@@ -58,3 +58,45 @@ export async function readServiceTable(file: File): Promise<LoadedTable> {
     anomalies,
   };
 }
+
+/** Where a table comes from, and how its failure is told. */
+export interface ImportSource {
+  load: () => Promise<LoadedTable>;
+  method: ImportMethod;
+  stage: FailureStage;
+  /** Shown when the failure has no words of its own. */
+  fallback: string;
+  phase: string;
+  fileName: string;
+  fileSize?: number;
+}
+
+export const fileSource = (file: File): ImportSource => ({
+  load: () => readFileTable(file),
+  method: 'excel',
+  stage: 'parse',
+  fallback: '文件读取失败',
+  phase: 'student-import-parse',
+  fileName: file.name,
+  fileSize: file.size,
+});
+
+/** Lets the service read the file, which may be a picture or a PDF. */
+export const serviceSource = (file: File): ImportSource => ({
+  load: () => readServiceTable(file),
+  method: 'excel',
+  stage: 'smart_parse',
+  fallback: '智能导入解析失败',
+  phase: 'student-smart-import-parse',
+  fileName: file.name,
+  fileSize: file.size,
+});
+
+export const textSource = (text: string): ImportSource => ({
+  load: () => readTextTable(text),
+  method: 'paste',
+  stage: 'parse',
+  fallback: '文本解析失败',
+  phase: 'student-import-parse',
+  fileName: '粘贴文本',
+});

@@ -14,7 +14,7 @@ import type {
 } from '../../contract/student-import.ts';
 import { classes } from '../tables.ts';
 import { decideRows, type RowDecision, summarize } from './decide-rows.ts';
-import { findKnownStudents } from './known-students.ts';
+import { findKnownStudents, holdStudents } from './known-students.ts';
 import { importRows, importTasks } from './tables.ts';
 import { insertMany, writeStudents } from './write-students.ts';
 
@@ -46,6 +46,8 @@ export async function precheckImport(
   };
 }
 
+const numbersOf = (rows: ReceivedRow[]) => rows.flatMap(({ studentNo }) => studentNo ?? []);
+
 async function decide(db: Db, ctx: AccountContext, classId: string, rows: ReceivedRow[]) {
   // Held until the import is done, so that the class is not recycled in the same moment.
   const [target] = await db
@@ -54,8 +56,7 @@ async function decide(db: Db, ctx: AccountContext, classId: string, rows: Receiv
     .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
     .for('share');
   if (!target) return fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
-  const numbers = rows.flatMap(({ studentNo }) => studentNo ?? []);
-  const known = await findKnownStudents(db, ctx, classId, numbers);
+  const known = await findKnownStudents(db, ctx, classId, numbersOf(rows));
   return { classType: target.type, decisions: decideRows(rows, known, target.type) };
 }
 
@@ -91,12 +92,9 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
     fail(409, 'RESOURCE_STATE_CONFLICT', '这次导入已经完成，调班方式不能再改变。如需调班，请重新导入。');
   }
   const stored = await listTaskRows(db, ctx, taskId);
-  const { classType, decisions } = await decide(
-    db,
-    ctx,
-    classId,
-    stored.map(({ content }) => content),
-  );
+  const rows = stored.map(({ content }) => content);
+  await holdStudents(db, ctx, numbersOf(rows));
+  const { classType, decisions } = await decide(db, ctx, classId, rows);
   const summary = summarize(decisions);
   if (summary.transferred > 0 && !transferPolicy) {
     fail(409, 'RESOURCE_STATE_CONFLICT', '预检之后有学生换了班级，请返回上一步重新预检。');

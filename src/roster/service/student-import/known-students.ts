@@ -5,6 +5,15 @@ import { can } from '#service/rights.ts';
 import { classes, classMemberships, students } from '../tables.ts';
 import type { KnownStudent } from './decide-rows.ts';
 
+const withNumber = (ctx: AccountContext, studentNumbers: string[]) =>
+  and(eq(students.accountId, ctx.account.id), sql`${students.studentNo} = any(${sql.param(studentNumbers)})`);
+
+/** Until the transaction ends, nobody else moves, archives or changes these students. */
+export async function holdStudents(db: Db, ctx: AccountContext, studentNumbers: string[]) {
+  const held = withNumber(ctx, studentNumbers);
+  await db.select({ id: students.id }).from(students).where(held).orderBy(students.id).for('update');
+}
+
 /** The students of the account with one of these numbers. Those of a class in the recycle bin are not known. */
 export async function findKnownStudents(
   db: Db,
@@ -17,14 +26,7 @@ export async function findKnownStudents(
     .from(students)
     .innerJoin(classMemberships, eq(classMemberships.studentId, students.id))
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
-    .where(
-      and(
-        eq(students.accountId, ctx.account.id),
-        sql`${students.studentNo} = any(${sql.param(studentNumbers)})`,
-        ne(classMemberships.status, 'LEFT'),
-        eq(classes.status, 'ACTIVE'),
-      ),
-    );
+    .where(and(withNumber(ctx, studentNumbers), ne(classMemberships.status, 'LEFT'), eq(classes.status, 'ACTIVE')));
   const changeable = await changeableClasses(db, ctx, new Set(rows.map(({ membership }) => membership.classId)));
 
   const byStudent = new Map<string, typeof rows>();
