@@ -17,13 +17,13 @@ async function freePort(): Promise<number> {
 }
 
 async function isUp(origin: string, service: ChildProcess): Promise<void> {
-  for (let tries = 0; tries < 200; tries += 1) {
+  for (let tries = 0; tries < 600; tries += 1) {
     if (service.exitCode !== null) throw new Error(`The service ended with code ${service.exitCode}.`);
     const answer = await fetch(`${origin}/api/auth/config`).catch(() => null);
     if (answer?.ok) return;
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
-  throw new Error('The service did not start within 20 seconds.');
+  throw new Error('The service did not start within a minute.');
 }
 
 interface Workbench {
