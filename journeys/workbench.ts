@@ -63,7 +63,7 @@ export const test = base.extend<object, { withSample: boolean; origin: string }>
       await use(workbench.origin);
       await workbench.stop();
     },
-    { scope: 'worker', timeout: 60_000 },
+    { scope: 'worker', timeout: 90_000 },
   ],
   baseURL: ({ origin }, use) => use(origin),
 });
