@@ -37,18 +37,23 @@ export type ClassAction = keyof typeof IN_A_CLASS;
 export type AccountAction = keyof typeof IN_AN_ACCOUNT;
 type Question = [action: ClassAction, target: { classId: string }] | [action: AccountAction, target?: undefined];
 
+/** The rows of `class_access` that count now: a page that works as teacher of one class reaches that class alone. */
+export function reachOf({ account, user, role }: AccountContext) {
+  return and(
+    eq(classAccess.accountId, account.id),
+    eq(classAccess.userId, user.id),
+    role?.scopeType === 'CLASS' ? eq(classAccess.sourceId, role.id) : undefined,
+  );
+}
+
+export const rolesInUse = ({ account, role }: AccountContext) => (role?.scopeType === 'CLASS' ? [role] : account.roles);
+
 /** Everything that the user may do in a class: nothing when it is unknown or belongs to another account. */
 export async function allowedActions(db: Db, ctx: AccountContext, classId: string) {
   const rows = await db
     .select({ role: classAccess.role })
     .from(classAccess)
-    .where(
-      and(
-        eq(classAccess.classId, classId),
-        eq(classAccess.accountId, ctx.account.id),
-        eq(classAccess.userId, ctx.user.id),
-      ),
-    );
+    .where(and(eq(classAccess.classId, classId), reachOf(ctx)));
   const held = new Set(rows.map(({ role }) => role as ClassRole));
   return (Object.keys(IN_A_CLASS) as ClassAction[]).filter((action) =>
     IN_A_CLASS[action].some((role) => held.has(role)),
@@ -57,8 +62,8 @@ export async function allowedActions(db: Db, ctx: AccountContext, classId: strin
 
 export async function can(db: Db, ctx: AccountContext, ...[action, target]: Question): Promise<boolean> {
   if (target) return (await allowedActions(db, ctx, target.classId)).includes(action);
-  const { kind, roles } = ctx.account;
-  return kind === 'PERSONAL' || roles.some(({ role }) => (IN_AN_ACCOUNT[action] as string[]).includes(role));
+  if (ctx.account.kind === 'PERSONAL') return true;
+  return rolesInUse(ctx).some(({ role }) => (IN_AN_ACCOUNT[action] as string[]).includes(role));
 }
 
 /** Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. */

@@ -1,4 +1,5 @@
 import type { Api } from '#service/endpoint.ts';
+import { can } from '#service/rights.ts';
 import { heldAccounts } from './accounts.ts';
 import { termOf, todayIn } from './catalogue.ts';
 import { ProfileChange, saveProfile, signedInUser } from './profile.ts';
@@ -23,13 +24,14 @@ export function sessionEndpoints(api: Api) {
     accounts: await heldAccounts(db, ctx.user.id),
   }));
 
-  api.get('/api/kelvo/v2/school-foundation/context', { access: 'account' }, async ({ db, ctx: { account } }) => {
+  api.get('/api/kelvo/v2/school-foundation/context', { access: 'account' }, async ({ db, ctx }) => {
+    const { account } = ctx;
     const now = await termOf(db, account.id, todayIn(account.timeZone));
     return {
       organization: account.organization,
       roleContexts: account.roles,
       defaultRoleContextId: account.roles[0]?.id ?? null,
-      capabilities: account.roles.some(({ role }) => role === 'ORG_ADMIN') ? ['school.manage'] : [],
+      capabilities: (await can(db, ctx, 'SCHOOL_MANAGE')) && account.kind === 'ORGANIZATION' ? ['school.manage'] : [],
       activeAcademicYear: now && { name: now.year.name },
       activeTerm: now && { name: now.term.name },
     };

@@ -1,6 +1,8 @@
 import { eq } from 'drizzle-orm';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { getSchoolFoundationContext } from '#core/session/school-context.ts';
+import type { ContextScope } from '#core/transport.ts';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { startTestService } from '#service/testing.ts';
 import {
@@ -24,8 +26,8 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => service.stop());
 
-const namesOf = async () => {
-  const result = await listWorkspaceClasses();
+const namesOf = async (scope?: ContextScope) => {
+  const result = await listWorkspaceClasses(undefined, scope);
   return result.kind === 'ready' ? result.classes.map(({ name }) => name) : result;
 };
 
@@ -48,6 +50,24 @@ test('a new class stands in the list at once, for its teacher alone', async () =
 
   signInAs(service, await buildTeacher(db));
   await expect(getClassSpaceContext(classId)).rejects.toMatchObject({ httpStatus: 403 });
+});
+
+test('who works as teacher of one class reaches that class alone', async () => {
+  const { db } = service;
+  const admin = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin });
+  const classId = await buildClass(db, accountId, admin, { name: '初二1班' });
+  await buildClass(db, accountId, await buildTeacher(db), { name: '初二2班' });
+  signInAs(service, admin);
+  const everyRole = { accountId, roleContextId: null };
+  expect(await namesOf(everyRole)).toEqual(['初二1班', '初二2班']);
+
+  const school = await getSchoolFoundationContext(everyRole);
+  expect(school?.capabilities).toEqual(['school.manage']);
+  const homeroom = school?.roleContexts.find(({ scopeId }) => scopeId === classId);
+  const oneClass = { accountId, roleContextId: homeroom?.id ?? null };
+  expect(await namesOf(oneClass)).toEqual(['初二1班']);
+  expect((await getSchoolFoundationContext(oneClass))?.capabilities).toEqual([]);
 });
 
 test('of two renames at the same time one is told to read again', async () => {

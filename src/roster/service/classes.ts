@@ -5,7 +5,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { allowedActions } from '#service/rights.ts';
+import { allowedActions, reachOf } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import {
   CLASS_ACTIONS,
@@ -34,7 +34,7 @@ export async function listClasses(db: Db, ctx: AccountContext) {
   const reached = db
     .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
     .from(classAccess)
-    .where(and(eq(classAccess.userId, ctx.user.id), eq(classAccess.accountId, ctx.account.id)))
+    .where(reachOf(ctx))
     .groupBy(classAccess.classId)
     .as('reached');
   const members = (status: 'ACTIVE' | 'ARCHIVED') =>

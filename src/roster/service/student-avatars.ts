@@ -4,6 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { keepFile, type ReceivedFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { reachOf } from '#service/rights.ts';
 import { fileObjects } from '#service/tables.ts';
 import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
 import { studentAvatars } from './avatar-tables.ts';
@@ -32,14 +33,7 @@ export async function listAvatars(db: Db, ctx: AccountContext, studentIds: strin
     .selectDistinct({ studentId: classMemberships.studentId })
     .from(classMemberships)
     .innerJoin(classAccess, eq(classAccess.classId, classMemberships.classId))
-    .where(
-      and(
-        inArray(classMemberships.studentId, studentIds),
-        ne(classMemberships.status, 'LEFT'),
-        eq(classAccess.accountId, ctx.account.id),
-        eq(classAccess.userId, ctx.user.id),
-      ),
-    )
+    .where(and(inArray(classMemberships.studentId, studentIds), ne(classMemberships.status, 'LEFT'), reachOf(ctx)))
     .as('visible');
   const rows = await db
     .select({ studentId: visible.studentId, avatar: studentAvatars })
