@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { useFloatingParts } from './floating.ts';
@@ -7,13 +8,17 @@ const widths = { sm: 'max-w-100', md: 'max-w-120', lg: 'max-w-180', xl: 'max-w-2
 export const scrim =
   'fixed inset-0 z-50 bg-scrim transition-opacity duration-240 data-ending-style:opacity-0 data-starting-style:opacity-0';
 
-/** One task over the page: 400, 480, 720 or 896 wide. Its content lives only while it is open. */
+/**
+ * One task over the page: 400, 480, 720 or 896 wide. Its content lives only while it is open. The focus goes to what is
+ * marked with `data-initial-focus`, else to the first field.
+ */
 export function Dialog({
   open,
   width = 'md',
   ...frame
 }: FloatingFrameProps & { open: boolean; width?: keyof typeof widths }) {
   const parts = useFloatingParts(open);
+  const popup = useRef<HTMLDivElement>(null);
   if (!parts) return null;
   const { BaseDialog } = parts;
   return (
@@ -23,6 +28,8 @@ export function Dialog({
         <BaseDialog.Backdrop forceRender className={scrim} />
         <BaseDialog.Viewport className="fixed inset-0 z-50 flex items-center justify-center p-4">
           <BaseDialog.Popup
+            ref={popup}
+            initialFocus={() => popup.current?.querySelector<HTMLElement>('[data-initial-focus]') ?? true}
             className={classNames(
               'flex max-h-full w-full flex-col rounded-dialog bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
               'data-starting-style:translate-y-1 data-ending-style:opacity-0 data-starting-style:opacity-0',

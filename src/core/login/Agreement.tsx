@@ -54,7 +54,7 @@ export function AgreementDialog({ open, onCancel, onConfirm }: AgreementDialogPr
             取消
           </Button>
           {/* Otherwise the first link has the focus, and Enter leaves the page. */}
-          <Button type="submit" autoFocus>
+          <Button type="submit" data-initial-focus>
             确认
           </Button>
         </>

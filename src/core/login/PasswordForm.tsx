@@ -20,7 +20,7 @@ export function PasswordForm({ login, isEnabled }: { login: Login; isEnabled: bo
     >
       <Field label={<span className="sr-only">账号</span>} error={identifier.error}>
         <TextInput
-          autoFocus
+          data-initial-focus
           name="username"
           autoComplete="username"
           placeholder="手机号或邮箱"

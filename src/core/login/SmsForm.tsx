@@ -37,6 +37,7 @@ export function SmsForm({ login, mode, isEnabled }: SmsFormProps) {
     >
       <Field label={<span className="sr-only">手机号 *</span>} error={phone.error}>
         <PhoneInput
+          data-initial-focus
           placeholder="手机号"
           disabled={disabled}
           value={phone.value}
