@@ -21,6 +21,8 @@ async function filesBelow(path) {
 
 async function fingerprint() {
   const hash = createHash('sha1');
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'));
+  hash.update(JSON.stringify(settings.sort()));
   const files = (await Promise.all([...SOURCES, ...CONFIGS].map(filesBelow))).flat();
   const shipped = files.filter((file) => !/\.test\.tsx?$/.test(file)).sort();
   const contents = await Promise.all(shipped.map(async (file) => [file, '\0', await readFile(file)]));
