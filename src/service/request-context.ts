@@ -72,8 +72,9 @@ export async function readContext(db: Db, request: FastifyRequest, access: Acces
   }
   const signedIn = { user: session.user, sessionId: session.id };
   if (access === 'account') return { ...signedIn, ...(await selection(db, request, session.user.id)) };
+  const namesAccount = request.headers[ACCOUNT] && !WITHOUT_SELECTION.test(request.url);
   // Somebody else may have signed in since the page was opened: it must not write into their records.
-  if (request.headers[ACCOUNT] && !WITHOUT_SELECTION.test(request.url)) await selection(db, request, session.user.id);
+  if (access === 'session' && namesAccount) await selection(db, request, session.user.id);
   return signedIn;
 }
 
