@@ -58,7 +58,9 @@ test('rows come in the order of a printed roll, with clubs, guardians and what n
   expect(namesOf(attention)).toEqual(['张三']);
 
   await archiveStudent(ids.get('张三') as string, { expectedStudentVersion: 1, reason: '转学' });
-  expect(namesOf(await getRosterOverview(classId, { ...DEFAULT_COCKPIT_QUERY, view: 'ARCHIVED' }))).toEqual(['张三']);
+  const archive = await getRosterOverview(classId, { ...DEFAULT_COCKPIT_QUERY, view: 'ARCHIVED' });
+  expect(namesOf(archive)).toEqual(['张三']);
+  expect(archive.summary.guardianBinding).toMatchObject({ value: 2, total: 3 });
 });
 
 test('a class of more than one page is loaded whole, unless the address asks for a page', async () => {

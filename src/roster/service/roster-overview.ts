@@ -28,7 +28,7 @@ const NOTHING_YET = {
   recentUpdatedSource: null,
 } satisfies Partial<CockpitStudentRow>;
 
-async function studentRows(db: Db, classId: string, view: CockpitQuery['view']): Promise<CockpitStudentRow[]> {
+async function studentRows(db: Db, classId: string, status: 'ACTIVE' | 'ARCHIVED'): Promise<CockpitStudentRow[]> {
   const clubNames = sql<string[]>`array(
     select club.name from class_memberships joined join classes club on club.id = joined.class_id
     where joined.student_id = ${students.id} and joined.class_type = 'CLUB' and joined.status = 'ACTIVE'
@@ -54,12 +54,7 @@ async function studentRows(db: Db, classId: string, view: CockpitQuery['view']):
     })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .where(
-      and(
-        eq(classMemberships.classId, classId),
-        eq(classMemberships.status, view === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE'),
-      ),
-    );
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, status)));
   return rows.map(({ ownTags, ...row }) => ({
     ...NOTHING_YET,
     ...row,
@@ -99,16 +94,18 @@ export async function rosterOverview(
   classId: string,
   query: CockpitQuery,
 ): Promise<RosterOverview> {
-  const [[group], all] = await Promise.all([
+  const isArchive = query.view === 'ARCHIVED';
+  const [[group], members, archived] = await Promise.all([
     db.select({ name: classes.name, code: classes.code }).from(classes).where(eq(classes.id, classId)),
-    studentRows(db, classId, query.view),
+    studentRows(db, classId, 'ACTIVE'), // the figures are those of the class in every view
+    isArchive ? studentRows(db, classId, 'ARCHIVED') : [],
   ]);
   const rows = inOrder(
-    all.filter((row) => fits(row, query)),
+    (isArchive ? archived : members).filter((row) => fits(row, query)),
     query,
   );
   const { page, pageSize } = query;
-  const unbound = all.filter((row) => row.activeGuardianCount === 0).length;
+  const unbound = members.filter((row) => row.activeGuardianCount === 0).length;
   return {
     classGroupId: classId,
     className: group?.name ?? '',
@@ -126,7 +123,7 @@ export async function rosterOverview(
       attendance: EMPTY,
       homework: EMPTY,
       followups: EMPTY,
-      guardianBinding: all.length > 0 ? { state: 'READY', value: unbound, total: all.length } : EMPTY,
+      guardianBinding: members.length > 0 ? { state: 'READY', value: unbound, total: members.length } : EMPTY,
     },
     todos: { state: 'EMPTY', items: [] },
     teachingDays: calendarDaysUpTo(todayIn(ctx.account.timeZone), STRIP_DAYS),

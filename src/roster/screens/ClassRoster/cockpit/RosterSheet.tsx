@@ -136,14 +136,13 @@ function EmptyClass({ classId, onRequestImport, onRequestManualAdd }: WaysToAdd 
 }
 
 function NobodyFound({ filter }: { filter: Cockpit['filter'] }) {
-  const isSearch = filter.search.trim() !== '';
-  const isArchive = filter.query.view === 'ARCHIVED';
+  const isArchiveEmpty = filter.query.view === 'ARCHIVED' && filter.search.trim() === '';
   return (
     <StatusPanel
       compact
       mobileInline
-      title={isSearch ? '没有符合条件的学生' : isArchive ? '没有已归档学生' : '这个班级还没有学生'}
-      description={isSearch ? '请调整搜索词或筛选条件。' : '可通过导入学生补充班级名册。'}
+      title={isArchiveEmpty ? '没有已归档学生' : '没有符合条件的学生'}
+      description={isArchiveEmpty ? '归档的学生会显示在这里。' : '请调整搜索词或筛选条件。'}
       className="m-5 mt-0 max-md:m-4"
       action={
         filter.isFiltered && (
