@@ -1,11 +1,16 @@
 import { join } from 'node:path';
 import { PGlite } from '@electric-sql/pglite';
-import { createClass, expect, signIn, startWorkbench, test } from './workbench.ts';
+import { createClass, expect, signIn, startWorkbench, test, type Workbench } from './workbench.ts';
+
+let workbench: Workbench;
+test.beforeEach(async () => {
+  workbench = await startWorkbench();
+});
+test.afterEach(() => workbench.remove());
 
 test('the use of the workbench is counted, and nothing of an address or a message that is private', async ({
   browser,
 }) => {
-  const workbench = await startWorkbench();
   const context = await browser.newContext({ baseURL: workbench.origin });
   const page = await context.newPage();
   await page.goto('/workbench/?utm_source=wechat');
@@ -25,7 +30,7 @@ test('the use of the workbench is counted, and nothing of an address or a messag
   await page.getByRole('link', { name: '工作台' }).first().click();
   await Promise.all(sent);
   await context.close();
-  await workbench.stop('KEEP_DATA');
+  await workbench.stop(); // its database serves one at a time
 
   const database = await PGlite.create(join(workbench.folder, 'database'));
   const rows = async (query: string) => (await database.query(query, [], { rowMode: 'array' })).rows;
@@ -45,5 +50,4 @@ test('the use of the workbench is counted, and nothing of an address or a messag
   ]);
   expect(await rows('select touch, channel from acquisition_touches')).toContainEqual(['FIRST', 'WECHAT']);
   await database.close();
-  await workbench.stop();
 });

@@ -1,4 +1,5 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -26,11 +27,13 @@ async function isUp(origin: string, service: ChildProcess): Promise<void> {
   throw new Error('The service did not start within a minute.');
 }
 
-interface Workbench {
+export interface Workbench {
   origin: string;
-  /** Its data; `stop` removes it, unless told to keep it. */
+  /** Its data. */
   folder: string;
-  stop(keep?: 'KEEP_DATA'): Promise<void>;
+  stop(): Promise<unknown>;
+  /** Stops it and removes its data. */
+  remove(): Promise<void>;
 }
 
 /** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
@@ -40,16 +43,20 @@ export async function startWorkbench(withSample = false): Promise<Workbench> {
   const env = { ...process.env, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
   if (withSample) await promisify(execFile)(process.execPath, ['scripts/sample.mjs'], { env });
   const service = spawn(process.execPath, ['dist/service/main.js'], { stdio: ['ignore', 'ignore', 'inherit'], env });
+  const ended = once(service, 'exit');
+  const stop = () => {
+    service.kill('SIGTERM');
+    return ended;
+  };
   const origin = `http://127.0.0.1:${port}`;
   await isUp(origin, service);
   return {
     origin,
     folder,
-    async stop(keep) {
-      const ended = service.exitCode === null && new Promise((resolve) => service.once('exit', resolve));
-      service.kill('SIGTERM');
-      await ended;
-      if (!keep) await rm(folder, { recursive: true, force: true });
+    stop,
+    async remove() {
+      await stop();
+      await rm(folder, { recursive: true, force: true });
     },
   };
 }
@@ -61,7 +68,7 @@ export const test = base.extend<object, { withSample: boolean; origin: string }>
     async ({ withSample }, use) => {
       const workbench = await startWorkbench(withSample);
       await use(workbench.origin);
-      await workbench.stop();
+      await workbench.remove();
     },
     { scope: 'worker', timeout: 90_000 },
   ],
