@@ -77,13 +77,13 @@ export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<Class
   }
 }
 
-/** By what the request says. An empty role means every role, as none does. */
+/** By what the request says: an empty role is not the same as none. */
 function cacheKey(scope?: ContextScope): string {
   const headers = scopeContextHeaders(scope);
   return JSON.stringify([
     readRequestContext().sessionKey,
     headers['X-Kelvo-Account-Context'] ?? null,
-    headers['X-Kelvo-Role-Context'] || null,
+    headers['X-Kelvo-Role-Context'] ?? null,
   ]);
 }
 
