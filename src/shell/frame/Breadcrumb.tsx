@@ -13,7 +13,7 @@ export function Breadcrumb({ workspaceName }: { workspaceName: string }) {
               {item.text}
             </li>
           ) : (
-            <li key={item.text} className="flex min-w-8 items-center gap-1.5 md:max-lg:hidden md:max-xl:first:hidden">
+            <li key={item.text} className="flex min-w-8 items-center gap-1.5 max-lg:hidden max-xl:first:hidden">
               <Link to={item.path} title={`前往${item.text}`} className="max-w-40 truncate hover:text-primary">
                 {item.text}
               </Link>

@@ -26,7 +26,7 @@ export function TopBar({
   return (
     <header
       data-desktop-topbar
-      className="sticky top-0 z-20 flex h-(--top-bar) items-center gap-4 border-line border-b bg-canvas px-6 text-ink-2 max-lg:gap-3 max-md:gap-1 max-md:px-2"
+      className="sticky top-0 z-20 flex h-(--top-bar) items-center gap-4 border-line border-b bg-canvas px-6 text-ink-2 max-lg:gap-3 max-md:px-2 max-sm:gap-1"
     >
       <IconButton
         label="打开导航"
