@@ -1,9 +1,9 @@
 import { Ellipsis, X } from 'lucide-react';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import type { AccountOption, RoleOption } from '../frame/account-options.ts';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import type { AccountDialogName } from './AccountDialogs.tsx';
+import type { AccountOption, RoleOption } from './account-options.ts';
 import { OwnAvatar } from './OwnAvatar.tsx';
 import { useOwnName } from './use-own-name.ts';
 

@@ -2,9 +2,9 @@ import { Building, Check } from 'lucide-react';
 import { useSession } from '#core/session/session.ts';
 import { AvatarImage } from '../avatars/AvatarImage.tsx';
 import { avatarInitial } from '../avatars/avatar-choice.ts';
-import type { AccountOption } from '../frame/account-options.ts';
 import type { HoverOpen } from '../use-hover-open.ts';
 import type { AccountMenuProps } from './AccountMenu.tsx';
+import type { AccountOption } from './account-options.ts';
 import { SideMenu } from './SideMenu.tsx';
 
 export function accountKind(account: AccountOption | undefined): string {

@@ -9,13 +9,13 @@ import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
 import { toastError } from '#core/toasts.tsx';
 import { AccountMenu } from '../account/AccountMenu.tsx';
+import { useAccountMenu } from '../account/use-account-menu.ts';
 import { YabaoAssistantMount } from '../assistant/YabaoAssistantMount.tsx';
 import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
 import { GuestArea } from './GuestArea.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { Sidebar } from './Sidebar.tsx';
 import { TopBar } from './TopBar.tsx';
-import { useAccountMenu } from './use-account-menu.ts';
 import { useSidebarCollapsed } from './use-sidebar-collapsed.ts';
 import { useWorkspaceClasses } from './use-workspace-classes.ts';
 

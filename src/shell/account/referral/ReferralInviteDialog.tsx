@@ -7,6 +7,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import type { InviteProfile, InviteReferral } from '#core/referral/invitations.ts';
+import { useCopied } from '../use-copied.ts';
 import {
   cleanInviteCode,
   formatReferralTime,
@@ -15,7 +16,6 @@ import {
   referralLabels,
   rewardLabels,
 } from './referral-texts.ts';
-import { useCopied } from './use-copied.ts';
 import { useReferral } from './use-referral.ts';
 
 const partLook = 'border-line border-t pt-3';
