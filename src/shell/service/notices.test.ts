@@ -1,6 +1,8 @@
 import { sql } from 'drizzle-orm';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { storeSelectedContext } from '#core/request-context.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { openTab } from '#core/testing.ts';
 import { buildClass, buildStudent, signInAs } from '#roster/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
@@ -98,7 +100,7 @@ async function sendReminder({ scheduledAt = null as string | null } = {}) {
   ];
   const draft = { studentIds, content: ' 去门卫室拿东西 ', expiresHours: 12, scheduledAt };
   const reminder = await createDisplayPersonalReminder(classId, draft, crypto.randomUUID());
-  return { classId, studentIds, reminderId: reminder?.id ?? '', draft };
+  return { accountId: school.accountId, classId, studentIds, reminderId: reminder?.id ?? '', draft };
 }
 
 const answerOnDisplay = (reminderId: string, studentId: string, body: string | Blob) =>
@@ -142,6 +144,16 @@ test('students answer a reminder on the display, and its teacher hears of each a
   expect(await answerOnDisplay(reminderId, second, '{"text":"晚了"}')).toBe(409);
   expect(await listDisplayPersonalReminders(classId, false)).toEqual([]);
   expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'RETIRED', version: 2 }]);
+});
+
+test('a notice tells of its class also while the teacher works in another one', async () => {
+  const { accountId, classId } = await sendReminder();
+  const otherClass = await buildClass(service.db, accountId, teacher);
+  const school = await getSchoolFoundationContext({ accountId, roleContextId: null });
+  const roleContextId = school?.roleContexts.find(({ scopeId }) => scopeId === otherClass)?.id ?? null;
+  expect(roleContextId).not.toBeNull();
+  storeSelectedContext({ accountId, roleContextId, classContextId: otherClass });
+  expect(await listDisplayPersonalReminders(classId)).toHaveLength(1);
 });
 
 test('a reminder waits for its time, ends after it, and goes only to students of the class', async () => {

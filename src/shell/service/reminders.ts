@@ -31,11 +31,11 @@ function statusOf({ retiredAt, scheduledAt, expiresAt }: ReminderRow): ReminderS
   return scheduledAt && scheduledAt > now ? 'SCHEDULED' : 'ACTIVE';
 }
 
-/** A notice is opened in whatever account the page works, so here the class's own account counts. */
+/** A notice is opened in whatever account and role the page works, so here all count that the user holds. */
 async function demandReminders(db: Db, ctx: AccountContext, classId: string) {
   const [found] = await db.select({ accountId: classes.accountId }).from(classes).where(eq(classes.id, classId));
   const account = (await heldAccounts(db, ctx.user.id)).find(({ id }) => id === found?.accountId) ?? ctx.account;
-  await demand(db, { ...ctx, account }, 'STUDENT_REMIND', { classId });
+  await demand(db, { ...ctx, account, role: null }, 'STUDENT_REMIND', { classId });
 }
 
 async function withRecipients(db: Db, rows: ReminderRow[]) {
