@@ -16,7 +16,7 @@ import { classes } from '../tables.ts';
 import { decideRows, type RowDecision, summarize } from './decide-rows.ts';
 import { findKnownStudents, holdStudents } from './known-students.ts';
 import { importRows, importTasks } from './tables.ts';
-import { insertMany, writeStudents } from './write-students.ts';
+import { writeStudents } from './write-students.ts';
 
 /** Says what would become of each row, and keeps the rows for the commit. Nothing of the roster changes. */
 export async function precheckImport(
@@ -32,11 +32,11 @@ export async function precheckImport(
     .values({ ...source, classId, userId: ctx.user.id })
     .returning({ id: importTasks.id });
   const taskId = task?.id as string;
-  await insertMany(
-    db,
-    importRows,
-    decisions.map(({ row, action, errorCodes }, position) => ({ taskId, position, content: row, action, errorCodes })),
-  );
+  const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
+  await db.execute(sql`
+    insert into import_rows (task_id, position, content, action, error_codes)
+    select ${taskId}, position, "row", action, codes
+    from json_to_recordset(${JSON.stringify(checked)}) as checked (position integer, "row" jsonb, action text, codes text[])`);
   const summary = summarize(decisions);
   return {
     taskId,

@@ -1,20 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { sql } from 'drizzle-orm';
-import type { PgInsertValue, PgTable } from 'drizzle-orm/pg-core';
 import type { Db } from '#service/database/db.ts';
 import type { TransferPolicy } from '../../contract/student-import.ts';
-import { classMemberships, students } from '../tables.ts';
 import type { RowDecision } from './decide-rows.ts';
 
-const MOST_ROWS_AT_ONCE = 1_000;
-
-export async function insertMany<Table extends PgTable>(db: Db, table: Table, rows: PgInsertValue<Table>[]) {
-  for (let from = 0; from < rows.length; from += MOST_ROWS_AT_ONCE) {
-    await db.insert(table).values(rows.slice(from, from + MOST_ROWS_AT_ONCE));
-  }
-}
-
-/** Carries out what was decided, with a handful of statements however long the list is. */
+/**
+ * Carries out what was decided, with a handful of statements however long the list is. The rows travel as JSON: a
+ * statement that names ten thousand students cell by cell takes a second to write, while the service answers nobody.
+ */
 export async function writeStudents(
   db: Db,
   { accountId, classId, classType }: { accountId: string; classId: string; classType: 'CLASS' | 'CLUB' },
@@ -25,26 +18,17 @@ export async function writeStudents(
     action === 'CREATED' ? { id: randomUUID() as string, row, newPositions } : [],
   );
   const updated = decisions.flatMap(({ student, ...decision }) => (student ? { ...decision, student } : []));
-  const moving = updated.filter(({ entry }) => entry === 'TRANSFER' && transferPolicy === 'TRANSFER');
-  const entering = [...updated.filter(({ entry }) => entry === 'JOIN'), ...moving];
+  const isMoving = ({ entry }: Pick<RowDecision, 'entry'>) => entry === 'TRANSFER' && transferPolicy === 'TRANSFER';
 
-  await insertMany(
-    db,
-    students,
-    created.map(({ id, row }) => ({
-      id,
-      accountId,
-      studentNo: row.studentNo ?? '',
-      fullName: row.fullName ?? '',
-      gender: row.gender as 'MALE' | null,
-      academicGroup: row.academicGroup,
-      residencyType: row.residencyType as 'DAY' | null,
-      dormitory: row.dormitory,
-      enrollmentStatus: 'ATTENDING' as const,
-    })),
-  );
+  await db.execute(sql`
+    insert into students
+      (id, account_id, student_no, full_name, gender, academic_group, residency_type, dormitory, enrollment_status)
+    select id, ${accountId}, "studentNo", "fullName", gender, "academicGroup", "residencyType", dormitory, 'ATTENDING'
+    from json_to_recordset(${JSON.stringify(created.map(({ id, row }) => ({ ...row, id })))}) as student (
+      id uuid, "studentNo" text, "fullName" text, gender text, "academicGroup" text, "residencyType" text, dormitory text
+    )`);
   // Whoever else has a changed student open is told when saving: the version is another.
-  const changed = updated.filter((decision) => Object.keys(decision.changes).length > 0 || moving.includes(decision));
+  const changed = updated.filter((decision) => Object.keys(decision.changes).length > 0 || isMoving(decision));
   await db.execute(sql`
     update students set
       gender = coalesce(change.gender, students.gender),
@@ -56,16 +40,19 @@ export async function writeStudents(
       as change (id uuid, gender text, "academicGroup" text, "residencyType" text, dormitory text)
     where students.id = change.id`);
 
-  const leaving = moving.map(({ student }) => student.otherClassMembershipId);
+  const leaving = updated.filter(isMoving).map(({ student }) => student.otherClassMembershipId);
   await db.execute(sql`
     update class_memberships set status = 'LEFT', left_at = now(), version = version + 1
     where id = any(${sql.param(leaving)}::uuid[])`);
-  const members = [...created, ...entering.map(({ student, newPositions }) => ({ id: student.id, newPositions }))];
-  await insertMany(
-    db,
-    classMemberships,
-    members.map(({ id, newPositions }) => ({ classId, classType, studentId: id, classPositions: newPositions ?? [] })),
-  );
+  const entering = updated.filter((decision) => decision.entry === 'JOIN' || isMoving(decision));
+  const members = [
+    ...created.map(({ id, newPositions }) => ({ id, positions: newPositions })),
+    ...entering.map(({ student, newPositions }) => ({ id: student.id, positions: newPositions })),
+  ];
+  await db.execute(sql`
+    insert into class_memberships (class_id, class_type, student_id, class_positions)
+    select ${classId}, ${classType}, id, coalesce(positions, '{}')
+    from json_to_recordset(${JSON.stringify(members)}) as member (id uuid, positions text[])`);
   const offices = updated.flatMap(({ student, newPositions }) =>
     student.membership && newPositions ? { id: student.membership.id, positions: newPositions } : [],
   );
