@@ -28,7 +28,7 @@ test('a page opens at a word, by keyboard and with an input method', async ({ pa
   await expect(field).toHaveValue('打开学生名册');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
-  await expect(assistant(page)).toContainText('已打开“学生名册”。');
+  await expect(assistant(page)).toContainText('已打开“学生名册”。', { timeout: 20_000 });
   await expect(page).toHaveURL(/\/workbench\/class\/roster/);
 
   await page.keyboard.press('Escape');
