@@ -45,9 +45,13 @@ test('todos made in two tabs are both there, and reach another computer', async 
   await todo(page, '收作业').press('Enter');
   const editor = page.getByRole('dialog', { name: '编辑待办' });
   await editor.getByLabel('待办名称').fill('收齐作业');
+  await todo(other, '收作业').click();
+  await other.getByLabel('备注说明（可选）').fill('带订正');
+  await other.getByRole('button', { name: '保存草稿' }).click();
+  await expect(page.getByText('带订正')).toBeVisible(); // behind the open editor
   await page.keyboard.press('Enter');
   await expect(editor).toHaveCount(0);
-  await expect(todo(other, '收齐作业')).toBeVisible();
+  await expect(todo(other, '收齐作业')).toContainText('带订正');
 
   await other.getByRole('button', { name: '提交云端' }).click();
   await expect(other.getByRole('button', { name: '提交云端' })).toHaveCount(0);

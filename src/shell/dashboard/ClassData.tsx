@@ -20,7 +20,7 @@ export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: O
       <SheetHead title="班级数据">
         <span className="text-ink-3 text-note">班级切换请使用顶部导航栏</span>
       </SheetHead>
-      {listed || classes.isPending ? (
+      {listed || classes.isFetching ? (
         // The outer lines of the figures lie under the sheet's own edge.
         <div className="grid grid-cols-2 overflow-hidden border-line border-t">
           {listed ? (
@@ -49,7 +49,7 @@ export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: O
             error={classes.data ?? classes.error}
             fallbackMessage="班级数据暂时不可用。"
             retryLabel="重新加载"
-            onRetry={() => void classes.refetch()}
+            onRetry={day.reload}
           />
         </SheetPart>
       )}
@@ -73,7 +73,7 @@ function StudentsFigure({ day: { selectedClass } }: { day: ClassDay }) {
 }
 
 const attendanceNotes: Record<Exclude<AttendanceState['kind'], 'counted'>, string> = {
-  loading: '正在读取考勤',
+  loading: '所选日期尚未有考勤',
   forbidden: '当前账号无权查看考勤',
   failed: '考勤数据暂时不可用',
   closed: '考勤点名即将开放',
@@ -119,9 +119,9 @@ function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
 
   function note() {
     if (exams.isError || exams.data?.kind === 'unavailable') return '成绩服务暂时不可用';
-    if (!listed) return exams.isFetching ? '正在读取考试' : '成绩中心即将开放';
+    if (!listed && !exams.isFetching) return '成绩中心即将开放';
     if (open > 0) return '尚未录入成绩的考试';
-    return listed.length > 0 ? '暂无待录入成绩' : '创建考试后即可导入成绩';
+    return listed?.length ? '暂无待录入成绩' : '创建考试后即可导入成绩';
   }
 
   return (

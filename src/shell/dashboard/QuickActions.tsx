@@ -23,7 +23,7 @@ export function QuickActions({ ownerId, classId }: { ownerId: OwnerId; classId: 
         常用操作
         <Menu
           trigger={
-            <IconButton label="自定义常用操作" size="icon-sm" className="-my-1 -mr-2">
+            <IconButton label="自定义常用操作" size="icon-sm" className="-my-1 -mr-2 max-md:-my-2.5">
               <SlidersHorizontal className="size-3.5" />
             </IconButton>
           }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { Link } from 'react-router';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
@@ -6,22 +6,14 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import {
-  type CalendarEvent,
-  type CalendarViewMode,
-  eventsOnDay,
-  unavailableCalendarSources,
-  viewRange,
-} from '../calendar/calendar-events.ts';
+import { type CalendarEvent, unavailableCalendarSources } from '../calendar/calendar-events.ts';
 import { calendarSourceStyles } from '../calendar/calendar-sources.ts';
 import { addCalendarDays } from '../calendar/school-dates.ts';
-import { calendarDayMarkers } from '../personal/tasks/day-markers.ts';
 import { PersonalTodoSection } from '../personal/tasks/PersonalTodoSection.tsx';
 import { defaultTaskCategory, newPersonalTaskId, type PersonalTask } from '../personal/tasks/personal-task.ts';
 import { TodoCalendarStrip } from '../personal/tasks/TodoCalendarStrip.tsx';
-import { taskScopeRange, tasksOfScope } from '../personal/tasks/task-scope.ts';
-import { useCalendarEvents } from '../personal/tasks/use-calendar-events.ts';
-import { notKeptText, usePersonalTasks } from '../personal/tasks/use-personal-tasks.ts';
+import { notKeptText, type usePersonalTasks } from '../personal/tasks/use-personal-tasks.ts';
+import { useTodoCalendar } from '../personal/tasks/use-todo-calendar.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { usePreference } from '../preferences/use-preference.ts';
 import { Reminders, RemindersLoading, TasksFailure } from './Reminders.tsx';
@@ -49,18 +41,10 @@ export function TodoCalendar({
   selectedDate: string;
   onSelectDate: (date: string) => void;
 }) {
-  const [viewMode, setViewMode] = useState<CalendarViewMode>('week');
   const [editing, setEditing] = useState<PersonalTask | null>(null);
   const { value: enabled } = usePreference(ownerId, 'personal.dashboard.calendarSources');
-  const calendar = useCalendarEvents(viewRange(selectedDate, viewMode));
-  const sources = calendar.data?.sources ?? [];
-  const todos = usePersonalTasks();
-  const scope = taskScopeRange(viewMode, selectedDate);
-  const listed = tasksOfScope(todos.tasks, todos.pending, scope);
-  const markers = useMemo(
-    () => calendarDayMarkers(calendar.data?.sources ?? [], todos.tasks, enabled),
-    [calendar.data, todos.tasks, enabled],
-  );
+  const { strip, calendar, sources, events, todos } = useTodoCalendar(selectedDate, enabled);
+  const { section } = todos;
 
   const { classes, selectedClass, attendance, tasks, exams } = day;
   const reminders = buildWorkbenchReminders({
@@ -74,26 +58,23 @@ export function TodoCalendar({
   const isLoading = (classes.isPending && !day.listed) || tasks.isLoading;
 
   const quickAdd = (title: string) =>
-    todos.create(
-      {
-        id: newPersonalTaskId(),
-        title,
-        dueOn: addCalendarDays(today, 1),
-        priority: 'P2',
-        category: defaultTaskCategory,
-        classId: selectedClass?.id ?? null,
-        className: selectedClass?.name ?? null,
-        remark: null,
-        attachments: [],
-      },
-      scope,
-    );
+    todos.create({
+      id: newPersonalTaskId(),
+      title,
+      dueOn: addCalendarDays(today, 1),
+      priority: 'P2',
+      category: defaultTaskCategory,
+      classId: selectedClass?.id ?? null,
+      className: selectedClass?.name ?? null,
+      remark: null,
+      attachments: [],
+    });
 
   return (
     <Sheet className="[&>header]:px-4">
       <SheetHead
         title="待办日历"
-        count={<StatusBadge>{listed.tasks.length + listed.pendingTasks.length + reminders.length} 项</StatusBadge>}
+        count={<StatusBadge>{section.tasks.length + section.pendingTasks.length + reminders.length} 项</StatusBadge>}
       >
         {selectedDate === today ? null : (
           <Button variant="ghost" size="sm" onClick={() => onSelectDate(today)}>
@@ -106,31 +87,21 @@ export function TodoCalendar({
       </SheetHead>
       <SyncBanner todos={todos} />
       <div className="px-4 pb-3">
-        <TodoCalendarStrip
-          selectedDate={selectedDate}
-          onSelectDate={onSelectDate}
-          viewMode={viewMode}
-          onViewModeChange={setViewMode}
-          markers={markers}
-        />
+        <TodoCalendarStrip {...strip} onSelectDate={onSelectDate} />
         <CalendarStatus
           error={calendar.error}
           isLoading={calendar.isPending}
           missing={unavailableCalendarSources(sources, enabled).map((kind) => calendarSourceStyles[kind].label)}
         />
       </div>
-      <DayEvents events={eventsOnDay(sources, selectedDate, enabled)} />
+      <DayEvents events={events} />
       <div className={part}>
         <PersonalTodoSection
-          {...listed}
+          {...section}
           today={today}
-          scopeLabel={scope.label}
           notice={todos.isRead ? undefined : todos.sync === 'error' ? '待办暂时无法读取。' : <TextSkeleton lines={2} />}
           onCreate={quickAdd}
           onOpen={setEditing}
-          onComplete={({ id }) => todos.list.complete(id)}
-          onUndo={(id) => todos.list.undo(id)}
-          onReopen={({ id }) => todos.list.edit(id, { completed: false })}
         />
       </div>
       {reminders.length > 0 || isLoading || tasks.isError ? (
@@ -140,7 +111,7 @@ export function TodoCalendar({
           ) : isLoading ? (
             <RemindersLoading />
           ) : (
-            <TasksFailure error={tasks.error} onRetry={() => void tasks.refetch()} />
+            <TasksFailure error={tasks.error} onRetry={day.reloadClass} />
           )}
         </div>
       ) : null}

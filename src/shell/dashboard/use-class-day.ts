@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { useLoad } from '#core/load.tsx';
 import { useSelectedClassId } from '#core/request-context.ts';
@@ -9,6 +10,8 @@ import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { isAreaOpen } from '../pages.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
 
+const base = ['dashboard', 'base'];
+
 export type AttendanceState =
   { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'closed' | 'no-class' };
 
@@ -16,30 +19,27 @@ export type AttendanceState =
 export function useClassDay(date: string) {
   const { initialClasses } = useSession();
   const selectedId = useSelectedClassId();
-  const classes = useLoad(['dashboard', 'classes'], listWorkspaceClasses);
+  const classes = useLoad([...base, 'classes'], listWorkspaceClasses);
   // Those that came with the sign-in stand in until the list has been read.
   const listed = classes.data?.kind === 'ready' ? classes.data.classes : classes.isPending ? initialClasses : undefined;
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 
+  const ofClass = ['dashboard', 'class', classId];
   const hasAttendance = classId !== '' && isAreaOpen('attendance');
-  const space = useLoad(
-    ['class-space-context', classId],
-    (signal) => getClassSpaceContext(classId, signal),
-    hasAttendance,
-  );
+  const space = useLoad([...ofClass, 'space'], (signal) => getClassSpaceContext(classId, signal), hasAttendance);
   const mayView = space.data?.space.authorization.allowedActions.includes('ATTENDANCE_VIEW');
   const roll = useLoad(
-    ['attendance', classId, date, 'morning'],
+    [...ofClass, 'attendance', date],
     (signal) => fetchAttendanceSession(classId, date, 'morning', signal),
     hasAttendance && mayView === true,
   );
   const tasks = useLoad(
-    ['checkin-tasks', classId],
+    [...ofClass, 'tasks'],
     (signal) => listClassCheckinTasks(classId, signal),
     classId !== '' && isAreaOpen('tasks-assignments-hub'),
   );
-  const exams = useLoad(['exams'], listExams, isAreaOpen('grades'));
+  const exams = useLoad([...base, 'exams'], listExams, isAreaOpen('grades'));
 
   function attendance(): AttendanceState {
     if (!classId) return { kind: 'no-class' };
@@ -50,7 +50,17 @@ export function useClassDay(date: string) {
     return { kind: space.isError || roll.isError ? 'failed' : 'loading' };
   }
 
-  return { classes, listed, selectedClass, attendance: attendance(), tasks, exams };
+  const queries = useQueryClient();
+  return {
+    classes,
+    listed,
+    selectedClass,
+    attendance: attendance(),
+    tasks,
+    exams,
+    reload: () => void queries.refetchQueries({ queryKey: base }),
+    reloadClass: () => void queries.refetchQueries({ queryKey: ofClass }),
+  };
 }
 
 export type ClassDay = ReturnType<typeof useClassDay>;

@@ -53,7 +53,7 @@ test('what is made here waits for the teacher and then reaches every device', as
 
   const shown = titles();
   await list.submit('test');
-  expect(list.view()).toMatchObject({ sync: 'synced', failure: null });
+  expect(list.view()).toMatchObject({ sync: 'synced', failure: '' });
   expect(titles()).toEqual(shown);
   expect((await openScreen()).list.view().tasks.find(({ id }) => id === 'b')).toMatchObject({ completed: true });
 
@@ -112,6 +112,21 @@ test('a newer change from another device is not undone by a draft of something e
     ['b', true],
     ['a2', true],
   ]);
+});
+
+test('what another device has changed can be changed back here, also in a task with a draft', async () => {
+  const { list } = await openScreen();
+  list.create(newTask('a'));
+  await list.submit('test');
+  list.edit('a', { remark: '带印章' });
+  await patchPersonalTask('a', { completed: true }, (await listPersonalTasks()).version, 'elsewhere-1');
+  await list.load();
+  expect(list.view().tasks).toMatchObject([{ completed: true, remark: '带印章' }]);
+
+  list.edit('a', { completed: false });
+  expect(list.view().tasks).toMatchObject([{ completed: false, remark: '带印章' }]);
+  await list.submit('test');
+  expect((await listPersonalTasks()).items).toMatchObject([{ completed: false, remark: '带印章' }]);
 });
 
 test('a submit that breaks off keeps the drafts, and the next one adds nothing twice', async () => {

@@ -1,6 +1,7 @@
 import { ChevronDown, Plus, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
+import { afterPress } from '#core/kit/after-press.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
@@ -57,6 +58,8 @@ export function PersonalTodoSection({
           variant="ghost"
           size="sm"
           className="-mr-2.5"
+          // The open box keeps the focus, and so stays open.
+          onMouseDown={(event) => isAdding && event.preventDefault()}
           onClick={() => (inlineCreate ? setAdding(true) : void onCreate(''))}
         >
           <Plus />
@@ -68,7 +71,8 @@ export function PersonalTodoSection({
           title={title}
           onTitleChange={setTitle}
           onCreate={onCreate}
-          onClose={() => setAdding(false)}
+          // At once, the rows would move up from under the press that ends the typing.
+          onClose={() => afterPress(() => setAdding(false))}
           onCancel={() => {
             setTitle('');
             createButton.current?.focus();

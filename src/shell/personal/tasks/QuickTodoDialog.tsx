@@ -1,24 +1,15 @@
 import { type SyntheticEvent, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
-import { Button } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
-import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { addCalendarDays, todayIsoDate } from '../../calendar/school-dates.ts';
 import { parseDuePhrase } from './due-phrase.ts';
-import { PriorityPicker } from './PriorityPicker.tsx';
-import {
-  defaultTaskCategory,
-  newPersonalTaskId,
-  type PersonalTaskPriority,
-  personalTaskLimits,
-  type TaskAttachment,
-} from './personal-task.ts';
+import { defaultTaskCategory, newPersonalTaskId, personalTaskLimits } from './personal-task.ts';
 import type { NewPersonalTask } from './personal-tasks.ts';
-import { TaskDetails, tooLongRemark } from './TaskDetails.tsx';
+import { TaskDialog, type TaskDraft } from './TaskDialog.tsx';
 
 const todoInspirationChips = [
   { label: '复核考勤', category: '考勤' },
@@ -29,14 +20,12 @@ const todoInspirationChips = [
   { label: '班级会议', category: '会议' },
 ];
 
-const emptyDraft = {
+const emptyDraft: Omit<TaskDraft, 'dueOn'> = {
   title: '',
-  /** What of the title was taken for the due day. */
-  duePhrase: null as string | null,
   category: defaultTaskCategory,
-  priority: 'P2' as PersonalTaskPriority,
+  priority: 'P2',
   remark: '',
-  attachments: [] as TaskAttachment[],
+  attachments: [],
 };
 
 /** Makes a todo. Day and class stay for the next one, and a draft survives closing. */
@@ -53,13 +42,11 @@ export function QuickTodoDialog({
   classes: readonly { id: string; name: string }[];
   onCreate: (task: NewPersonalTask) => void | Promise<void>;
 }) {
-  const [draft, setDraft] = useState(emptyDraft);
-  const [dueOn, setDueOn] = useState(defaultDate);
+  const [draft, setDraft] = useState<TaskDraft>({ ...emptyDraft, dueOn: defaultDate });
+  /** What of the title was taken for the due day. */
+  const [duePhrase, setDuePhrase] = useState<string | null>(null);
   const [classId, setClassId] = useState('');
-  const [message, setMessage] = useState('');
-  const [saving, setSaving] = useState(false);
-  const change = (changes: Partial<typeof emptyDraft>) => setDraft((before) => ({ ...before, ...changes }));
-  const close = () => onOpenChange(false);
+  const change = (changes: Partial<TaskDraft>) => setDraft((before) => ({ ...before, ...changes }));
   const today = todayIsoDate();
 
   /** Half a word of an input method is no due day yet, and must not be taken out of the field. */
@@ -67,128 +54,89 @@ export function QuickTodoDialog({
     const text = event.currentTarget.value;
     const isComposing = event.type !== 'compositionend' && (event.nativeEvent as InputEvent).isComposing;
     const phrase = isComposing ? null : parseDuePhrase(text, today);
-    if (phrase?.dueOn) {
-      setDueOn(phrase.dueOn);
-      change({ title: phrase.title, duePhrase: phrase.matchedText });
-    } else change({ title: text, duePhrase: null });
-  }
-
-  async function save() {
-    const title = draft.title.trim().slice(0, personalTaskLimits.title);
-    if (!title || !dueOn) return;
-    const refusal = tooLongRemark(draft.remark);
-    setMessage(refusal);
-    if (refusal) return;
-    setSaving(true);
-    const chosenClass = classes.find(({ id }) => id === classId);
-    try {
-      await onCreate({
-        id: newPersonalTaskId(),
-        title,
-        dueOn,
-        priority: draft.priority,
-        category: draft.category,
-        classId: chosenClass?.id ?? null,
-        className: chosenClass?.name ?? null,
-        remark: draft.remark.trim() || null,
-        attachments: draft.attachments,
-      });
-      setDraft(emptyDraft);
-      close();
-    } catch (error) {
-      const reason = messageOf(error, '保存失败，待办仍保留在当前设备');
-      setMessage(`${reason}。待办已保留在当前设备，稍后可重试同步。`);
-    } finally {
-      setSaving(false);
-    }
+    change(phrase?.dueOn ? { title: phrase.title, dueOn: phrase.dueOn } : { title: text });
+    setDuePhrase(phrase?.matchedText ?? null);
   }
 
   return (
-    <Dialog
+    <TaskDialog
       open={open}
       title="快捷创建待办"
       description="个人待办先保存在当前设备；点击“提交云端”后同步到其他设备"
-      onClose={close}
-      onSubmit={save}
-      busy={saving}
-      footer={
-        <>
-          <Button variant="secondary" disabled={saving} onClick={close}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!draft.title.trim() || !dueOn} loading={saving} loadingText="正在保存…">
-            保存到本地
-          </Button>
-        </>
+      saveLabel="保存到本地"
+      draft={draft}
+      onDraftChange={change}
+      onSave={async (task) => {
+        const chosenClass = classes.find(({ id }) => id === classId);
+        await onCreate({
+          ...task,
+          id: newPersonalTaskId(),
+          classId: chosenClass?.id ?? null,
+          className: chosenClass?.name ?? null,
+        });
+        change(emptyDraft);
+        setDuePhrase(null);
+      }}
+      failureText={(error) =>
+        `${messageOf(error, '保存失败，待办仍保留在当前设备')}。待办已保留在当前设备，稍后可重试同步。`
       }
+      onClose={() => onOpenChange(false)}
     >
-      <div className="flex flex-col gap-3">
-        <fieldset className="min-w-0">
-          <legend className="mb-1 text-small">快捷灵感词库</legend>
-          <div className="flex flex-wrap gap-2">
-            {todoInspirationChips.map(({ label, category }) => (
-              <Chip
+      <fieldset className="min-w-0">
+        <legend className="mb-1 text-small">快捷灵感词库</legend>
+        <div className="flex flex-wrap gap-2">
+          {todoInspirationChips.map(({ label, category }) => (
+            <Chip
+              key={label}
+              pressed={draft.category === category}
+              onClick={() => change({ category, title: draft.title || label })}
+            >
+              {label}
+            </Chip>
+          ))}
+        </div>
+      </fieldset>
+      <Field label="待办名称" required hint={duePhrase && `已识别截止日期：${duePhrase}，可在下方修改`}>
+        <TextInput
+          autoFocus
+          maxLength={personalTaskLimits.title}
+          placeholder="例如：收齐第一单元练习册 / 准备班会课件"
+          value={draft.title}
+          onChange={typeTitle}
+          onCompositionEnd={typeTitle}
+        />
+      </Field>
+      <div className="grid grid-cols-2 items-start gap-3 max-sm:grid-cols-1">
+        <div>
+          <Field label="截止日期" required>
+            <DateInput value={draft.dueOn} onChange={(dueOn) => change({ dueOn })} />
+          </Field>
+          <div className="-ml-1 flex gap-2">
+            {['今天', '明天'].map((label, days) => (
+              <button
                 key={label}
-                pressed={draft.category === category}
-                onClick={() => change({ category, title: draft.title || label })}
+                type="button"
+                onClick={() => change({ dueOn: addCalendarDays(today, days) })}
+                className="h-small px-1 text-primary text-small hover:text-primary-strong"
               >
                 {label}
-              </Chip>
+              </button>
             ))}
           </div>
-        </fieldset>
-        <Field label="待办名称" required hint={draft.duePhrase && `已识别截止日期：${draft.duePhrase}，可在下方修改`}>
-          <TextInput
-            autoFocus
-            maxLength={personalTaskLimits.title}
-            placeholder="例如：收齐第一单元练习册 / 准备班会课件"
-            value={draft.title}
-            onChange={typeTitle}
-            onCompositionEnd={typeTitle}
-          />
-        </Field>
-        <div className="grid grid-cols-2 items-start gap-3 max-sm:grid-cols-1">
-          <div>
-            <Field label="截止日期" required>
-              <DateInput value={dueOn} onChange={setDueOn} />
-            </Field>
-            <div className="mt-1 -ml-1 flex gap-1">
-              {['今天', '明天'].map((label, days) => (
-                <Button
-                  key={label}
-                  variant="ghost"
-                  size="sm"
-                  className="px-1 text-primary"
-                  onClick={() => setDueOn(addCalendarDays(today, days))}
-                >
-                  {label}
-                </Button>
-              ))}
-            </div>
-          </div>
-          {classes.length > 0 ? (
-            <Field label="关联班级">
-              <Select value={classId} onChange={(event) => setClassId(event.target.value)}>
-                <option value="">不关联班级</option>
-                {classes.map(({ id, name }) => (
-                  <option key={id} value={id}>
-                    {name}
-                  </option>
-                ))}
-              </Select>
-            </Field>
-          ) : null}
         </div>
-        <PriorityPicker value={draft.priority} onChange={(priority) => change({ priority })} />
-        <TaskDetails
-          remark={draft.remark}
-          onRemarkChange={(remark) => change({ remark })}
-          attachments={draft.attachments}
-          onAttachmentsChange={(attachments) => change({ attachments })}
-          disabled={saving}
-          message={message}
-        />
+        {classes.length > 0 ? (
+          <Field label="关联班级">
+            <Select value={classId} onChange={(event) => setClassId(event.target.value)}>
+              <option value="">不关联班级</option>
+              {classes.map(({ id, name }) => (
+                <option key={id} value={id}>
+                  {name}
+                </option>
+              ))}
+            </Select>
+          </Field>
+        ) : null}
       </div>
-    </Dialog>
+    </TaskDialog>
   );
 }

@@ -1,5 +1,5 @@
 import { Download, FileText, Paperclip, Upload, X } from 'lucide-react';
-import { type ChangeEvent, useRef, useState } from 'react';
+import { type ChangeEvent, useEffect, useRef, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {
@@ -18,22 +18,26 @@ export function formatFileSize(bytes: number): string {
   return `${(bytes / MIB).toFixed(bytes < 10 * MIB ? 1 : 0)} MB`;
 }
 
-/** Files of a task. They lie in the teacher's courseware space, from where they are taken here one by one. */
+/** Files of a task. They lie in the teacher's courseware space, from where they are taken here one by one. Leaving ends an upload. */
 export function TodoAttachmentsField({
   attachments,
   onChange,
+  onUploadingChange,
   disabled = false,
 }: {
   attachments: TaskAttachment[];
   onChange: (attachments: TaskAttachment[]) => void;
+  onUploadingChange: (uploading: boolean) => void;
   disabled?: boolean;
 }) {
   const picker = useRef<HTMLInputElement>(null);
   const [uploading, setUploading] = useState(false);
+  const upload = useRef<AbortController>(null);
+  useEffect(() => () => upload.current?.abort(), []);
   const [message, setMessage] = useState('');
   const isFull = attachments.length >= todoAttachmentMax;
 
-  async function upload({ target }: ChangeEvent<HTMLInputElement>) {
+  async function addFile({ target }: ChangeEvent<HTMLInputElement>) {
     const [picked] = target.files ?? [];
     target.value = ''; // so that the same file can be picked again
     if (!picked || uploading) return;
@@ -43,16 +47,20 @@ export function TodoAttachmentsField({
       '';
     setMessage(refusal);
     if (refusal) return;
+    upload.current = new AbortController();
+    const { signal } = upload.current;
     setUploading(true);
+    onUploadingChange(true);
     try {
       // As long as the todo is a draft, the service doesn't know that it needs the file.
-      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keep: true })).file;
+      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keep: true, signal })).file;
       if (!attachments.some((attachment) => attachment.id === id))
         onChange([...attachments, { id, name, mimeType, size }]);
     } catch (error) {
       setMessage(coursewareErrorMessage(error, '附件上传失败，请稍后重试'));
     } finally {
       setUploading(false);
+      onUploadingChange(false);
     }
   }
 
@@ -85,7 +93,7 @@ export function TodoAttachmentsField({
           hidden
           aria-label="选择附件"
           disabled={disabled || uploading || isFull}
-          onChange={upload}
+          onChange={addFile}
         />
       </div>
       {attachments.length > 0 ? (

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -8,16 +8,14 @@ import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useLoad } from '#core/load.tsx';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
-import { type CalendarEvent, type CalendarViewMode, eventsOnDay, viewRange } from '../../calendar/calendar-events.ts';
+import type { CalendarEvent } from '../../calendar/calendar-events.ts';
 import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
 import { todayIsoDate } from '../../calendar/school-dates.ts';
-import { calendarDayMarkers } from './day-markers.ts';
 import { PersonalTodoSection } from './PersonalTodoSection.tsx';
 import type { PersonalTaskSyncState } from './personal-tasks.ts';
 import { TodoCalendarStrip } from './TodoCalendarStrip.tsx';
-import { taskScopeRange, tasksOfScope } from './task-scope.ts';
-import { useCalendarEvents } from './use-calendar-events.ts';
-import { notKeptText, usePersonalTasks } from './use-personal-tasks.ts';
+import { notKeptText } from './use-personal-tasks.ts';
+import { useTodoCalendar } from './use-todo-calendar.ts';
 
 const QuickTodoDialog = lazy(async () => ({ default: (await import('./QuickTodoDialog.tsx')).QuickTodoDialog }));
 
@@ -25,20 +23,10 @@ const QuickTodoDialog = lazy(async () => ({ default: (await import('./QuickTodoD
 export default function TodoCalendarPage() {
   const today = todayIsoDate();
   const [selectedDate, setSelectedDate] = useState(today);
-  const [viewMode, setViewMode] = useState<CalendarViewMode>('week');
   const [dialog, setDialog] = useState<'unused' | 'open' | 'closed'>('unused');
-  const todos = usePersonalTasks();
-  const calendar = useCalendarEvents(viewRange(selectedDate, viewMode));
+  const { strip, calendar, events, scope, todos } = useTodoCalendar(selectedDate, calendarSourceKinds);
+  const { sync, failure, isKept, section } = todos;
   const classes = useLoad(['todo-calendar', 'classes'], listWorkspaceClasses);
-
-  const sources = calendar.data?.sources ?? [];
-  const scope = taskScopeRange(viewMode, selectedDate);
-  const markers = useMemo(
-    () => calendarDayMarkers(calendar.data?.sources ?? [], todos.tasks, calendarSourceKinds),
-    [calendar.data, todos.tasks],
-  );
-  const failure = todos.failure ? messageOf(todos.failure, '个人待办暂时无法读取') : '';
-  const listed = tasksOfScope(todos.tasks, todos.pending, scope);
 
   return (
     <PageShell
@@ -50,9 +38,9 @@ export default function TodoCalendarPage() {
             description="个人待办与学校日程按日查看；与工作台首页保持一致。"
             actions={
               <>
-                {todos.sync === 'local' || todos.sync === 'error' ? (
+                {sync === 'local' || sync === 'error' ? (
                   <Button variant="secondary" onClick={() => todos.list.submit('todo-calendar-submit')}>
-                    {todos.sync === 'local' ? '提交云端' : '重试提交'}
+                    {sync === 'local' ? '提交云端' : '重试提交'}
                   </Button>
                 ) : null}
                 <Button onClick={() => setDialog('open')}>
@@ -65,18 +53,13 @@ export default function TodoCalendarPage() {
         </>
       }
     >
-      <SyncLine sync={todos.sync} isKept={todos.isKept} failure={failure} />
+      <SyncLine sync={sync} isKept={isKept} failure={failure} />
       <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[360px_minmax(0,1fr)]">
         <Sheet className="px-5 py-4 max-md:px-4">
-          <TodoCalendarStrip
-            selectedDate={selectedDate}
-            onSelectDate={setSelectedDate}
-            viewMode={viewMode}
-            onViewModeChange={setViewMode}
-            markers={markers}
-          />
-          {calendar.isPending ? (
-            <p role="status" className="mt-2 flex items-center gap-1.5 text-ink-3 text-note">
+          <TodoCalendarStrip {...strip} onSelectDate={setSelectedDate} />
+          {calendar.isFetching ? (
+            // Within the sheet's edge, so that nothing moves from week to week.
+            <p role="status" className="-mb-5 flex h-5 items-center gap-1.5 text-ink-3 text-note">
               <Spinner />
               正在加载日历来源…
             </p>
@@ -91,23 +74,19 @@ export default function TodoCalendarPage() {
           <Sheet>
             <SheetHead title={`${scope.label}待办`} />
             <SheetPart>
-              {todos.sync === 'loading' && todos.tasks.length === 0 ? (
+              {sync === 'loading' && todos.tasks.length === 0 ? (
                 <StatusPanel compact tone="loading" title="正在加载个人待办…" />
               ) : failure && todos.tasks.length === 0 ? (
                 <StatusPanel compact tone="error" title={failure} />
               ) : (
                 <>
                   <PersonalTodoSection
-                    {...listed}
+                    {...section}
                     today={today}
-                    scopeLabel={scope.label}
                     inlineCreate={false}
                     onCreate={() => setDialog('open')}
-                    onComplete={({ id }) => todos.list.complete(id)}
-                    onUndo={(id) => todos.list.undo(id)}
-                    onReopen={({ id }) => todos.list.edit(id, { completed: false })}
                   />
-                  {listed.tasks.length === 0 ? <p className="text-ink-3 text-small">这一天没有未完成待办。</p> : null}
+                  {section.tasks.length === 0 ? <p className="text-ink-3 text-small">这一天没有未完成待办。</p> : null}
                 </>
               )}
             </SheetPart>
@@ -115,7 +94,7 @@ export default function TodoCalendarPage() {
           <Sheet>
             <SheetHead title={`${selectedDate} 日程`} />
             <SheetPart>
-              <DayEvents events={eventsOnDay(sources, selectedDate, calendarSourceKinds)} />
+              <DayEvents events={events} />
             </SheetPart>
           </Sheet>
         </div>
@@ -127,7 +106,7 @@ export default function TodoCalendarPage() {
             onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
             defaultDate={selectedDate}
             classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
-            onCreate={(task) => todos.create(task, scope)}
+            onCreate={todos.create}
           />
         </Suspense>
       ) : null}

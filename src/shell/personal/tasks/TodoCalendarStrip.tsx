@@ -83,7 +83,7 @@ export function TodoCalendarStrip({
           >
             <ChevronLeft />
           </IconButton>
-          <Button variant="ghost" size="sm" className="px-1" onClick={() => select(today)}>
+          <Button variant="ghost" size="sm" onClick={() => select(today)}>
             今天
           </Button>
           <IconButton

@@ -6,7 +6,7 @@ import { normalizePersonalTasks, type PersonalTask } from './personal-task.ts';
  * share the drafts: whoever changes one reads them anew and writes that one change into them.
  */
 const DRAFTS = 'kelvo.dashboard.personal-tasks.v1';
-/** The tasks as the service had them when their drafts were begun. */
+/** Each task with a draft as the service had it: every field when it was changed here, the others when the draft began. */
 const BASE = 'kelvo.dashboard.personal-tasks-base.v1';
 const ANONYMOUS = 'anonymous';
 
@@ -17,17 +17,20 @@ const baseKey = (owner: string) => `${BASE}.${ownerOf(owner)}`;
 /** What the browser had no room for. It lives as long as the page. */
 const unwritten = new Map<string, PersonalTask[]>();
 
+const differsFrom = (tasks: readonly PersonalTask[]) => (task: PersonalTask) =>
+  !tasks.some((one) => one.id === task.id && !diffPersonalTask(one, task));
+
 const CHANGED = 'kelvo:personal-tasks-changed';
 
-function read(key: string): PersonalTask[] {
-  let stored: unknown;
+function readStorage(key: string): PersonalTask[] {
   try {
-    stored = JSON.parse(window.localStorage.getItem(key) ?? '[]');
+    return normalizePersonalTasks(JSON.parse(window.localStorage.getItem(key) ?? '[]'));
   } catch {
-    // No storage, or nothing that can be read: as good as empty.
+    return []; // no storage, or nothing that can be read
   }
-  return normalizePersonalTasks([...(unwritten.get(key) ?? []), ...(Array.isArray(stored) ? stored : [])]);
 }
+
+const read = (key: string) => normalizePersonalTasks([...(unwritten.get(key) ?? []), ...readStorage(key)]);
 
 function write(key: string, tasks: readonly PersonalTask[]): boolean {
   const normalized = normalizePersonalTasks(tasks);
@@ -37,7 +40,8 @@ function write(key: string, tasks: readonly PersonalTask[]): boolean {
     else window.localStorage.removeItem(key);
     return true;
   } catch {
-    if (normalized.length > 0) unwritten.set(key, normalized);
+    // No more than that: another tab may still write newer states of the others.
+    unwritten.set(key, normalized.filter(differsFrom(readStorage(key))));
     return false;
   }
 }
@@ -57,15 +61,21 @@ function saveLocalPersonalTasks(owner: string, tasks: readonly PersonalTask[]): 
 
 export const readPersonalTaskBase = (owner: string): PersonalTask[] => read(baseKey(owner));
 
-/** Keeps one change. `task` is as the screen shows it; `held` as the service has it, if it does. */
+/** Keeps one change. `task` is as the screen shows it; `held` as the service has it, as far as the screen knows. */
 export function changeLocalPersonalTask(
   owner: string,
   task: PersonalTask,
   patch: PersonalTaskPatch,
   held?: PersonalTask,
 ): boolean {
-  const draft = loadLocalPersonalTasks(owner).find(({ id }) => id === task.id);
-  if (!draft && held) write(baseKey(owner), [held, ...readPersonalTaskBase(owner)]);
+  const ofTask = ({ id }: PersonalTask) => id === task.id;
+  const draft = loadLocalPersonalTasks(owner).find(ofTask);
+  const base = readPersonalTaskBase(owner);
+  const before = draft ? base.find(ofTask) : held;
+  if (held && before) {
+    const heldOtherwise = diffPersonalTask({ ...held, ...patch }, held);
+    write(baseKey(owner), [{ ...before, ...heldOtherwise }, ...base]);
+  }
   const isKept = saveLocalPersonalTasks(owner, [{ ...(draft ?? task), ...patch }, ...readLocalPersonalTasks(owner)]);
   window.dispatchEvent(new Event(CHANGED));
   return isKept;
@@ -73,13 +83,8 @@ export function changeLocalPersonalTask(
 
 /** Forgets the drafts that the service holds now. What was changed after they were read stays, from there on. */
 export function clearLocalPersonalTasks(owner: string, submitted: readonly PersonalTask[]): void {
-  const isSubmitted = (draft: PersonalTask) =>
-    submitted.some((sent) => sent.id === draft.id && !diffPersonalTask(sent, draft));
   for (const one of new Set([ownerOf(owner), ANONYMOUS])) {
-    saveLocalPersonalTasks(
-      one,
-      readLocalPersonalTasks(one).filter((draft) => !isSubmitted(draft)),
-    );
+    saveLocalPersonalTasks(one, readLocalPersonalTasks(one).filter(differsFrom(submitted)));
   }
   const left = new Set(loadLocalPersonalTasks(owner).map(({ id }) => id));
   write(

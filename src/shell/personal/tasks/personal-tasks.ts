@@ -1,4 +1,4 @@
-import { isAbortError } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/errors.ts';
 import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import {
@@ -27,8 +27,8 @@ interface View {
   sync: PersonalTaskSyncState;
   /** False until the service has said what it holds: only drafts are known. */
   isRead: boolean;
-  /** Why the last request failed. */
-  failure: unknown;
+  /** Why the last request failed; empty when it didn't. */
+  failure: string;
   /** False when the browser had no room for the last change. */
   isKept: boolean;
   /** Tasks marked as done that can still be undone. */
@@ -41,7 +41,7 @@ export class PersonalTasks {
   #held: readonly PersonalTask[] = [];
   #drafts: readonly PersonalTask[] = [];
   #activity: Activity = 'loading';
-  #failure: unknown = null;
+  #failure = '';
   #isRead = false;
   #isKept = true;
   #reading = new AbortController();
@@ -88,7 +88,7 @@ export class PersonalTasks {
       this.#hold(items);
       if (this.#drafts.length > 0 && !this.#waits()) this.#forget(this.#drafts);
     } catch (error) {
-      if (!signal.aborted && !isAbortError(error)) this.#become('error', error);
+      if (!signal.aborted && !isAbortError(error)) this.#become('error', messageOf(error, '个人待办暂时无法读取'));
     }
   }
 
@@ -106,7 +106,7 @@ export class PersonalTasks {
       this.#forget(drafts);
       this.#hold(items);
     } catch (error) {
-      this.#become('error', error);
+      this.#become('error', messageOf(error, '提交个人待办失败'));
     }
   }
 
@@ -176,7 +176,7 @@ export class PersonalTasks {
     this.#publish();
   }
 
-  #become(activity: Activity, failure: unknown = null): void {
+  #become(activity: Activity, failure = ''): void {
     this.#activity = activity;
     this.#failure = failure;
     this.#publish();
