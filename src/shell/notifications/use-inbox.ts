@@ -26,7 +26,7 @@ const markedRead =
 
 const INBOX = ['inbox'];
 
-/** The notices, the same in every place that shows them. In a demo build marking stays in the page. */
+/** The notices, the same in every place that shows them. In a demo build marking lasts until they are read again. */
 export function useInbox() {
   const { preview } = useSession();
   const queries = useQueryClient();
