@@ -25,12 +25,14 @@ export const MOST_AVATARS_AT_ONCE = 100;
 
 /** Only of students whom the user may see. */
 export const studentAvatarRecords = z.array(z.extend(studentAvatarRecord, { studentId: z.string() }));
+const studentId = z.uuid();
 export const studentAvatarsQuery = z.object({
   studentIds: z.pipe(
     z.pipe(
       z.string(),
-      z.transform((ids) => ids.split(',')),
+      // One odd id on a page must not take the other faces away.
+      z.transform((ids) => ids.split(',').filter((id) => studentId.safeParse(id).success)),
     ),
-    z.array(z.uuid()).check(z.maxLength(MOST_AVATARS_AT_ONCE)),
+    z.array(studentId).check(z.maxLength(MOST_AVATARS_AT_ONCE)),
   ),
 });

@@ -29,7 +29,7 @@ const ROLE_NAMES: Record<string, string> = {
 
 const WITHOUT_GRADE = 99;
 
-/** The classes that the user reaches, in the form that the class picker reads: by grade, clubs last. */
+/** The classes that the user reaches, in the form that the class picker reads: first their own, by grade, clubs last. */
 export async function listClasses(db: Db, ctx: AccountContext) {
   const reached = db
     .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
@@ -64,6 +64,7 @@ export async function listClasses(db: Db, ctx: AccountContext) {
     .sort(
       (a, b) =>
         a.type.localeCompare(b.type) ||
+        Number(b.roles.includes('HOMEROOM')) - Number(a.roles.includes('HOMEROOM')) ||
         (a.grade ?? WITHOUT_GRADE) - (b.grade ?? WITHOUT_GRADE) ||
         compareNames(a.name, b.name) ||
         a.id.localeCompare(b.id),

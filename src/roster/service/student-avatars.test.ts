@@ -39,7 +39,8 @@ async function buildFaces(count: number) {
 test('fifty faces are asked for in one request, and a stranger gets none', async () => {
   const studentIds = await buildFaces(50);
   const fetch = vi.spyOn(globalThis, 'fetch');
-  await Promise.all(studentIds.map(fetchStudentAvatar));
+  const odd = fetchStudentAvatar('unknown').catch(() => null);
+  await Promise.all([odd, ...studentIds.map(fetchStudentAvatar)]);
   expect(fetch).toHaveBeenCalledTimes(1);
   signInAs(service, await buildTeacher(service.db));
   await expect(fetchStudentAvatar(studentIds[0] ?? '')).rejects.toThrow('学生头像读取失败');

@@ -1,0 +1,65 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+async function openRoster(page: Page) {
+  await page.goto('/workbench/class/roster');
+  await expect(page.getByRole('row')).toHaveCount(56);
+}
+
+const names = (page: Page) => page.locator('tbody .kit-name');
+const officesOf = (page: Page, row: number) => page.locator('tbody tr').nth(row).getByRole('cell').nth(1);
+
+test('a student is found while an input method writes, and changed without a mouse', async ({ page, context }) => {
+  await signIn(page, '13800000002');
+  await openRoster(page);
+
+  const search = page.getByPlaceholder('搜索姓名、学号或首字母');
+  await search.focus();
+  const keyboard = await context.newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: 'wang', selectionStart: 4, selectionEnd: 4 });
+  await expect(search).toHaveValue('wang');
+  await expect(names(page)).toHaveCount(55); // half a word looks for nobody
+  await keyboard.send('Input.insertText', { text: '王' });
+  await expect(names(page).first()).toHaveText(/^王/);
+  await expect(page).toHaveURL(/q=/);
+  await page.reload();
+  await expect(search).toHaveValue('王');
+  await expect(names(page).first()).toHaveText(/^王/);
+
+  const [student = ''] = await names(page).allTextContents();
+  await names(page).first().focus();
+  await page.keyboard.press('Enter');
+  const panel = page.getByRole('complementary', { name: '学生档案卡片' });
+  await expect(panel).toBeFocused();
+  const dormitory = panel.getByRole('button', { name: '编辑字段' }).last();
+  await dormitory.focus();
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('编辑字段值')).toBeFocused();
+  await page.keyboard.type('1号楼 101');
+  await page.keyboard.press('Enter');
+  await expect(panel).toContainText('1号楼 101');
+  await expect(dormitory).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(panel).toHaveCount(0);
+  await expect(page.getByRole('button', { name: `预览${student}的学生档案卡片` })).toBeFocused();
+});
+
+test('who gives an office a moment later is told, and takes none away', async ({ page, context }) => {
+  await signIn(page, '13800000002');
+  const other = await context.newPage();
+  for (const tab of [page, other]) {
+    await openRoster(tab);
+    await tab.locator('tbody tr').nth(1).hover();
+    await officesOf(tab, 1).getByRole('button').click();
+  }
+  await page.getByRole('button', { name: '生活委员' }).click();
+  await expect(officesOf(page, 1)).toHaveText('生活委员');
+
+  await other.getByRole('button', { name: '体育委员' }).click();
+  await expect(other.getByRole('alert')).toContainText('内容已被他人更新');
+  await expect(officesOf(other, 1)).toHaveText('生活委员');
+  await other.getByRole('button', { name: '体育委员' }).click();
+  await expect(officesOf(other, 1)).toHaveText('生活委员体育委员');
+});
