@@ -181,6 +181,7 @@ export type StudentRecord = z.infer<typeof studentRecord>;
 // Changes of students
 
 export const LONGEST_STUDENT_TEXT = 191;
+/** Of a student's offices in the class, and of the clubs that a teacher entered. */
 export const MOST_TAGS = 12;
 export const LONGEST_TAG = 20;
 

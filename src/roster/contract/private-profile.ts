@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { isWithoutRepeats, number, time, whole } from './values.ts';
 
 /**
  * Protected data of a student. It travels only to who holds a grant, and a record with one wrong field is refused as a
@@ -14,15 +15,10 @@ export const GRANT_TOKEN_PATTERN = /^[\w-]{43}$/;
 export const SEATING_SNAPSHOT_ID_PATTERN = /^sps_[0-9a-f]{64}$/;
 
 const textOrNull = z.nullable(z.string());
-/** Numbers may come as text. */
-const number = z.union([z.number(), z.pipe(z.string().check(z.regex(/^-?\d+(\.\d+)?$/)), z.transform(Number))]);
-const whole = (least: number) => z.pipe(number, z.int().check(z.minimum(least)));
-const time = z.string().check(z.refine((text) => !Number.isNaN(Date.parse(text))));
 const timeToCome = z.string().check(z.refine((text) => Date.parse(text) > Date.now()));
 const grantToken = z.string().check(z.regex(GRANT_TOKEN_PATTERN));
 const dimensionKey = z.enum(PROFILE_DIMENSION_KEYS);
 const confidence = z.nullable(z.pipe(number, z.number().check(z.minimum(0), z.maximum(1))));
-const isWithoutRepeats = (values: readonly unknown[]) => new Set(values).size === values.length;
 
 export const profileSummary = z.object({
   locked: z.literal(true),

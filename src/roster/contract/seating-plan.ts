@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { SEATING_SNAPSHOT_ID_PATTERN } from './private-profile.ts';
+import { isWithoutRepeats, time, whole } from './values.ts';
 
 export const SEATING_PLAN_CONTRACT = 'class-seating-plan-v1';
 
@@ -12,12 +13,6 @@ const LARGEST_SEED = 4_294_967_295;
 const UUID = /^[\da-f]{8}-[\da-f]{4}-[1-5][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
 
 const someText = z.string().check(z.minLength(1));
-const whole = (least: number, most = Number.MAX_SAFE_INTEGER) =>
-  z.pipe(
-    z.union([z.number(), z.pipe(z.string().check(z.regex(/^\d+$/)), z.transform(Number))]),
-    z.int().check(z.minimum(least), z.maximum(most)),
-  );
-const time = z.string().check(z.refine((text) => !Number.isNaN(Date.parse(text))));
 const remarks = z.array(someText).check(z.maxLength(MOST_REMARKS));
 
 const seat = z.object({
@@ -41,8 +36,6 @@ const assignment = z.object({
 
 const someButNotTooMany = <Entry extends z.core.$ZodType>(entry: Entry) =>
   z.array(entry).check(z.minLength(1), z.maxLength(MOST_SEATS));
-
-const isWithoutRepeats = (values: readonly string[]) => new Set(values).size === values.length;
 
 /** A plan in which everybody sits on a seat of their own. `isStudentId` tells who may sit there at all. */
 export const seatPlan = (isStudentId: (id: string) => boolean = (id) => UUID.test(id)) =>

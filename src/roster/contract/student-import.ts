@@ -132,6 +132,8 @@ export interface SmartPreviewResult {
   sourceRowRefs?: string[];
   mapping: FieldMapping;
   ai: SmartPreviewAiInfo;
+  /** Sheets of the file that list students, too. */
+  otherLists?: string[];
   /** Cells that a person should look at. */
   anomalies: { rowNumber: number; field: ImportField }[];
 }

@@ -16,9 +16,7 @@ const BADGES = {
   INCOMPLETE: { label: '补交', tone: 'warning', dot: 'half' },
 } as const;
 
-export type HomeworkBadge = (typeof BADGES)[AssignmentState];
-
 /** An unknown state counts as not recorded. */
-export function homeworkStatusBadge(state: string | undefined): HomeworkBadge {
+export function homeworkStatusBadge(state: string | undefined): (typeof BADGES)[AssignmentState] {
   return Object.hasOwn(BADGES, state ?? '') ? BADGES[state as AssignmentState] : BADGES.UNRECORDED;
 }

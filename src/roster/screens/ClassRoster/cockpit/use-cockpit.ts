@@ -43,7 +43,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     setChosen(student);
   }
 
-  /** The focus goes back to the row that opened the panel, unless the panel closes because its student is gone. */
+  /** The focus goes back to the row that opened the panel, if it is still there. */
   function deselect() {
     setChosen(undefined);
     requestAnimationFrame(() => opener.current?.focus());
@@ -76,7 +76,6 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     ownClubTags,
     homework,
     heatmap,
-    canManageMembers,
     canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isDemoData() && status === 'ACTIVE',
   };
 }

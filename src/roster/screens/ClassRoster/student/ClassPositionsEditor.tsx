@@ -3,9 +3,10 @@ import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import { defaultClassPositions, subjectRepresentativeSuggestions } from '../../../model/class-positions.ts';
 import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
-import { hasName, LONGEST_ENTERED_NAME, MOST_ENTERED_NAMES } from './entered-name.ts';
+import { hasName } from './entered-name.ts';
 import { ClassPositionChips } from './TagChips.tsx';
 import { ValueButton } from './ValueButton.tsx';
 
@@ -98,7 +99,7 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
         ))}
         {positions.length === 0 && <p className="text-ink-3 text-small">尚未设置班级职务</p>}
       </div>
-      <NameInput placeholder="输入职务，如：数学科代表" isFull={positions.length >= MOST_ENTERED_NAMES} onAdd={add} />
+      <NameInput placeholder="输入职务，如：数学科代表" isFull={positions.length >= MOST_TAGS} onAdd={add} />
       <NameSuggestions
         caption="常用职务"
         groupName="常用班级职务"
@@ -127,7 +128,7 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
 }
 
 function refusalOf(positions: readonly string[], name: string): string {
-  if (name.length > LONGEST_ENTERED_NAME) return '职务名称不超过 20 个字符。';
-  if (positions.length >= MOST_ENTERED_NAMES) return '最多保留 12 个班级职务。';
+  if (name.length > LONGEST_TAG) return '职务名称不超过 20 个字符。';
+  if (positions.length >= MOST_TAGS) return '最多保留 12 个班级职务。';
   return hasName(positions, name) ? '该班级职务已存在。' : '';
 }

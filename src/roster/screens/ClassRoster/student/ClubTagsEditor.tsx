@@ -3,8 +3,9 @@ import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
-import { hasName, LONGEST_ENTERED_NAME, MOST_ENTERED_NAMES } from './entered-name.ts';
+import { hasName } from './entered-name.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const SHOWN = 2;
@@ -66,7 +67,7 @@ function TagsCard({
 }: EditorProps & { onClose: () => void }) {
   const [message, setMessage] = useState('');
   const [isSaving, setSaving] = useState(false);
-  const isFull = customTags.length >= MOST_ENTERED_NAMES;
+  const isFull = customTags.length >= MOST_TAGS;
 
   async function save(next: string[]) {
     setSaving(true);
@@ -130,7 +131,7 @@ function TagsCard({
 }
 
 function refusalOf(name: string, tags: readonly string[], automaticTags: readonly string[]): string {
-  if (name.length > LONGEST_ENTERED_NAME) return '社团标签不超过 20 个字符。';
+  if (name.length > LONGEST_TAG) return '社团标签不超过 20 个字符。';
   if (hasName([...automaticTags, ...tags], name)) return '该社团标签已存在。';
-  return tags.length >= MOST_ENTERED_NAMES ? '最多保留 12 个自定义社团标签。' : '';
+  return tags.length >= MOST_TAGS ? '最多保留 12 个自定义社团标签。' : '';
 }

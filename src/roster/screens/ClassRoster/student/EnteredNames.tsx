@@ -4,7 +4,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { LONGEST_ENTERED_NAME, tidyName } from './entered-name.ts';
+import { LONGEST_TAG } from '../../../contract.ts';
+import { tidyName } from './entered-name.ts';
 
 /** One name with its remove button; without `onRemove` it stays. */
 export function EnteredName({
@@ -71,7 +72,7 @@ export function NameInput({
         data-initial-focus={isPhone ? undefined : true}
         aria-label={placeholder}
         placeholder={placeholder}
-        maxLength={LONGEST_ENTERED_NAME}
+        maxLength={LONGEST_TAG}
         value={text}
         onChange={(event) => {
           setText(event.target.value);

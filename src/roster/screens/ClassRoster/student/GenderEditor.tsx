@@ -26,7 +26,7 @@ export function GenderEditor({
           type="button"
           title="编辑性别"
           aria-label="编辑性别"
-          className="rounded-stamp px-1 hover:bg-sunken max-md:py-2"
+          className="-mx-1 rounded-stamp px-1 text-lead hover:bg-sunken max-md:py-2"
         >
           {mark}
         </button>

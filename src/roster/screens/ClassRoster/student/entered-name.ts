@@ -1,6 +1,4 @@
-/** Offices in the class and clubs are names that a teacher enters. */
-export const LONGEST_ENTERED_NAME = 20;
-export const MOST_ENTERED_NAMES = 12;
+// Offices in the class and clubs are names that a teacher enters.
 
 const spelling = new Intl.Collator('zh-CN', { sensitivity: 'accent' }); // letter case makes no difference
 
