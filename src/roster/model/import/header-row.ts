@@ -43,11 +43,6 @@ function judgeRow(row: readonly unknown[]) {
   };
 }
 
-/** Whether the row can be the header of a list of students. */
-export function namesStudents(row: readonly unknown[]): boolean {
-  return judgeRow(row).hasKey;
-}
-
 export function headerRowScore(row: readonly unknown[]): number {
   return judgeRow(row).score;
 }
@@ -65,4 +60,12 @@ export function detectHeaderRow(rows: readonly (readonly unknown[])[], lookAhead
     if (isBetter) best = { index, ...judged };
   });
   return best?.hasKey ? best.index : 0;
+}
+
+/** The same, but -1 when the first row is already a student: a number is the name of no column. */
+export function findHeaderRow(rows: readonly (readonly unknown[])[]): number {
+  const index = detectHeaderRow(rows);
+  const row = rows[index] ?? [];
+  const isStudent = !judgeRow(row).hasKey && row.some((cell) => /^\d+$/.test(cleanCellText(cell)));
+  return isStudent ? -1 : index;
 }

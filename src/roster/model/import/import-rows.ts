@@ -59,17 +59,3 @@ export async function toImportRows(
   });
   return rows.filter((row) => row !== null);
 }
-
-/** Cells with a text that was not understood, by field: they would be imported as empty. */
-export function findUnreadTexts(records: readonly TableRecord[], mapping: FieldMapping): Map<ImportField, Set<string>> {
-  const isUnread: [ImportField, (text: string) => boolean][] = [
-    ['gender', (text) => normalizeGender(text) === 'UNKNOWN' && !/未知|未填|其它|other/i.test(text)],
-    ['residencyType', (text) => text.trim() !== '' && normalizeResidencyType(text) === null],
-  ];
-  return new Map(
-    isUnread.map(([field, test]) => {
-      const texts = new Set(records.map((record) => (mapping[field] && record[mapping[field]]) || ''));
-      return [field, new Set([...texts].filter(test))];
-    }),
-  );
-}

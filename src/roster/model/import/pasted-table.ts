@@ -36,15 +36,17 @@ export async function parsePastedTable(
   limits: Partial<TabularLimits> = {},
   profile: ImportProfile = 'student',
 ): Promise<ParsedWorkbook> {
-  const body = trimLines(
-    trimLines(text)
-      .replace(/^```(?:json|tsv|csv|text)?/i, '')
-      .replace(/```$/, ''),
-  );
+  const body = trimLines(withoutFence(trimLines(text)));
   const sheet = body.trimStart().startsWith('[')
     ? readJsonRows(body, PROFILES[profile].columns)
     : readLines(body, { ...DEFAULT_TABULAR_LIMITS, ...limits }, profile);
   return { fileName: `${SHEET_NAME} (${sheet.records.length} 行)`, fingerprint: sha256(text), sheets: [sheet] };
+}
+
+/** Chat assistants put their answer in a code block, often with a few words around it. */
+function withoutFence(text: string): string {
+  const [, block] = /^```(?:json|tsv|csv|text)?([\s\S]*?)^\s*```/im.exec(text) ?? [];
+  return block ?? text.replace(/^```(?:json|tsv|csv|text)?/i, '').replace(/```$/, '');
 }
 
 /** A tab in front is an empty first cell: without it the header would stand one column beside its values. */
@@ -52,7 +54,7 @@ const trimLines = (text: string) => text.replace(/^[^\S\t]+/, '').trimEnd();
 
 /** Numbers too long for a number, as those of identity cards, would lose their last digits. */
 const quoteLongNumbers = (json: string) =>
-  json.replace(/"(?:[^"\\]|\\.)*"|\d{16,}/g, (token) => (token.startsWith('"') ? token : `"${token}"`));
+  json.replace(/"(?:[^"\\]|\\.)*"|[\d.+-]+/g, (token) => (/^\d{16,}$/.test(token) ? `"${token}"` : token));
 
 function readJsonRows(body: string, defaultColumns: readonly string[]): TabularSheet {
   let rows: unknown;
@@ -82,9 +84,12 @@ function readJsonRows(body: string, defaultColumns: readonly string[]): TabularS
   return { name: SHEET_NAME, headers, records, originalRowNumbers: records.map((_, index) => index + 1) };
 }
 
-/** Spreadsheets put a cell of several lines on the clipboard in quotes: it has to stay one cell of one student. */
+/**
+ * Spreadsheets put a cell of several lines on the clipboard in quotes: it has to stay one cell of one student. No cell
+ * holds a tab, so that a quote left open swallows nobody below.
+ */
 const joinCellsOfSeveralLines = (body: string) =>
-  body.replace(/(^|[\t\n])"((?:[^"]|"")*)"(?=[\t\r\n]|$)/g, (cell, before: string, content: string) =>
+  body.replace(/(^|[\t\n])"((?:[^"\t]|"")*)"(?=[\t\r\n]|$)/g, (cell, before: string, content: string) =>
     content.includes('\n') ? before + content.replaceAll('""', '"').replace(/\s*\n\s*/g, ' ') : cell,
   );
 

@@ -17,13 +17,14 @@ set_cptable({
 const EXACT_DIGITS = 15;
 
 /**
- * A cell as the sheet shows it, except that a long number keeps the digits that 2.02601E+11 hides.
+ * A cell as the sheet shows it, except that a long number keeps the digits that 2.02601E+11 hides, and one whose last
+ * digits the sheet itself has lost doesn't pretend to be whole.
  * @param {import('@e965/xlsx').CellObject} cell
  */
-function cellText({ t: type, v: value, w: shown }) {
-  const isHidden = type === 'n' && /e\+/i.test(shown ?? '');
-  if (isHidden && Number.isInteger(value) && String(value).length <= EXACT_DIGITS) return String(value);
-  return shown ?? String(value ?? '');
+function cellText({ v: value, w: shown = String(value ?? '') }) {
+  if (typeof value !== 'number' || !Number.isInteger(value)) return shown;
+  if (String(value).length > EXACT_DIGITS) return value.toExponential(5).toUpperCase();
+  return /e\+/i.test(shown) ? String(value) : shown;
 }
 
 /**

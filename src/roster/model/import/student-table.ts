@@ -1,5 +1,6 @@
 import type { ImportField } from '../../contract/student-import.ts';
-import { isRepeatedHeaderRow, suggestFieldMapping } from './field-matching.ts';
+import { normalizeHeader } from './cell-text.ts';
+import { isRepeatedHeaderRow, suggestFieldMapping, type TableRecord } from './field-matching.ts';
 import { TableRefusal, type TabularSheet } from './tabular-sheet.ts';
 
 export const STUDENT_SHEET = '学生名单';
@@ -24,9 +25,18 @@ export function pickStudentSheet(
     const mapping = suggestFieldMapping(headers, records);
     return required.every((field) => mapping[field]);
   };
-  const sheet = tables.find(isWanted) ?? tables[0];
+  const lists = tables.filter(isWanted);
+  const sheet = lists[0] ?? tables[0];
   if (!sheet) throw new TableRefusal('没有可导入的学生数据表。');
   const instructions = sheets.find(({ name }) => name === INSTRUCTION_SHEET)?.records ?? [];
   const templateVersion = instructions.find((record) => record.键 === VERSION_KEY)?.值 ?? '';
-  return { ...mapSheet(sheet), templateVersion };
+  return { ...mapSheet(sheet), templateVersion, otherLists: lists.slice(1).map(({ name }) => name) };
+}
+
+/** The classes that the list names, if it has a column for them: a list of the whole grade, or of another class. */
+export function findClassNames(headers: readonly string[], records: readonly TableRecord[]): string[] {
+  const column = headers.find((header) => /^(所在|行政)?班[级别]?$/.test(normalizeHeader(header)));
+  if (!column) return [];
+  const names = new Set(records.map((record) => record[column] ?? ''));
+  return [...names].filter((name) => name && name !== column);
 }

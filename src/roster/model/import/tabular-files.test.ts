@@ -97,6 +97,29 @@ test('what old systems call XLS is read too: a web page, a text, a file from bef
   expect((await readFile(Uint8Array.from(old), '名单.xls'))[0]?.records).toEqual(student);
 });
 
+test('the first student is not taken for a header, nor a number that lost its last digits for a whole one', async () => {
+  const [sheet] = await readFile(
+    workbook({
+      名单: [
+        [1, '陈思远'],
+        [2, '孙逸'],
+      ],
+    }),
+  );
+  expect(sheet).toMatchObject({ headers: ['第1列', '第2列'], originalRowNumbers: [1, 2] });
+
+  const book = utils.book_new();
+  const long = { t: 'n', v: 3.3010620120318e17, z: '0' };
+  utils.book_append_sheet(
+    book,
+    utils.aoa_to_sheet([
+      ['学籍号', '姓名'],
+      [long, '孙逸'],
+    ]),
+  );
+  expect((await readFile(write(book, { type: 'buffer' })))[0]?.records[0]?.学籍号).toBe('3.30106E+17');
+});
+
 test('columns keep apart: repeated, blank, beyond the header, with names of the language itself', async () => {
   const headers = ['姓名', '姓名', '姓名 (2)', '学号', '学 号', '', '__proto__', 'constructor'];
   const [sheet] = await readFile(workbook({ 名单: [headers, ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i']] }));
@@ -142,6 +165,8 @@ test('cells copied out of a spreadsheet stay with their student', async () => {
     ['1', '20260101', '孙逸', '会"弹琴" 和唱歌'],
     ['2', '20260102', '陈"思远', '""'],
   ]);
+  const openQuote = '学号\t姓名\t备注\n1\t孙逸\t"优秀\n2\t陈思远\t良好"\n3\t李希文\t';
+  expect((await paste(openQuote))?.records).toHaveLength(3);
 });
 
 test.each([
@@ -161,10 +186,12 @@ test('text is read with and without a header, and out of the JSON of a chat assi
     records: [{ 学号: '1', 姓名: '孙逸', 备注: '唱歌, 弹琴' }],
     originalRowNumbers: [3],
   });
-  const objects = await paste('```json\n[{"学号": 330106201203181234, "姓名": " 孙逸 "}, null, {"性别": null}]\n```');
+  const objects = await paste(
+    '整理如下：\n```json\n[{"学号": 330106201203181234, "姓名": " 孙逸 "}, null, {"均分": 0.30000000000000004}]\n```\n还需要别的吗？',
+  );
   expect(objects?.records).toEqual([
-    { 学号: '330106201203181234', 姓名: '孙逸', 性别: '' },
-    { 学号: '', 姓名: '', 性别: '' },
+    { 学号: '330106201203181234', 姓名: '孙逸', 均分: '' },
+    { 学号: '', 姓名: '', 均分: '0.30000000000000004' },
   ]);
   expect((await parsePastedTable('[["孙逸", 301]]', {}, 'dormitory')).sheets[0]?.records).toEqual([
     { 姓名: '孙逸', 宿舍号: '301' },

@@ -1,6 +1,6 @@
 import { cleanCellText, normalizeHeader } from './cell-text.ts';
 import type { TableRecord } from './field-matching.ts';
-import { detectHeaderRow } from './header-row.ts';
+import { findHeaderRow } from './header-row.ts';
 
 /** Why a table cannot be read, in words for the person who brought it. */
 export class TableRefusal extends Error {}
@@ -76,18 +76,18 @@ function nameColumns(headerRow: TextRow, columnCount: number): string[] {
 
 /** The table in the rows of one sheet, without titles and sums; null when it holds no data. */
 export function buildSheet(name: string, rows: readonly TextRow[], limits: TabularLimits): TabularSheet | null {
-  const headerIndex = detectHeaderRow(rows);
+  const headerIndex = findHeaderRow(rows);
   const originalRowNumbers: number[] = [];
   const dataRows = rows.filter((row, index) => {
     const isData = index > headerIndex && hasText(row) && !isSummaryRow(row);
     if (isData) originalRowNumbers.push(index + 1);
     return isData;
   });
-  const headerRow = rows[headerIndex];
-  if (!headerRow || dataRows.length === 0) return null;
+  if (dataRows.length === 0) return null;
   if (dataRows.length > limits.maxRowsPerSheet) {
     throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
+  const headerRow = rows[headerIndex] ?? [];
   const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), headerRow.length);
   if (columnCount > limits.maxColumns) throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
 

@@ -4,12 +4,13 @@ import { classNames } from '#core/kit/class-names.ts';
 import { validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
 import type { SmartPreviewAiInfo, StudentImportRow } from '../../contract/student-import.ts';
 import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
+import { findClassNames } from '../../model/import/student-table.ts';
 import { describeTableKind } from '../../model/import/table-kind.ts';
 import type { LoadedTable } from './read-source.ts';
 
 /** What a teacher should know of the table before looking at its columns. */
 export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount: number }) {
-  const { headers, mapping, ai, anomalies, templateVersion } = table;
+  const { headers, mapping, ai, anomalies, otherLists, templateVersion } = table;
   const isRepeated = (header: string) => header !== '' && headers.includes(`${header} (2)`);
   return (
     <ul className="flex flex-col gap-1.5 text-small">
@@ -21,6 +22,12 @@ export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount
           表中并排有几组学号和姓名，这里只会导入第一组。请到“智能导入”选择这个文件，各组会合并成一份名单。
         </Note>
       ) : null}
+      {otherLists.length > 0 ? (
+        <Note tone="warn">
+          文件中还有其他名单（{shorten(otherLists)}），这里只会导入第一张。需要另一张时，请先把它单独保存为文件。
+        </Note>
+      ) : null}
+      <ClassNote table={table} />
       {templateVersion === '' ? (
         <Note>
           未识别到标准模板版本：可直接使用学校导出的成绩表（字段已自动识别，可在下方调整映射）；需要标准模板时，请切换到“上传文件”选项下载。
@@ -59,18 +66,27 @@ function AiNote({ ai, rowCount }: { ai: SmartPreviewAiInfo; rowCount: number }) 
   );
 }
 
-const MOST_ANOMALIES = 5;
+const MOST_SHOWN = 5;
+const shorten = (texts: string[]) => texts.slice(0, MOST_SHOWN).join('、') + (texts.length > MOST_SHOWN ? '等' : '');
 
 function AnomalyNote({ anomalies }: { anomalies: LoadedTable['anomalies'] }) {
-  const shown = anomalies
-    .slice(0, MOST_ANOMALIES)
-    .map(({ rowNumber, field }) => `第${rowNumber}行${IMPORT_FIELD_LABELS[field] ?? field}`);
   return (
     <Note tone="warn">
       程序发现 {anomalies.length} 个待人工确认项（不会自动修改原始数据）
       <br />
-      {shown.join('、')}
-      {anomalies.length > MOST_ANOMALIES ? '等' : ''}
+      {shorten(anomalies.map(({ rowNumber, field }) => `第${rowNumber}行${IMPORT_FIELD_LABELS[field] ?? field}`))}
+    </Note>
+  );
+}
+
+/** Whoever imports the list of the whole grade, or of another class, should know before. */
+function ClassNote({ table: { headers, records } }: { table: LoadedTable }) {
+  const classes = useMemo(() => findClassNames(headers, records), [headers, records]);
+  if (classes.length === 0) return null;
+  if (classes.length === 1) return <Note>表中的班级是“{classes[0]}”，请确认就是当前班级。</Note>;
+  return (
+    <Note tone="warn">
+      表中有 {classes.length} 个班级的学生（{shorten(classes)}），会全部导入当前班级。
     </Note>
   );
 }

@@ -6,8 +6,8 @@ import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
+import { type DoubtfulTexts, findDoubtfulTexts } from '../../model/import/doubtful-texts.ts';
 import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
-import { findUnreadTexts } from '../../model/import/import-rows.ts';
 import { LengthProblems, MappingNotes } from './MappingNotes.tsx';
 import type { LoadedTable } from './read-source.ts';
 import type { StudentImport } from './use-student-import.ts';
@@ -50,13 +50,13 @@ export function MappingStep({ wizard, table }: { wizard: StudentImport; table: L
 
 function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: StudentImport; table: LoadedTable }) {
   const id = useId();
-  const unread = useMemo(() => findUnreadTexts(records, mapping), [records, mapping]);
+  const doubts = useMemo(() => findDoubtfulTexts(records, mapping), [records, mapping]);
   const preview = (field: ImportField) => (
     <>
       <span className="block truncate max-md:text-ink-3 max-md:text-note">
         {(mapping[field] && records[0]?.[mapping[field]]) || '—'}
       </span>
-      <UnreadTexts texts={[...(unread.get(field) ?? [])]} />
+      <Doubt {...doubts.get(field)} />
     </>
   );
   return (
@@ -107,14 +107,15 @@ function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: 
 
 const MOST_SHOWN = 3;
 
-function UnreadTexts({ texts }: { texts: string[] }) {
+function Doubt({ texts = [], problem }: Partial<DoubtfulTexts>) {
   if (texts.length === 0) return null;
   const shown = texts.slice(0, MOST_SHOWN).map((text) => `“${text}”`);
   return (
     <span className="flex items-start gap-1 pb-1 text-note text-warn">
       <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
       {shown.join('、')}
-      {texts.length > MOST_SHOWN ? '等' : ''}无法识别，将留空
+      {texts.length > MOST_SHOWN ? '等' : ''}
+      {problem}
     </span>
   );
 }

@@ -92,7 +92,7 @@ function Count({ tone, children }: { tone: keyof typeof COUNT_TONES; children: R
 }
 
 function notesOf({ summary, commitAllowed }: ImportPrecheckResult, rows: readonly StudentImportRow[]): string[] {
-  const { updated, skipped, transferred = 0, overwrittenFields } = summary;
+  const { updated, skipped, failed, transferred = 0, overwrittenFields } = summary;
   const notes: string[] = [];
   if (transferred > 0) {
     notes.push(
@@ -111,6 +111,7 @@ function notesOf({ summary, commitAllowed }: ImportPrecheckResult, rows: readonl
       `有 ${skipped} 行显示“跳过”：这些学生已存在，且当前策略选择了“跳过”，不是字段识别失败。需要更新资料，请点“上一步”选择“覆盖已映射字段”后重新预检。`,
     );
   }
-  if (!commitAllowed) notes.push('存在无法导入的行，请下载错误文件修正后重新导入。');
+  // Students who are all skipped are no rows to mend.
+  if (!commitAllowed && failed > 0) notes.push('存在无法导入的行，请下载错误文件修正后重新导入。');
   return notes;
 }

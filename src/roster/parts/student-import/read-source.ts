@@ -13,6 +13,8 @@ export interface LoadedTable extends ImportTable {
   /** Empty unless the file was made from the template. */
   templateVersion: string;
   sourceLabel: string;
+  /** Sheets of the file that list students, too: they are not imported. */
+  otherLists: string[];
   /** What the service says of a table that it read itself. */
   ai: SmartPreviewAiInfo | null;
   anomalies: SmartPreviewResult['anomalies'];
@@ -36,6 +38,7 @@ async function readTextTable(text: string): Promise<LoadedTable> {
     rowRefs: refsOf(sheet.rowNumbers),
     fingerprint,
     templateVersion: '',
+    otherLists: [],
     sourceLabel: fileName,
     ai: null,
     anomalies: [],
@@ -53,6 +56,7 @@ async function readServiceTable(file: File): Promise<LoadedTable> {
     mapping,
     fingerprint: answer.sourceFingerprint,
     templateVersion: '',
+    otherLists: answer.otherLists ?? [],
     sourceLabel: answer.fileName,
     ai,
     anomalies,

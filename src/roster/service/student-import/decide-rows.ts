@@ -6,7 +6,7 @@ import {
   type ReceivedRow,
 } from '../../contract/student-import.ts';
 import { LONGEST_STUDENT_TEXT, LONGEST_TAG, MOST_TAGS } from '../../contract.ts';
-import { hasLostDigits, normalizeStudentName } from '../../model/import/cell-values.ts';
+import { hasLostDigits, isName, normalizeStudentName } from '../../model/import/cell-values.ts';
 import type { ImportErrorCode } from '../../model/import/import-errors.ts';
 
 interface StudentDetails {
@@ -16,7 +16,7 @@ interface StudentDetails {
   dormitory: string | null;
 }
 
-/** A student of the account who has a number of the list. */
+/** A student of the class, or one of the account who has a number of the list. */
 export interface KnownStudent extends StudentDetails {
   id: string;
   studentNo: string;
@@ -58,6 +58,7 @@ function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: Receiv
     (studentNo ?? '').length > LONGEST_STUDENT_NO ||
     hasLostDigits(studentNo ?? '') ||
     (fullName ?? '').length > LONGEST_FULL_NAME ||
+    (Boolean(fullName?.trim()) && !isName(fullName ?? '')) ||
     [row.academicGroup, row.dormitory].some((text) => (text ?? '').length > LONGEST_STUDENT_TEXT) ||
     row.classPositions.length > MOST_TAGS ||
     row.classPositions.some((position) => !position || position.length > LONGEST_TAG);
@@ -81,7 +82,10 @@ function positionsOf(row: ReceivedRow, present: string[] = []): string[] | null 
     : null;
 }
 
-/** What becomes of each row. The same number and name is the same student; a number alone is not. */
+/**
+ * What becomes of each row. The same number and name is the same student; a number alone is not. A name that the class
+ * has under a number that the list doesn't know is hardly a second child: the list counts in another way.
+ */
 export function decideRows(
   rows: readonly ReceivedRow[],
   known: readonly KnownStudent[],
@@ -91,6 +95,12 @@ export function decideRows(
   for (const student of known) {
     byNumber.set(student.studentNo, [...(byNumber.get(student.studentNo) ?? []), student]);
   }
+  const listedNumbers = new Set(rows.map(({ studentNo }) => studentNo));
+  const unlistedNames = new Set(
+    known.flatMap(({ membership, studentNo, fullName }) =>
+      membership && !listedNumbers.has(studentNo) ? normalizeStudentName(fullName) : [],
+    ),
+  );
   const usedNumbers = new Set<string>();
   const usedRefs = new Set<string>();
 
@@ -117,6 +127,8 @@ export function decideRows(
       sameStudents[0];
     if (!student) {
       if (sameNumber.some(({ membership }) => membership)) return fail('STUDENT_NO_TAKEN');
+      const isTypedIn = row.duplicateAction === undefined;
+      if (unlistedNames.has(name) && !isTypedIn) return fail('STUDENT_NAME_TAKEN');
       return decide('CREATED', { newPositions: positionsOf(row), entry: 'JOIN' });
     }
     if (student.isArchived) return fail('STUDENT_ARCHIVED');

@@ -1,4 +1,4 @@
-import { and, eq, ne, sql } from 'drizzle-orm';
+import { and, eq, inArray, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
@@ -14,19 +14,32 @@ export async function holdStudents(db: Db, ctx: AccountContext, studentNumbers: 
   await db.select({ id: students.id }).from(students).where(held).orderBy(students.id).for('update');
 }
 
-/** The students of the account with one of these numbers. Those of a class in the recycle bin are not known. */
+/**
+ * The students of the class, and those of the account with one of these numbers. Those of a class in the recycle bin are
+ * not known.
+ */
 export async function findKnownStudents(
   db: Db,
   ctx: AccountContext,
   classId: string,
   studentNumbers: string[],
 ): Promise<KnownStudent[]> {
+  const inClass = db
+    .select({ id: classMemberships.studentId })
+    .from(classMemberships)
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
   const rows = await db
     .select({ student: students, membership: classMemberships })
     .from(students)
     .innerJoin(classMemberships, eq(classMemberships.studentId, students.id))
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
-    .where(and(withNumber(ctx, studentNumbers), ne(classMemberships.status, 'LEFT'), eq(classes.status, 'ACTIVE')));
+    .where(
+      and(
+        or(withNumber(ctx, studentNumbers), inArray(students.id, inClass)),
+        ne(classMemberships.status, 'LEFT'),
+        eq(classes.status, 'ACTIVE'),
+      ),
+    );
   const changeable = await changeableClasses(db, ctx, new Set(rows.map(({ membership }) => membership.classId)));
 
   const byStudent = new Map<string, typeof rows>();

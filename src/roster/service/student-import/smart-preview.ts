@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto';
 import { fail, Refusal } from '#service/fail.ts';
 import type { ImportField, SmartPreviewResult } from '../../contract/student-import.ts';
-import { detectHeaderRow, namesStudents } from '../../model/import/header-row.ts';
 import type { ImportProfile } from '../../model/import/pasted-table.ts';
-import { joinBlocks, type RowOrigin } from '../../model/import/side-by-side.ts';
+import { joinBlocks } from '../../model/import/side-by-side.ts';
 import type { SheetRows } from '../../model/import/spreadsheets.mjs';
 import { pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets, readFileRows } from '../../model/import/tabular-file.ts';
@@ -36,9 +35,12 @@ export async function previewFile(file: UploadedFile, profile: ImportProfile): P
 
 async function preview(file: UploadedFile, profile: ImportProfile): Promise<SmartPreviewResult> {
   const { sheets, isDoubtful } = await readRows(file);
-  const lists = sheets.map(toList);
+  const lists = sheets.map((sheet) => ({ ...sheet, ...joinBlocks(sheet.rows) }));
   const required = REQUIRED_FIELDS[profile];
-  const { name, headers, records, rowNumbers, mapping } = pickStudentSheet(buildSheets(lists, LIMITS), required);
+  const { name, headers, records, rowNumbers, mapping, otherLists } = pickStudentSheet(
+    buildSheets(lists, LIMITS),
+    required,
+  );
   const { origins = [], blocks = 1 } = lists.find((list) => list.name === name) ?? {};
   const places = rowNumbers.map((number) => origins[number - 1] ?? { row: number - 1, firstColumn: 0 });
 
@@ -62,6 +64,7 @@ async function preview(file: UploadedFile, profile: ImportProfile): Promise<Smar
       ({ row, firstColumn }) => `row-${row + 1}${firstColumn ? `-column-${firstColumn + 1}` : ''}`,
     ),
     mapping,
+    otherLists,
     ai: {
       fallbackRequired: required.some((field) => !mapping[field]),
       layoutStatus: blocks > 1 ? 'program' : 'single',
@@ -94,19 +97,4 @@ async function recognise(program: string, args: string[], { bytes }: UploadedFil
   }
   const sheet = { name: '识别结果', rows: cells.map((row) => row.map(({ text }) => text)) };
   return { sheets: [sheet], isDoubtful: (row, column) => cells[row]?.[column]?.isDoubtful ?? false };
-}
-
-interface List extends SheetRows {
-  /** Where each row stood in the file. */
-  origins: RowOrigin[];
-  blocks: number;
-}
-
-function toList({ name, rows }: SheetRows): List {
-  const joined = joinBlocks(rows);
-  if (joined) return { name, ...joined };
-  const origins = rows.map((_, row) => ({ row, firstColumn: 0 }));
-  if (detectHeaderRow(rows) > 0 || namesStudents(rows[0] ?? [])) return { name, rows, origins, blocks: 1 };
-  // The first student would be taken for the header: an empty one gives the columns numbers for names.
-  return { name, rows: [[], ...rows], origins: [{ row: -1, firstColumn: 0 }, ...origins], blocks: 1 };
 }

@@ -95,7 +95,7 @@ test('a list makes a class; the same list again changes nothing, half of it eras
 test('wrong rows are named and left out, the others are imported', async () => {
   await importList('学号 姓名\n1 陈思远');
   const { taskId, summary } = await precheck(
-    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n6 ${'长'.repeat(192)}`,
+    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n6 ${'长'.repeat(192)}\n7 男`,
   );
   expect(await resultsOf(taskId)).toEqual([
     'FAILED STUDENT_NO_TAKEN',
@@ -104,11 +104,19 @@ test('wrong rows are named and left out, the others are imported', async () => {
     'FAILED FULL_NAME_REQUIRED',
     'FAILED ROW_INVALID',
     'FAILED ROW_INVALID',
+    'FAILED ROW_INVALID',
     'CREATED',
   ]);
-  expect(summary).toMatchObject({ created: 1, failed: 6 });
+  expect(summary).toMatchObject({ created: 1, failed: 7 });
   await commitStudentImport(taskId);
   expect(await namesIn(classId)).toEqual(['陈思远', '李希文']);
+});
+
+test('a list that counts in another way makes nobody a second time, but two children may share a name', async () => {
+  await importList(LIST);
+  const { taskId, commitAllowed } = await precheck('考号 姓名\n9001 陈思远\n9002 孙逸');
+  expect([commitAllowed, await resultsOf(taskId)]).toEqual([false, Array(2).fill('FAILED STUDENT_NAME_TAKEN')]);
+  expect(await importList('学号 姓名\n1 陈思远\n9 陈思远')).toMatchObject({ created: 1, updated: 1, failed: 0 });
 });
 
 test('a student of another class moves only when the teacher says so', async () => {

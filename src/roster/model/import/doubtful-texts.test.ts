@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import type { ImportField } from '../../contract/student-import.ts';
+import { findDoubtfulTexts } from './doubtful-texts.ts';
+import { IMPORT_FIELD_LABELS, NOTHING_MAPPED } from './import-fields.ts';
+
+test.each([
+  ['studentNo', '20260101 A12 2026-01 学号', ''],
+  ['studentNo', '陈思远 平均分 Jan-26 2.02601E+11', '陈思远 平均分 Jan-26 2.02601E+11'],
+  ['fullName', '孙逸 孙逸(转学) Ann', ''],
+  ['fullName', '1 男 女', '1 男 女'],
+  ['gender', '1 男生 未知 x', 'x'],
+  ['residencyType', '住校 全寄', '全寄'],
+  ['dormitory', '301 3-12 3号楼 3月12日 3/12/26 12-Mar', '3月12日 3/12/26 12-Mar'],
+] as [ImportField, string, string][])(
+  'in the column of %s with %s, a person looks at "%s"',
+  (field, cells, doubtful) => {
+    const header = IMPORT_FIELD_LABELS[field];
+    const records = cells.split(' ').map((cell) => ({ [header]: cell }));
+    const found = findDoubtfulTexts(records, { ...NOTHING_MAPPED, [field]: header }).get(field);
+    expect(found?.texts.join(' ')).toBe(doubtful);
+  },
+);
