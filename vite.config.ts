@@ -10,18 +10,11 @@ function preloadWorkbench(): Plugin {
     name: 'preload-workbench',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle = {}, chunk: entry }) {
-        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-        const workbench = chunks.find((chunk) => chunk.facadeModuleId?.endsWith('/src/shell/Workbench.tsx'));
-        if (!workbench) return [];
-        const known = new Set(entry?.imports);
-        return [workbench.fileName, ...workbench.imports]
-          .filter((fileName) => fileName !== entry?.fileName && !known.has(fileName))
-          .map((fileName) => ({
-            tag: 'link',
-            attrs: { rel: 'modulepreload', crossorigin: true, href: `/workbench/${fileName}` },
-            injectTo: 'head',
-          }));
+      handler(_html, { bundle = {} }) {
+        const href = Object.keys(bundle).find((fileName) => fileName.startsWith('assets/workbench-'));
+        if (!href) return [];
+        const attrs = { rel: 'modulepreload', crossorigin: true, href: `/workbench/${href}` };
+        return [{ tag: 'link', attrs, injectTo: 'head' }];
       },
     },
   };
@@ -54,6 +47,7 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'] },
+            { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },
           ],
         },

@@ -1,6 +1,6 @@
 import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { lazy, StrictMode, Suspense } from 'react';
+import { StrictMode, useEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 // The registries build on import and stop the start when an id stands twice.
@@ -13,6 +13,7 @@ import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
+import { lazy } from './lazy.tsx';
 import { queryClient } from './query-client.ts';
 import { SessionGate } from './session/SessionGate.tsx';
 import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
@@ -22,9 +23,10 @@ import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { Toaster } from './toasts.tsx';
 import { isDemoBuild, registerRouteStatusResolver } from './transport.ts';
 
-// Asked for now, not when the session is known: it comes while that question is on its way.
-const workbench = import('#shell/Workbench.tsx');
-const Workbench = lazy(() => workbench);
+const Workbench = lazy(
+  async () => (await import('#shell/Workbench.tsx')).default,
+  <LoadingScreen label="正在加载工作台…" />,
+);
 
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();
@@ -51,8 +53,10 @@ window.addEventListener('unhandledrejection', ({ reason }) => {
 flushUsageEventsOnPageHide();
 startTooltips();
 
-createRoot(document.getElementById('root') as HTMLElement).render(
-  <StrictMode>
+function App() {
+  // Once the gate has asked who is there, and not when it knows: the workbench gets ready while the answer is on its way.
+  useEffect(() => void Workbench.preload(), []);
+  return (
     <ErrorBoundary
       title="应用出现异常"
       description="工作台刚才遇到了未处理的错误；已保存的数据不受影响，重新加载即可恢复。"
@@ -61,13 +65,17 @@ createRoot(document.getElementById('root') as HTMLElement).render(
         <BrowserRouter basename="/workbench/">
           <InitialPathTracker />
           <SessionGate>
-            <Suspense fallback={<LoadingScreen label="正在加载工作台…" />}>
-              <Workbench />
-            </Suspense>
+            <Workbench />
           </SessionGate>
         </BrowserRouter>
       </QueryClientProvider>
     </ErrorBoundary>
+  );
+}
+
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <StrictMode>
+    <App />
     {/* Beside the boundary: toasts show even when everything else has failed. */}
     <Toaster />
   </StrictMode>,

@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense, useEffect, useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import {
   type Location,
   Navigate,
@@ -10,23 +10,24 @@ import {
   useRoutes,
 } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
+import { lazy } from '#core/lazy.tsx';
 import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PerformanceRouteTracker, TrafficRouteTracker } from '#core/telemetry/route-trackers.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
-import { ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
+import { lazyPage, ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
 
 // What nobody sees comes after what everybody waits for.
-const VisualBehaviorRouteTracker = lazy(async () => ({
-  default: (await import('./visual-behavior/VisualBehaviorRouteTracker.tsx')).VisualBehaviorRouteTracker,
-}));
-const AndroidShareUploader = lazy(async () => ({
-  default: (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
-}));
+const VisualBehaviorRouteTracker = lazy(
+  async () => (await import('./visual-behavior/VisualBehaviorRouteTracker.tsx')).VisualBehaviorRouteTracker,
+);
+const AndroidShareUploader = lazy(
+  async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
+);
 
 /** The root of every screen: each page of the route table in its frame. */
 export default function AppRoot() {
@@ -45,10 +46,8 @@ function Screens() {
     <>
       <TrafficRouteTracker />
       <PerformanceRouteTracker />
-      <Suspense>
-        <VisualBehaviorRouteTracker />
-        {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
-      </Suspense>
+      <VisualBehaviorRouteTracker />
+      {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
       {useRoutes(pageRoutes, background ?? location)}
       {background ? (
         <Routes>
@@ -75,23 +74,15 @@ function pagesIn(frame: Frame): RouteObject[] {
 const pageRoutes: RouteObject[] = [
   ...pagesIn('none'),
   { element: <WorkbenchShell />, children: pagesIn('teacher') },
-  ...Object.entries(consoleLayouts).map(([shell, load]) => ({
-    element: <ConsoleFrame Layout={lazy(load)} />,
-    children: pagesIn(shell as Frame),
-  })),
+  ...Object.entries(consoleLayouts).map(([shell, load]) => {
+    const Layout = lazyPage(load);
+    return { element: <Layout />, children: pagesIn(shell as Frame) };
+  }),
   { path: '*', element: <Navigate to="/" replace /> },
 ];
 
 // The module of the first page is asked for at once, not only when the frame around it is drawn.
 preloadRouteModule(findRouteByPath(window.location.pathname.replace(/^\/workbench/, ''))?.component ?? '');
-
-function ConsoleFrame({ Layout }: { Layout: ComponentType }) {
-  return (
-    <Suspense fallback={<ModuleLoadingFallback />}>
-      <Layout />
-    </Suspense>
-  );
-}
 
 /** Somebody who signs in from the guest preview must not stay on its demo class. Returns whether she still is. */
 function useDemoRemainsCleared(): boolean {

@@ -1,35 +1,30 @@
-import { type ComponentType, lazy, type ReactElement, Suspense } from 'react';
+import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
+import { lazy } from '#core/lazy.tsx';
 import Dashboard from './dashboard/Dashboard.tsx';
-import { pages } from './pages.ts';
+import { type PageModule, pages } from './pages.ts';
 
-const DomainPreview = lazy(() => import('#core/preview/DomainPreview.tsx'));
+export const lazyPage = (load: () => Promise<PageModule>) =>
+  lazy(async () => (await load()).default, <ModuleLoadingFallback />);
 
-// Made once: a lazy component made while rendering would load and mount anew each time.
-// The dashboard comes with the frame, being what most visits begin with.
-const pageComponents = new Map<string, ComponentType>([
-  ['dashboard', Dashboard],
-  ...Object.entries(pages).map(([key, load]): [string, ComponentType] => [key, lazy(load)]),
-]);
+const DomainPreview = lazyPage(() => import('#core/preview/DomainPreview.tsx'));
 
-/** The page of a component key of the route table. */
+// Made once: a lazy component made while rendering would mount anew each time.
+const lazyPages = new Map(Object.entries(pages).map(([component, load]) => [component, lazyPage(load)]));
+
+/** The page of a component key of the route table. The dashboard comes with the frame, being what most visits begin with. */
 export function routeElement(component: string): ReactElement {
-  const Page = pageComponents.get(component) ?? DomainPreview;
-  return (
-    <Suspense fallback={<ModuleLoadingFallback />}>
-      <Page />
-    </Suspense>
-  );
+  const Page: ComponentType = component === 'dashboard' ? Dashboard : (lazyPages.get(component) ?? DomainPreview);
+  return <Page />;
 }
-
-const preloaded = new Set<string>();
 
 /** Fetches a page before it is asked for, as when the pointer reaches its link. */
 export function preloadRouteModule(component: string): void {
-  if (preloaded.has(component)) return;
-  preloaded.add(component);
   // A failure here is not the page's failure: opening it loads it again.
-  pages[component]?.().catch(() => undefined);
+  lazyPages
+    .get(component)
+    ?.preload()
+    .catch(() => undefined);
 }
 
 export function ModuleLoadingFallback() {

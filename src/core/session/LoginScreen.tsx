@@ -1,7 +1,7 @@
-import { lazy, Suspense } from 'react';
+import { lazy } from '#core/lazy.tsx';
 import { GateSheet } from './GateSheet.tsx';
 
-const LoginDialog = lazy(async () => ({ default: (await import('#core/login/LoginDialog.tsx')).LoginDialog }));
+const LoginDialog = lazy(async () => (await import('#core/login/LoginDialog.tsx')).LoginDialog);
 
 const texts = {
   invitation: {
@@ -20,13 +20,7 @@ export default function LoginScreen({ reason }: { reason: keyof typeof texts }) 
   return (
     <GateSheet title={title}>
       <p className="mt-2 text-pretty text-body">{text}</p>
-      <Suspense fallback={null}>
-        <LoginDialog
-          open
-          reason={`${title}：${text}`}
-          onOpenChange={(open) => open || location.replace('/workbench/')}
-        />
-      </Suspense>
+      <LoginDialog open reason={`${title}：${text}`} onOpenChange={(open) => open || location.replace('/workbench/')} />
     </GateSheet>
   );
 }

@@ -1,6 +1,15 @@
-import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import {
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { useLocation } from 'react-router';
 import { LoadingScreen } from '#core/LoadingScreen.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { captureChannelAttribution } from '#core/referral/attribution.ts';
 import { captureReferralCode } from '#core/referral/referral-code.ts';
 import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/transport.ts';
@@ -9,13 +18,16 @@ import { pageKindOf } from './page-kind.ts';
 import { SessionContext } from './session.ts';
 import { Unavailable } from './Unavailable.tsx';
 
-const AccountManagement = lazy(() => import('./AccountManagement.tsx'));
-const LoginScreen = lazy(() => import('./LoginScreen.tsx'));
+const AccountManagement = lazy(async () => (await import('./AccountManagement.tsx')).default, <LoadingScreen />);
+const LoginScreen = lazy(async () => (await import('./LoginScreen.tsx')).default, <LoadingScreen />);
 
 /** Shows the workbench once it is known who uses it, and until then what is missing. */
 export function SessionGate({ children }: { children: ReactNode }) {
   const [gate] = useState(() => new SessionGateModel());
-  const snapshot = useSyncExternalStore(gate.subscribe, gate.getSnapshot);
+  const latest = useSyncExternalStore(gate.subscribe, gate.getSnapshot);
+  // Deferred, so that React draws the workbench in short steps; but what was shown ends at once.
+  const deferred = useDeferredValue(latest);
+  const snapshot = latest.state.kind === 'loading' ? latest : deferred;
   useLocation(); // a step inside the page may lead to a page of another kind
   const { invitation, displayAuthorization, singleSignOn, operator } = pageKindOf(window.location);
   const page = useMemo(
@@ -23,7 +35,8 @@ export function SessionGate({ children }: { children: ReactNode }) {
     [invitation, displayAuthorization, singleSignOn, operator],
   );
 
-  useEffect(() => {
+  // Before the browser paints: the questions are on their way meanwhile.
+  useLayoutEffect(() => {
     captureReferralCode();
     captureChannelAttribution();
     void gate.bootstrap(page);
@@ -49,15 +62,10 @@ export function SessionGate({ children }: { children: ReactNode }) {
     );
   }
   if (state.kind === 'unavailable') return <Unavailable gate={gate} state={state} busy={busy} errorLine={errorLine} />;
-  return (
-    <Suspense fallback={<LoadingScreen />}>
-      {state.kind === 'accountManagement' ? (
-        <AccountManagement gate={gate} state={state} busy={busy} errorLine={errorLine} />
-      ) : (
-        <LoginScreen reason={state.kind} />
-      )}
-    </Suspense>
-  );
+  if (state.kind === 'accountManagement') {
+    return <AccountManagement gate={gate} state={state} busy={busy} errorLine={errorLine} />;
+  }
+  return <LoginScreen reason={state.kind} />;
 }
 
 function Admitted({ gate, state, children }: { gate: SessionGateModel; state: ReadyState; children: ReactNode }) {

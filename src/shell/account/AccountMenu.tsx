@@ -1,6 +1,7 @@
 import { Ellipsis, X } from 'lucide-react';
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
+import { lazy } from '#core/lazy.tsx';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import type { AccountDialogName } from './AccountDialogs.tsx';
 import type { AccountOption, RoleOption } from './account-options.ts';
@@ -24,9 +25,8 @@ export type AccountMenuProps = {
   onNavigate?: () => void;
 };
 
-const loadPanel = () => import('./AccountPanel.tsx');
-const AccountPanel = lazy(async () => ({ default: (await loadPanel()).AccountPanel }));
-const AccountDialogs = lazy(async () => ({ default: (await import('./AccountDialogs.tsx')).AccountDialogs }));
+const AccountPanel = lazy(async () => (await import('./AccountPanel.tsx')).AccountPanel);
+const AccountDialogs = lazy(async () => (await import('./AccountDialogs.tsx')).AccountDialogs);
 
 /** The signed-in user's card at the foot of the navigation, and the menu above it. */
 export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
@@ -38,7 +38,7 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
   const preloadSettings = preloadOnPointing('settings');
   const preload = () => {
     preloadSettings.onFocus();
-    void loadPanel().catch(() => undefined);
+    void AccountPanel.preload().catch(() => undefined);
   };
 
   useEffect(() => {
@@ -68,16 +68,14 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
       }}
     >
       {open ? (
-        <Suspense>
-          <AccountPanel
-            {...menu}
-            onClose={close}
-            onDialog={(next) => {
-              close();
-              setDialog(next);
-            }}
-          />
-        </Suspense>
+        <AccountPanel
+          {...menu}
+          onClose={close}
+          onDialog={(next) => {
+            close();
+            setDialog(next);
+          }}
+        />
       ) : null}
       <button
         ref={card}
@@ -102,11 +100,7 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
           </>
         )}
       </button>
-      {dialog ? (
-        <Suspense>
-          <AccountDialogs name={dialog} onClose={() => setDialog(undefined)} />
-        </Suspense>
-      ) : null}
+      {dialog ? <AccountDialogs name={dialog} onClose={() => setDialog(undefined)} /> : null}
     </div>
   );
 }

@@ -1,14 +1,13 @@
 import { Plus } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Yabao } from '#core/kit/Yabao.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { useSession } from '#core/session/session.ts';
 
-const CreateClassDialog = lazy(async () => ({
-  default: (await import('#roster/parts/CreateClassDialog.tsx')).CreateClassDialog,
-}));
+const CreateClassDialog = lazy(async () => (await import('#roster/parts/CreateClassDialog.tsx')).CreateClassDialog);
 
 /** Where a teacher without a class begins. */
 export default function FirstClass() {
@@ -28,10 +27,8 @@ export default function FirstClass() {
         }
       />
       {creating ? (
-        <Suspense>
-          {/* The frame and the selection know the new class after a fresh start. */}
-          <CreateClassDialog open onOpenChange={setCreating} onCreated={() => window.location.replace('/workbench/')} />
-        </Suspense>
+        // The frame and the selection know the new class after a fresh start.
+        <CreateClassDialog open onOpenChange={setCreating} onCreated={() => window.location.replace('/workbench/')} />
       ) : null}
     </PageShell>
   );

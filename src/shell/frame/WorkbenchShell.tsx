@@ -1,9 +1,10 @@
-import { lazy, Suspense, useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath } from '#core/routes.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
@@ -89,7 +90,7 @@ function LoginButton({ short = false }: { short?: boolean }) {
   );
 }
 
-const LoginDialog = lazy(async () => ({ default: (await import('#core/login/LoginDialog.tsx')).LoginDialog }));
+const LoginDialog = lazy(async () => (await import('#core/login/LoginDialog.tsx')).LoginDialog);
 
 /** Opens the login whenever something asks for it. It stays mounted, so that half a phone number survives closing. */
 function GuestLogin() {
@@ -97,11 +98,7 @@ function GuestLogin() {
   // Before the page's own effects: leading a guest back to an open page asks for the login at once.
   useLayoutEffect(() => onGuestLoginRequired(() => setOpen(true)), []);
   if (open === undefined) return null;
-  return (
-    <Suspense>
-      <LoginDialog open={open} onOpenChange={setOpen} />
-    </Suspense>
-  );
+  return <LoginDialog open={open} onOpenChange={setOpen} />;
 }
 
 /** A new page begins at its top; going back, the browser finds the old place itself. */

@@ -1,15 +1,19 @@
 import { Bell } from 'lucide-react';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
 import { useInbox } from './use-inbox.ts';
 
-const BellPanel = lazy(() => import('./BellPanel.tsx'));
-const NotificationDetailDialog = lazy(async () => ({
-  default: (await import('./NotificationDetailDialog.tsx')).NotificationDetailDialog,
-}));
+const BellPanel = lazy(
+  async () => (await import('./BellPanel.tsx')).default,
+  <p className="px-4 py-8 text-center text-ink-3 text-small">正在读取通知…</p>,
+);
+const NotificationDetailDialog = lazy(
+  async () => (await import('./NotificationDetailDialog.tsx')).NotificationDetailDialog,
+);
 
 /** How many notices wait to be read, and at a press which. */
 export function NotificationBell() {
@@ -44,25 +48,19 @@ export function NotificationBell() {
         }
       >
         {(close) => (
-          <Suspense fallback={<p className="px-4 py-8 text-center text-ink-3 text-small">正在读取通知…</p>}>
-            <BellPanel
-              inbox={inbox}
-              isDemo={preview}
-              close={close}
-              onOpen={(item) => {
-                close();
-                setOpened(item);
-                if (!item.read) void inbox.markRead(item);
-              }}
-            />
-          </Suspense>
+          <BellPanel
+            inbox={inbox}
+            isDemo={preview}
+            close={close}
+            onOpen={(item) => {
+              close();
+              setOpened(item);
+              if (!item.read) void inbox.markRead(item);
+            }}
+          />
         )}
       </Popover>
-      {opened ? (
-        <Suspense>
-          <NotificationDetailDialog item={opened} onClose={() => setOpened(undefined)} />
-        </Suspense>
-      ) : null}
+      {opened ? <NotificationDetailDialog item={opened} onClose={() => setOpened(undefined)} /> : null}
     </>
   );
 }

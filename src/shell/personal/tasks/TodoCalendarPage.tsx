@@ -1,11 +1,12 @@
 import { Plus } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { useLoad } from '#core/load.tsx';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 import type { CalendarEvent } from '../../calendar/calendar-events.ts';
@@ -17,7 +18,7 @@ import { TodoCalendarStrip } from './TodoCalendarStrip.tsx';
 import { notKeptText } from './use-personal-tasks.ts';
 import { useTodoCalendar } from './use-todo-calendar.ts';
 
-const QuickTodoDialog = lazy(async () => ({ default: (await import('./QuickTodoDialog.tsx')).QuickTodoDialog }));
+const QuickTodoDialog = lazy(async () => (await import('./QuickTodoDialog.tsx')).QuickTodoDialog);
 
 /** The teacher's todos and the school's events, day by day. */
 export default function TodoCalendarPage() {
@@ -100,15 +101,13 @@ export default function TodoCalendarPage() {
         </div>
       </div>
       {dialog !== 'unused' ? (
-        <Suspense>
-          <QuickTodoDialog
-            open={dialog === 'open'}
-            onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
-            defaultDate={selectedDate}
-            classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
-            onCreate={todos.create}
-          />
-        </Suspense>
+        <QuickTodoDialog
+          open={dialog === 'open'}
+          onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
+          defaultDate={selectedDate}
+          classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
+          onCreate={todos.create}
+        />
       ) : null}
     </PageShell>
   );
