@@ -99,7 +99,9 @@ export function TodoCalendar({
         <PersonalTodoSection
           {...section}
           today={today}
-          notice={todos.isRead ? undefined : todos.sync === 'error' ? '待办暂时无法读取。' : <TextSkeleton lines={2} />}
+          notice={
+            todos.isRead ? undefined : todos.sync === 'loading' ? <TextSkeleton lines={2} /> : '待办暂时无法读取。'
+          }
           onCreate={quickAdd}
           onOpen={setEditing}
         />
@@ -142,7 +144,7 @@ function SyncBanner({ todos: { sync, isKept, list } }: { todos: ReturnType<typeo
         tone="error"
         className="mx-4 mb-3"
         title="个人待办暂未提交"
-        description="当前设备仍保留本地草稿；点击重试提交后才会写入云端。"
+        description={isKept ? '当前设备仍保留本地草稿；点击重试提交后才会写入云端。' : notKeptText}
         action={submit('重试提交')}
       />
     );

@@ -56,7 +56,7 @@ export default function TodoCalendarPage() {
     >
       <SyncLine sync={sync} isKept={isKept} failure={failure} />
       <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[360px_minmax(0,1fr)]">
-        <Sheet className="px-5 py-4 max-md:px-4">
+        <Sheet className="px-5 pt-4 pb-6 max-md:px-4">
           <TodoCalendarStrip {...strip} onSelectDate={setSelectedDate} />
           {calendar.isFetching ? (
             // Within the sheet's edge, so that nothing moves from week to week.
