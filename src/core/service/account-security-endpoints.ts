@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import { loginSecurity } from '../account/login-security.ts';
 import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
@@ -9,7 +10,7 @@ import { bindIdentity, identitiesOf, refuseTaken, unbindPhone } from './identiti
 import { loginDevices, signOutDevice } from './login-devices.ts';
 import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
 import { userOfIdentity } from './registration.ts';
-import { applyLoginSecurity, LoginSecurity } from './sessions.ts';
+import { applyLoginSecurity } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 const SECURITY = `${AUTH}/account-security`;
@@ -104,7 +105,7 @@ export function accountSecurityEndpoints(api: Api) {
     ({ db, ctx, body }) => signOutDevice(db, ctx.user.id, body.sessionId),
   );
 
-  api.put(`${SECURITY}/login-preferences`, { access: 'session', body: LoginSecurity }, async (call) => {
+  api.put(`${SECURITY}/login-preferences`, { access: 'session', body: loginSecurity }, async (call) => {
     await applyLoginSecurity(call.db, { ...call, security: call.body });
     return call.body;
   });

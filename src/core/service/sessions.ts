@@ -1,11 +1,11 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { and, eq, isNull, ne } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import type { Session, SessionContext } from '#service/request-context.ts';
-import { readPreference, writePreference } from '#shell/service/preferences.ts';
+import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '../account/login-security.ts';
 import { deviceName } from './device-name.ts';
+import { readPreference, writePreference } from './preferences.ts';
 import { sessions, users } from './tables.ts';
 
 export const SESSION_COOKIE = 'kelan_session';
@@ -17,15 +17,12 @@ const hashOf = (token: string) => createHash('sha256').update(token).digest('hex
 /** Open pages read again by themselves: only what somebody does keeps a session with automatic sign-out alive. */
 const isSignOfLife = ({ method, url }: FastifyRequest) => method !== 'GET' || url === '/api/me';
 
-export const LoginSecurity = z.object({
-  /** false: the cookie goes with the browser. */
-  rememberSession: z.boolean(),
-  autoLogoutMinutes: z.literal([30, 40, 50, 60]).nullable(),
-});
+const LOGIN_SECURITY = 'personal.loginSecurity';
 
 /** Makes a session and the token that its cookie carries. */
 export async function createSession(db: Db, userId: number, device: { userAgent?: string | undefined; ip?: string }) {
-  const { rememberSession, autoLogoutMinutes } = await readPreference(db, userId, 'personal.loginSecurity');
+  const chosen = loginSecurity.safeParse(await readPreference(db, userId, LOGIN_SECURITY)).data;
+  const { rememberSession, autoLogoutMinutes } = chosen ?? defaultLoginSecurity;
   const token = randomBytes(32).toString('base64url');
   const expiresAt = new Date(Date.now() + MONTH_MS);
   await db.insert(sessions).values({
@@ -63,10 +60,10 @@ export async function openSession(
 /** Keeps the user's choice for later sign-ins and applies it to the present ones. */
 export async function applyLoginSecurity(
   db: Db,
-  call: { ctx: SessionContext; security: z.output<typeof LoginSecurity>; request: FastifyRequest; reply: FastifyReply },
+  call: { ctx: SessionContext; security: LoginSecurity; request: FastifyRequest; reply: FastifyReply },
 ) {
   const { ctx, security, request, reply } = call;
-  await writePreference(db, ctx.user.id, 'personal.loginSecurity', security);
+  await writePreference(db, ctx.user.id, LOGIN_SECURITY, security);
   const open = await db
     .update(sessions)
     .set({ autoLogoutMinutes: security.autoLogoutMinutes })

@@ -1,4 +1,4 @@
-import { boolean, date, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { boolean, date, integer, json, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
 
 const id = () => uuid('id').primaryKey().defaultRandom();
 const instant = (name: string) => timestamp(name, { withTimezone: true });
@@ -140,4 +140,11 @@ export const consoleMembers = pgTable('console_members', {
   role: text('role', { enum: ['admin', 'operator', 'viewer'] }).notNull(),
   status: text('status').notNull().default('active'),
   createdAt: now('created_at'),
+});
+
+export const preferences = pgTable('preferences', {
+  userId: integer('user_id').notNull(),
+  key: text('key').notNull(),
+  value: json('value'),
+  updatedAt: now('updated_at'),
 });

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { storeSelectedContext } from '#core/request-context.ts';
+import { writePreference } from '#core/service/preferences.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { openTab } from '#core/testing.ts';
@@ -18,7 +19,6 @@ import {
   retireDisplayPersonalReminder,
 } from '../notifications/reminders/reminder-client.ts';
 import { notify } from './notifications.ts';
-import { writePreference } from './preferences.ts';
 import { type PersonalLesson, sendTeachingMemos } from './teaching-memos.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;

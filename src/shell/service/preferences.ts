@@ -1,37 +1,16 @@
-import { and, eq } from 'drizzle-orm';
-import { integer, json, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
+import { eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { writePreference } from '#core/service/preferences.ts';
+import { preferences } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import {
   localOnlyPreferenceKeys,
   type PreferenceKey,
-  type PreferenceValues,
-  preferenceDefaults,
   preferenceKeys,
   validatePreference,
 } from '../preferences/model/preference-keys.ts';
-
-const preferences = pgTable('preferences', {
-  userId: integer('user_id').notNull(),
-  key: text('key').notNull(),
-  value: json('value'),
-  updatedAt: timestamp('updated_at', { withTimezone: true }).notNull().defaultNow(),
-});
-
-/** What the user has set, or what holds without it. */
-export async function readPreference<Key extends PreferenceKey>(
-  db: Db,
-  userId: number,
-  key: Key,
-): Promise<PreferenceValues[Key]> {
-  const [row] = await db
-    .select({ value: preferences.value })
-    .from(preferences)
-    .where(and(eq(preferences.userId, userId), eq(preferences.key, key)));
-  return validatePreference(key, row?.value) ?? preferenceDefaults[key];
-}
 
 /** Everybody who has set it. */
 export async function listPreference<Key extends PreferenceKey>(db: Db, key: Key) {
@@ -43,19 +22,6 @@ export async function listPreference<Key extends PreferenceKey>(db: Db, key: Key
     const valid = validatePreference(key, value);
     return valid === undefined ? [] : [{ userId, value: valid }];
   });
-}
-
-export async function writePreference<Key extends PreferenceKey>(
-  db: Db,
-  userId: number,
-  key: Key,
-  value: PreferenceValues[Key],
-) {
-  const written = { value, updatedAt: new Date() };
-  await db
-    .insert(preferences)
-    .values({ userId, key, ...written })
-    .onConflictDoUpdate({ target: [preferences.userId, preferences.key], set: written });
 }
 
 const PREFERENCES = '/api/kelvo/v1/preferences';

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { defaultLoginSecurity, loginSecurity } from '#core/account/login-security.ts';
 import { defaultClassPositions, normalizeClassPosition } from '#roster/model/class-positions.ts';
 import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
 import { assignmentPreferences, defaultAssignmentPreferences } from './assignments.ts';
@@ -47,11 +48,6 @@ export const defaultEvaluationTags: EvaluationDimensionTag[] = [
   { id: '美', label: '艺术素养' },
   { id: '劳', label: '劳动实践' },
 ];
-
-const loginSecurity = z.object({
-  rememberSession: z.boolean(),
-  autoLogoutMinutes: z.nullable(z.pipe(z.transform(Number), z.literal([30, 40, 50, 60]))),
-});
 
 /** What is in a snapshot is the seating page's affair. */
 const seatingSnapshots = z
@@ -105,7 +101,7 @@ const preferences = {
   'personal.commonComments': preference(z.array(text(500)).check(z.maxLength(200), distinct()), []),
   'personal.teachingPreferences': preference(teachingPreferences, teachingPreferences.parse({})),
   'personal.seatingRules': preference(seatingRules, {}),
-  'personal.loginSecurity': preference(loginSecurity, { rememberSession: true, autoLogoutMinutes: null }),
+  'personal.loginSecurity': preference(loginSecurity, defaultLoginSecurity),
   'personal.followups.tags': preference(z.array(text(40)).check(z.maxLength(50), distinct()), [
     '作业跟进',
     '学生谈话',
@@ -130,8 +126,6 @@ const preferences = {
 export type PreferenceKey = keyof typeof preferences;
 export type PreferenceValues = { [Key in PreferenceKey]: z.output<(typeof preferences)[Key]['schema']> };
 export type WeekStartDay = PreferenceValues['personal.weekStartDay'];
-export type LoginSecurity = PreferenceValues['personal.loginSecurity'];
-export type SeatingSnapshots = PreferenceValues['personal.seatingSnapshots'];
 
 /** In the order of the table, which loads and messages follow. */
 export const preferenceKeys = Object.keys(preferences) as PreferenceKey[];
