@@ -1,9 +1,9 @@
 import { Calendar } from 'lucide-react';
 import { Button } from './Button.tsx';
+import { localDateString } from './calendar-days.ts';
 import { classNames } from './class-names.ts';
 import { DatePicker } from './DatePicker.tsx';
 import { fieldBox, useFieldControl } from './Field.tsx';
-import { localDateString } from './form-validation.ts';
 import { Popover } from './Popover.tsx';
 
 /** A field that holds one day as YYYY-MM-DD and opens the date picker. With `clearable` the day can be taken out again. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { holidayLabel, monthGrid } from './calendar-days.ts';
+import { holidayLabel, localDateString, monthGrid } from './calendar-days.ts';
 
 test.each([
   ['a 28-day February that begins on a Sunday', new Date(2026, 1, 15), 28, '2026/2/1', '2026/2/28'],
@@ -16,4 +16,9 @@ test.each([
   [new Date(2031, 9, 1), '国庆节'],
 ])('%s is %s', (day, label) => {
   expect(holidayLabel(day)).toBe(label);
+});
+
+test('shortly after midnight the local date is already the new one', () => {
+  expect(localDateString(new Date(2026, 4, 12, 0, 30))).toBe('2026-05-12');
+  expect(localDateString(new Date(2026, 4, 12, 23, 59))).toBe('2026-05-12');
 });

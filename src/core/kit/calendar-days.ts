@@ -42,3 +42,8 @@ export function isSameDay(a: Date | undefined, b: Date): boolean {
 export function isSameMonth(a: Date | undefined, b: Date): boolean {
   return a?.getFullYear() === b.getFullYear() && a.getMonth() === b.getMonth();
 }
+
+/** The calendar date on this device, as YYYY-MM-DD. */
+export function localDateString(date = new Date()): string {
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
+}

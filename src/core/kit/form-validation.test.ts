@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import {
   digitsOnly,
   formatPhoneDigits,
-  localDateString,
   type Validator,
   validateClassName,
   validateEnrollmentYear,
@@ -56,9 +55,4 @@ test.each([
 
 test('pasted separators never reach what is stored', () => {
   expect(digitsOnly('+86 (138) 0013-8000', 13)).toBe('8613800138000');
-});
-
-test('shortly after midnight the local date is already the new one', () => {
-  expect(localDateString(new Date(2026, 4, 12, 0, 30))).toBe('2026-05-12');
-  expect(localDateString(new Date(2026, 4, 12, 23, 59))).toBe('2026-05-12');
 });

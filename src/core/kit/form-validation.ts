@@ -1,6 +1,3 @@
-import { useRef, useState } from 'react';
-import { afterPress } from './after-press.ts';
-
 const phonePattern = /^1[3-9]\d{9}$/;
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const smsCodePattern = /^\d{6}$/;
@@ -56,63 +53,6 @@ function hasControlCharacter(text: string): boolean {
   return [...text].some((character) => character <= '\u001f' || character === '\u007f');
 }
 
-export type FieldErrors = Record<string, string>;
-export type FieldTouched = Record<string, true>;
-export type FieldValidator<Field extends string> = (field: Field, text: string) => string | undefined;
-
-/** Fields whose value isn't text are left out. */
-export function collectFieldErrors<Field extends string>(
-  values: Partial<Record<Field, unknown>>,
-  validate: FieldValidator<Field>,
-): FieldErrors {
-  const errors: FieldErrors = {};
-  for (const field in values) {
-    const value = values[field];
-    const message = typeof value === 'string' ? validate(field, value) : undefined;
-    if (message) errors[field] = message;
-  }
-  return errors;
-}
-
-/** A form's messages. One shows only after its field was left or the form submitted; typing hides it. */
-export function useFormValidation<Field extends string>(validate: FieldValidator<Field>) {
-  const [errors, setErrors] = useState<FieldErrors>({});
-  const [touched, setTouched] = useState<FieldTouched>({});
-  const resets = useRef(0);
-
-  function setError(field: Field, message: string | undefined) {
-    setErrors(({ [field]: _, ...others }) => (message ? { ...others, [field]: message } : others));
-  }
-
-  return {
-    errors,
-    touched,
-    getError: (field: Field): string | undefined => (touched[field] ? errors[field] : undefined),
-    onBlur(field: Field, text: string): string | undefined {
-      const message = validate(field, text);
-      const begun = resets.current;
-      afterPress(() => {
-        if (begun !== resets.current) return; // the press closed the form
-        setTouched((before) => ({ ...before, [field]: true }));
-        setError(field, message);
-      });
-      return message;
-    },
-    onChange: (field: Field) => setError(field, undefined),
-    validateFields(values: Partial<Record<Field, unknown>>): FieldErrors {
-      const found = collectFieldErrors(values, validate);
-      setTouched((before) => ({ ...before, ...Object.fromEntries(Object.keys(values).map((field) => [field, true])) }));
-      setErrors(found);
-      return found;
-    },
-    reset() {
-      resets.current += 1;
-      setErrors({});
-      setTouched({});
-    },
-  };
-}
-
 function allDigits(text: string): string {
   return text.replace(/\D/g, '');
 }
@@ -125,9 +65,4 @@ export function digitsOnly(text: string, max = 11): string {
 export function formatPhoneDigits(text: string): string {
   const digits = digitsOnly(text);
   return [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7)].filter(Boolean).join(' ');
-}
-
-/** The calendar date on this device, as YYYY-MM-DD. */
-export function localDateString(date = new Date()): string {
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
 }

@@ -1,12 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import {
-  useFormValidation,
-  validateIdentifier,
-  validatePassword,
-  validatePhone,
-  validateSmsCode,
-} from '#core/kit/form-validation.ts';
+import { validateIdentifier, validatePassword, validatePhone, validateSmsCode } from '#core/kit/form-validation.ts';
+import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import type { LoginMode } from './login-mode.ts';
 import { loginWithPassword, loginWithSmsCode, sendSmsCode } from './login-requests.ts';

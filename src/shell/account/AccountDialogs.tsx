@@ -1,9 +1,9 @@
 import { Check, Copy, Smartphone } from 'lucide-react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 import { communityWechatId } from '../site-settings.ts';
 import { ReferralInviteDialog } from './referral/ReferralInviteDialog.tsx';
-import { useCopied } from './use-copied.ts';
 
 export type AccountDialogName = 'community' | 'agreements' | 'invite';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { localDateString } from '#core/kit/form-validation.ts';
+import { localDateString } from '#core/kit/calendar-days.ts';
 import { useSession } from '#core/session/session.ts';
 import { ClassData } from './ClassData.tsx';
 import { CountdownCard } from './CountdownCard.tsx';

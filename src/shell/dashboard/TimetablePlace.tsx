@@ -1,9 +1,9 @@
 import { classNames } from '#core/kit/class-names.ts';
+import { Leaf } from '#core/kit/Leaf.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { calendarDaysFrom, mondayFirstWeekdayNames, mondayOf } from '../calendar/school-dates.ts';
-import { Leaf } from '../navigation/Leaf.tsx';
 
 /** Keeps the place of the teacher's timetable until it is open: the week is there, the lessons are not. */
 export function TimetablePlace({ today }: { today: string }) {

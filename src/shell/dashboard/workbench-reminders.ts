@@ -1,4 +1,4 @@
-import { localDateString } from '#core/kit/form-validation.ts';
+import { localDateString } from '#core/kit/calendar-days.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { CheckinTask } from '#grades/client/checkin-tasks.ts';
 import type { Exam } from '#grades/client/exams.ts';

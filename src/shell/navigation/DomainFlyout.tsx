@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import type { NavDomain } from '#core/domains.ts';
 import { classNames } from '#core/kit/class-names.ts';
+import { Leaf } from '#core/kit/Leaf.tsx';
 import type { RouteDescriptor } from '#core/routes.ts';
 import { useHoverOpen } from '../use-hover-open.ts';
-import { Leaf } from './Leaf.tsx';
 import { preloadOnPointing } from './NavEntryLink.tsx';
 import { NavEntryList } from './NavEntryList.tsx';
 import { NavIcon } from './NavIcon.tsx';

@@ -1,6 +1,6 @@
+import { defaultSubjectCatalog, type Subject } from '#core/subject-catalogue.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { loadPreferences, type PreferenceSaveResult, savePreference } from '../preferences/store.ts';
-import { defaultSubjectCatalog, type Subject } from './subject-catalogue.ts';
 
 /** The teacher's own list; the usual subjects for who has none. Never rejects. */
 export async function loadPersonalSubjects(ownerId: OwnerId, signal?: AbortSignal): Promise<Subject[]> {

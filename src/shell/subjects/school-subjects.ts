@@ -2,8 +2,8 @@ import { throwApiError } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { reportApiError } from '#core/report-api-error.ts';
+import type { Subject } from '#core/subject-catalogue.ts';
 import { createDataClient, createDataClientWithResponse } from '#core/transport.ts';
-import type { Subject } from './subject-catalogue.ts';
 
 const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
 const NOT_READ = '学科列表暂时无法读取';

@@ -1,7 +1,8 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
-import { useFormValidation, validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
+import { validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { normalizeStudentNo } from '../../model/import/cell-values.ts';
 import { sha256 } from '../../model/import/sha256.ts';
 import { ResultTable } from './ResultTable.tsx';

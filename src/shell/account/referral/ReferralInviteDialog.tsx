@@ -6,8 +6,8 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 import type { InviteProfile, InviteReferral } from '#core/referral/invitations.ts';
-import { useCopied } from '../use-copied.ts';
 import {
   cleanInviteCode,
   formatReferralTime,

@@ -1,4 +1,4 @@
-import { classNames } from '#core/kit/class-names.ts';
+import { classNames } from './class-names.ts';
 
 /** The leaf means here, or now. `className` gives its size and place. */
 export function Leaf({ className }: { className: string }) {
