@@ -1,28 +1,26 @@
 import { and, eq } from 'drizzle-orm';
-import { classAccess } from '#roster/service/tables.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 import type { AccountContext } from './request-context.ts';
+import { classAccess } from './tables.ts';
 
-/** How somebody reaches a class, as the view `class_access` says it. */
-export type ClassRole = 'HOMEROOM' | 'ORG_ADMIN' | 'SUBJECT' | 'ASSISTANT' | 'UNIT_MANAGE' | 'UNIT_READ';
+type ClassRole = (typeof classAccess.$inferSelect)['role'];
 
 const LEADERS: ClassRole[] = ['HOMEROOM', 'ORG_ADMIN'];
 const TEACHERS: ClassRole[] = [...LEADERS, 'SUBJECT', 'ASSISTANT'];
-const EVERYONE: ClassRole[] = [...TEACHERS, 'UNIT_MANAGE', 'UNIT_READ'];
 
 /** Who may do what in a class. */
 const IN_A_CLASS = {
-  SPACE_VIEW: EVERYONE,
+  SPACE_VIEW: TEACHERS,
   SPACE_EDIT: LEADERS,
   SPACE_ARCHIVE: LEADERS,
-  MEMBER_VIEW: EVERYONE,
+  MEMBER_VIEW: TEACHERS,
   MEMBER_MANAGE: LEADERS,
   PRIVATE_PROFILE: LEADERS,
   GUARDIAN_MANAGE: LEADERS,
-  SEATING_VIEW: EVERYONE,
+  SEATING_VIEW: TEACHERS,
   SEATING_MANAGE: LEADERS,
-  ATTENDANCE_VIEW: EVERYONE,
+  ATTENDANCE_VIEW: TEACHERS,
   ATTENDANCE_MANAGE: TEACHERS,
   STUDENT_REMIND: TEACHERS,
 } satisfies Record<string, ClassRole[]>;
@@ -54,7 +52,7 @@ export async function allowedActions(db: Db, ctx: AccountContext, classId: strin
     .select({ role: classAccess.role })
     .from(classAccess)
     .where(and(eq(classAccess.classId, classId), reachOf(ctx)));
-  const held = new Set(rows.map(({ role }) => role as ClassRole));
+  const held = new Set(rows.map(({ role }) => role));
   return (Object.keys(IN_A_CLASS) as ClassAction[]).filter((action) =>
     IN_A_CLASS[action].some((role) => held.has(role)),
   );

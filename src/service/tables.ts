@@ -1,4 +1,4 @@
-import { bigint, integer, jsonb, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { bigint, integer, jsonb, pgTable, pgView, text, timestamp, uuid } from 'drizzle-orm/pg-core';
 
 const instant = (name: string) => timestamp(name, { withTimezone: true });
 const now = (name: string) => instant(name).notNull().defaultNow();
@@ -73,3 +73,15 @@ export const outbox = pgTable('outbox', {
   recipient: text('recipient').notNull(),
   text: text('text').notNull(),
 });
+
+/** Who reaches a class today, and as what; one user may have several rows. The classes' area makes this view. */
+export const classAccess = pgView('class_access', {
+  classId: uuid('class_id').notNull(),
+  className: text('class_name').notNull(),
+  accountId: uuid('account_id').notNull(),
+  userId: integer('user_id').notNull(),
+  role: text('role', { enum: ['HOMEROOM', 'ORG_ADMIN', 'SUBJECT', 'ASSISTANT'] }).notNull(),
+  subjectId: uuid('subject_id'),
+  source: text('source', { enum: ['CLASS_STAFF', 'ORGANIZATION_MEMBER'] }).notNull(),
+  sourceId: uuid('source_id').notNull(),
+}).existing();

@@ -1,8 +1,9 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { classDuties } from '#roster/service/class-duties.ts';
 import type { Db } from '#service/database/db.ts';
 import type { HeldAccount, RoleContext } from '#service/request-context.ts';
-import { accounts, organizationMembers, organizations, users } from './tables.ts';
+import { classAccess } from '#service/tables.ts';
+import { compareNames } from '../name-order.ts';
+import { accounts, organizationMembers, organizations, subjects, users } from './tables.ts';
 
 /** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */
 export async function heldAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
@@ -58,6 +59,23 @@ const memberRole = (organizationId: string, { id, roleCodes }: { id: string; rol
   scopeId: organizationId,
   source: 'ROLE_BINDING',
 });
+
+/** What a teacher is charged with in each class, apart from what a whole school gives them. */
+async function classDuties(db: Db, userId: number) {
+  const duties = await db
+    .select({
+      id: classAccess.sourceId,
+      accountId: classAccess.accountId,
+      classId: classAccess.classId,
+      className: classAccess.className,
+      duty: classAccess.role,
+      subjectName: subjects.name,
+    })
+    .from(classAccess)
+    .leftJoin(subjects, eq(subjects.id, classAccess.subjectId))
+    .where(and(eq(classAccess.userId, userId), eq(classAccess.source, 'CLASS_STAFF')));
+  return duties.sort((a, b) => compareNames(a.className, b.className) || a.id.localeCompare(b.id));
+}
 
 const DUTY_ROLES: Record<string, string> = {
   HOMEROOM: 'HOMEROOM_TEACHER',

@@ -1,4 +1,4 @@
-import { compareNames } from './name-order.ts';
+import { compareNames } from '#core/name-order.ts';
 import type { NamedStudent } from './student-search.ts';
 
 export type StudentSortKey = 'NAME' | 'STUDENT_NO';

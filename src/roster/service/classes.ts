@@ -1,4 +1,5 @@
 import { and, count, eq, sql } from 'drizzle-orm';
+import { compareNames } from '#core/name-order.ts';
 import { openAcademicYear } from '#core/service/catalogue.ts';
 import { gradeLevels } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
@@ -6,6 +7,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachOf } from '#service/rights.ts';
+import { classAccess } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import {
   CLASS_ACTIONS,
@@ -16,8 +18,7 @@ import {
   type RenamedClass,
 } from '../contract.ts';
 import { gradeName } from '../model/grade-name.ts';
-import { compareNames } from '../model/name-order.ts';
-import { classAccess, classes, classMemberships, classStaff } from './tables.ts';
+import { classes, classMemberships, classStaff } from './tables.ts';
 
 /** What a teacher is called in a class, the most trusted role first. */
 const ROLE_NAMES: Record<string, string> = {

@@ -5,10 +5,10 @@ import { fail } from '#service/fail.ts';
 import { keepFile, type ReceivedFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { reachOf } from '#service/rights.ts';
-import { fileObjects } from '#service/tables.ts';
+import { classAccess, fileObjects } from '#service/tables.ts';
 import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
 import { studentAvatars } from './avatar-tables.ts';
-import { classAccess, classMemberships } from './tables.ts';
+import { classMemberships } from './tables.ts';
 
 type AvatarRow = typeof studentAvatars.$inferSelect;
 

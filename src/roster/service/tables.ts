@@ -92,19 +92,9 @@ export const classMemberships = pgTable('class_memberships', {
   leftAt: instant('left_at'),
 });
 
-const accessColumns = () => ({
+/** `class_access` with the classes in the recycle bin, which only the bin may open. */
+export const classRoles = pgView('class_roles', {
   classId: uuid('class_id').notNull(),
-  accountId: uuid('account_id').notNull(),
-  classStatus: text('class_status', { enum: ['ACTIVE', 'RECYCLED', 'ARCHIVED'] }).notNull(),
   userId: integer('user_id').notNull(),
   role: text('role').notNull(),
-  subjectId: uuid('subject_id'),
-  source: text('source').notNull(),
-  sourceId: uuid('source_id').notNull(),
-});
-
-/** Who reaches a class today, and as what: HOMEROOM, SUBJECT, ASSISTANT or ORG_ADMIN. One user may have several rows. */
-export const classAccess = pgView('class_access', accessColumns()).existing();
-
-/** The same with the classes in the recycle bin, which only the bin may open. */
-export const classRoles = pgView('class_roles', accessColumns()).existing();
+}).existing();
