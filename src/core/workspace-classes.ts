@@ -3,6 +3,7 @@ import { messageOf } from './errors.ts';
 import { isDemoData } from './guest-preview.ts';
 import { isRecord } from './is-record.ts';
 import { readRequestContext } from './request-context.ts';
+import { textOrNull } from './text-of.ts';
 import { apiFetch, type ContextScope, readJson, scopeContextHeaders } from './transport.ts';
 
 export type ClassGroupType = 'CLASS' | 'CLUB';
@@ -28,7 +29,6 @@ export const CLASS_LIST_CACHE_TTL_MS = 15_000;
 const classListResultCache = new Map<string, { arrivedAt: number; result: ClassListResult }>();
 const classListInFlight = new Map<string, Promise<ClassListResult>>();
 
-const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 const finite = (value: unknown): number | null => (Number.isFinite(Number(value)) ? Number(value) : null);
 
 /** A row without id or name is no class. Counts may come as text. */

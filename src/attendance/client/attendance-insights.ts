@@ -1,6 +1,7 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
+import { textOf } from '#core/text-of.ts';
 import { createDataClient } from '#core/transport.ts';
 
 const EXCEPTIONS = ['LATE', 'LEAVE', 'ABSENT'] as const;
@@ -35,8 +36,6 @@ export async function fetchAttendanceExceptions(
   if (!Array.isArray(rows)) throw new Error('考勤异常情况数据格式无效。');
   return rows.flatMap(readException);
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** The row as a list of one, or of none when it says nothing about a student. */
 function readException(row: unknown): AttendanceException[] {

@@ -1,4 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
+import { textOrNull } from '../text-of.ts';
 import { accountRequest } from './account-request.ts';
 
 export interface AccountProfile {
@@ -9,8 +10,6 @@ export interface AccountProfile {
   /** Changes made elsewhere since this version refuse a save. */
   profileVersion: number;
 }
-
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 
 export async function updateAccountProfile(profile: Omit<AccountProfile, 'gender'>): Promise<AccountProfile> {
   const { displayName, avatarUrl, defaultSubject, profileVersion } = profile;

@@ -1,4 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
+import { textOf } from '../text-of.ts';
 import { accountRequest } from './account-request.ts';
 
 export interface AccountSecurityStatus {
@@ -30,14 +31,12 @@ export interface LoginPreferences {
 
 const BASE = '/api/kelvo/v1/auth';
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
-
 export async function getAccountSecurity(signal?: AbortSignal): Promise<AccountSecurityStatus> {
   const fallbackMessage = '账户安全服务暂时不可用';
   const { data } = await accountRequest(`${BASE}/account-security`, fallbackMessage, { signal });
   if (!isRecord(data)) throw new Error(fallbackMessage);
   return {
-    email: text(data.email),
+    email: textOf(data.email),
     emailVerified: data.emailVerified === true,
     emailIsInternal: data.emailIsInternal === true,
     phone: typeof data.phone === 'string' ? data.phone : null,
@@ -56,7 +55,7 @@ export async function startEmailBinding(email: string): Promise<string> {
     method: 'POST',
     body: { email },
   });
-  return text(answer.message) || '验证邮件已发送';
+  return textOf(answer.message) || '验证邮件已发送';
 }
 
 export async function sendPhoneBindCode(phone: string): Promise<void> {
@@ -81,10 +80,10 @@ export async function listLoginSessions(): Promise<LoginSession[]> {
   const { data } = await accountRequest(`${BASE}/account-security/sessions`, '登录设备暂时无法读取');
   if (!Array.isArray(data)) return [];
   return data.filter(isRecord).map((session) => ({
-    id: text(session.id),
-    deviceName: text(session.deviceName).trim() ? text(session.deviceName) : '未知设备',
-    createdAt: text(session.createdAt),
-    expiresAt: text(session.expiresAt),
+    id: textOf(session.id),
+    deviceName: textOf(session.deviceName).trim() ? textOf(session.deviceName) : '未知设备',
+    createdAt: textOf(session.createdAt),
+    expiresAt: textOf(session.expiresAt),
     current: session.current === true,
   }));
 }

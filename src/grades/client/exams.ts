@@ -1,5 +1,6 @@
 import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
+import { textOf } from '#core/text-of.ts';
 import { createDataClient } from '#core/transport.ts';
 
 export interface Exam {
@@ -17,7 +18,6 @@ export type ExamListResult =
   | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string | null };
 
 const request = createDataClient('成绩服务暂时不可用');
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 function readExam(row: unknown): Exam[] {
   if (!isRecord(row) || typeof row.id !== 'string' || typeof row.title !== 'string') return [];

@@ -1,11 +1,10 @@
 import { isRecord } from '#core/is-record.ts';
+import { textOf } from '#core/text-of.ts';
 import { createDataClient } from '#core/transport.ts';
 import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
 
 const NOTIFICATIONS = '/api/notifications';
 const request = createDataClient('通知服务暂时不可用');
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 function parseNotification(record: Record<string, unknown>): NotificationItem {
   const payload = isRecord(record.payload) ? record.payload : undefined;

@@ -1,4 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
+import { textOf, textOrNull } from '#core/text-of.ts';
 
 export const reminderStatuses = ['ACTIVE', 'SCHEDULED', 'EXPIRED', 'RETIRED'] as const;
 export type ReminderStatus = (typeof reminderStatuses)[number];
@@ -36,8 +37,6 @@ export interface DisplayPersonalReminder extends ReminderRecipient {
 
 type Fields = Record<string, unknown>;
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 const textsOf = (value: unknown) =>
   (Array.isArray(value) ? value.filter((text) => textOf(text) !== '') : []) as string[];
 
