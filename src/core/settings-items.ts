@@ -1,7 +1,7 @@
 import { createRegistry } from './registry.ts';
 import type { RouteStatus } from './routes.ts';
 
-export type SettingsScope = 'personal' | 'workspace' | 'organization';
+type SettingsScope = 'personal' | 'workspace' | 'organization';
 
 /** A tab of the settings dialog. */
 export type SettingsGroup = { id: string; label: string; scope: SettingsScope };

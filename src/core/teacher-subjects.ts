@@ -1,5 +1,5 @@
 /** The subjects a teacher teaches, first the usual one. Kept in this browser for each user. */
-export const TEACHER_SUBJECTS_EVENT = 'kelvo:teacher-subjects-change';
+const TEACHER_SUBJECTS_EVENT = 'kelvo:teacher-subjects-change';
 
 type OwnerId = string | number | null | undefined;
 

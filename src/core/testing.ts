@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
 /** One request that left the page and waits for its answer. */
-export class SentRequest {
+class SentRequest {
   readonly url: URL;
   readonly method: string;
   readonly headers: Headers;

@@ -5,7 +5,7 @@ import { documents } from './tables.ts';
 import { versionConflict } from './versioned-update.ts';
 
 /** One versioned JSON document, as the seating plan of a class: `kind` SEATING_PLAN, `scopeId` the class. */
-export interface DocumentPlace {
+interface DocumentPlace {
   kind: string;
   scopeId: string;
 }

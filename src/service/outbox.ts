@@ -2,7 +2,7 @@ import { desc } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
 import { outbox } from './tables.ts';
 
-export interface Message {
+interface Message {
   channel: 'SMS' | 'MAIL' | 'WEBHOOK';
   recipient: string;
   text: string;

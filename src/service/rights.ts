@@ -32,7 +32,7 @@ const IN_AN_ACCOUNT = {
 } satisfies Record<string, string[]>;
 
 export type ClassAction = keyof typeof IN_A_CLASS;
-export type AccountAction = keyof typeof IN_AN_ACCOUNT;
+type AccountAction = keyof typeof IN_AN_ACCOUNT;
 type Question = [action: ClassAction, target: { classId: string }] | [action: AccountAction, target?: undefined];
 
 /** The rows of `class_access` that count now: a page that works as teacher of one class reaches that class alone. */
@@ -44,7 +44,7 @@ export function reachOf({ account, user, role }: AccountContext) {
   );
 }
 
-export const rolesInUse = ({ account, role }: AccountContext) => (role?.scopeType === 'CLASS' ? [role] : account.roles);
+const rolesInUse = ({ account, role }: AccountContext) => (role?.scopeType === 'CLASS' ? [role] : account.roles);
 
 /** Everything that the user may do in a class: nothing when it is unknown or belongs to another account. */
 export async function allowedActions(db: Db, ctx: AccountContext, classId: string) {

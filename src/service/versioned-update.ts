@@ -1,6 +1,5 @@
 import { and, eq, type InferSelectModel, sql } from 'drizzle-orm';
 import type { PgColumn, PgTable, PgUpdateSetSource } from 'drizzle-orm/pg-core';
-import type { FastifyRequest } from 'fastify';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 
@@ -30,13 +29,4 @@ export async function updateVersioned<Table extends VersionedTable>(
 
 export function versionConflict(): never {
   return fail(409, 'VERSION_CONFLICT', '内容已被他人更新，请刷新后再试');
-}
-
-/** The version named by `If-Match`, written with or without quotes or `W/`. Repeated in the body, both must agree. */
-export function expectedVersion(request: FastifyRequest): number {
-  const [, inHeader] = /^(?:W\/)?"?(\d{1,9})"?$/.exec(request.headers['if-match'] ?? '') ?? [];
-  if (inHeader === undefined) return fail(428, 'VERSION_REQUIRED', '缺少版本信息，请刷新后再试');
-  const inBody = (request.body as { expectedVersion?: unknown } | undefined)?.expectedVersion;
-  if (inBody !== undefined && inBody !== Number(inHeader)) return fail(400, 'INVALID_INPUT', '版本信息前后不一致');
-  return Number(inHeader);
 }

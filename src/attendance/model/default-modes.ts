@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
 
 export const fixedAttendanceSessions = ['morning', 'afternoon', 'evening'] as const;
-export type FixedAttendanceSession = (typeof fixedAttendanceSessions)[number];
 
 /** How the students whom nobody has marked yet start out in a session. */
 export type AttendanceDefaultMode = 'PRESENT' | 'PREVIOUS';
@@ -15,7 +14,7 @@ export const attendanceDefaultModes = z.partialRecord(
   z.enum(fixedAttendanceSessions),
   z.enum(['PRESENT', 'PREVIOUS'] satisfies AttendanceDefaultMode[]),
 );
-export type AttendanceDefaultModes = z.output<typeof attendanceDefaultModes>;
+type AttendanceDefaultModes = z.output<typeof attendanceDefaultModes>;
 
 export function isAttendanceDefaultMode(value: unknown): value is AttendanceDefaultMode {
   return value === 'PRESENT' || value === 'PREVIOUS';

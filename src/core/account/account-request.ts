@@ -2,7 +2,7 @@ import { isAbortError, parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { rawFetch, readJson } from '#core/transport.ts';
 
-export interface AccountRequest {
+interface AccountRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH';
   body?: object;
   signal?: AbortSignal;

@@ -24,7 +24,7 @@ export interface LoginSession {
   current: boolean;
 }
 
-export interface LoginPreferences {
+interface LoginPreferences {
   rememberSession: boolean;
   autoLogoutMinutes: 30 | 40 | 50 | 60 | null;
 }

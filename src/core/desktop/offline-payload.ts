@@ -2,7 +2,7 @@ import { isRecord } from '#core/is-record.ts';
 import { apiFetch, scopeContextHeaders } from '#core/transport.ts';
 import type { DesktopScope, OfflineCacheKind } from './bridge.ts';
 
-export type PayloadResult = { kind: 'ready'; payload: unknown } | { kind: 'permission' } | { kind: 'failed' };
+type PayloadResult = { kind: 'ready'; payload: unknown } | { kind: 'permission' } | { kind: 'failed' };
 
 const FAILED = { kind: 'failed' } as const;
 

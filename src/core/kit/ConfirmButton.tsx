@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { Button, type ButtonProps, type ButtonVariant } from './Button.tsx';
 
-export type ConfirmButtonProps = Omit<ButtonProps, 'onClick'> & {
+type ConfirmButtonProps = Omit<ButtonProps, 'onClick'> & {
   confirmText?: string;
   onConfirm: () => void;
   confirmVariant?: ButtonVariant;

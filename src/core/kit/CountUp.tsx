@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-export type CountUpProps = {
+type CountUpProps = {
   value: number;
   /** Milliseconds, as is `delay`. */
   duration?: number;

@@ -7,7 +7,7 @@ import { classNames } from './class-names.ts';
 const weekdays = ['日', '一', '二', '三', '四', '五', '六'];
 const dayName = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'full' });
 
-export type DatePickerProps = {
+type DatePickerProps = {
   selected?: Date;
   onSelect: (day: Date) => void;
   defaultMonth?: Date;

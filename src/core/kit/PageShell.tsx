@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { classNames } from './class-names.ts';
 
-export type PageHeaderProps = { title: ReactNode; description?: ReactNode; actions?: ReactNode };
+type PageHeaderProps = { title: ReactNode; description?: ReactNode; actions?: ReactNode };
 
 export function PageHeader({ title, description, actions }: PageHeaderProps) {
   return (
@@ -15,7 +15,7 @@ export function PageHeader({ title, description, actions }: PageHeaderProps) {
   );
 }
 
-export type PageShellProps = {
+type PageShellProps = {
   title?: ReactNode;
   description?: ReactNode;
   /** In place of the header made of title and description, as a PageHeader with actions. */

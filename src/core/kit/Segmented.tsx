@@ -4,7 +4,7 @@ import { classNames } from './class-names.ts';
 
 export type ViewOption<Value extends string = string> = { value: Value; label: ReactNode };
 
-export type SegmentedProps<Value extends string> = {
+type SegmentedProps<Value extends string> = {
   options: readonly ViewOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;

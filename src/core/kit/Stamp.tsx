@@ -1,6 +1,6 @@
 import { classNames } from './class-names.ts';
 
-export type StampTone = 'good' | 'warn' | 'info' | 'bad' | 'void';
+type StampTone = 'good' | 'warn' | 'info' | 'bad' | 'void';
 
 const stampTones: Record<StampTone, string> = {
   good: 'border-good bg-sheet text-good',

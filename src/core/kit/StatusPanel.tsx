@@ -14,7 +14,7 @@ const glyphs: Record<StatusPanelTone, ReactNode> = {
   success: <Check className="size-[50%] text-primary" />,
 };
 
-export type StatusPanelProps = {
+type StatusPanelProps = {
   title: string;
   description?: ReactNode;
   tone?: StatusPanelTone;

@@ -1,4 +1,4 @@
-export type YabaoMood = 'smile' | 'look' | 'sleep' | 'worry';
+type YabaoMood = 'smile' | 'look' | 'sleep' | 'worry';
 
 /** 芽宝: smiles as the assistant, looks around, sleeps where nothing is yet, worries when a whole page failed. */
 export function Yabao({ mood = 'smile', size = 72 }: { mood?: YabaoMood; size?: number }) {

@@ -3,7 +3,7 @@ import { afterPress } from './after-press.ts';
 
 export type FieldErrors = Record<string, string>;
 export type FieldTouched = Record<string, true>;
-export type FieldValidator<Field extends string> = (field: Field, text: string) => string | undefined;
+type FieldValidator<Field extends string> = (field: Field, text: string) => string | undefined;
 
 /** Fields whose value isn't text are left out. */
 export function collectFieldErrors<Field extends string>(

@@ -88,7 +88,7 @@ function ScanFrame({ refreshCount, returnPath }: { refreshCount: number; returnP
 }
 
 /** WeChat's own program may offer to sign in without a scan; its page then brings a frame of its own. */
-export function scanLookOf(data: unknown): 'quick' | 'normal' | null {
+function scanLookOf(data: unknown): 'quick' | 'normal' | null {
   const text = typeof data === 'string' ? data : (JSON.stringify(data) ?? '');
   if (/(quick|fast)[-_ ]?login/i.test(text)) return 'quick';
   return /(qrcode|normal)[-_ ]?(ready|login)/i.test(text) ? 'normal' : null;

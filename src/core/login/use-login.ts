@@ -9,7 +9,7 @@ import { useCountdown } from './use-countdown.ts';
 import { allowWechatReload } from './wechat-reload.ts';
 
 export type LoginMethod = 'password' | 'verification';
-export type LoginField = 'identifier' | 'password' | 'phone' | 'smsCode';
+type LoginField = 'identifier' | 'password' | 'phone' | 'smsCode';
 
 const validators = {
   identifier: validateIdentifier,

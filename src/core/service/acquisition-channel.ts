@@ -1,5 +1,5 @@
 /** How a visitor arrived, as the page's attribution script noted it. */
-export interface Arrival {
+interface Arrival {
   source?: string | undefined;
   medium?: string | undefined;
   campaign?: string | undefined;

@@ -9,7 +9,7 @@ const GRADES = '一年级 二年级 三年级 四年级 五年级 六年级 七�
 export const todayIn = (timeZone: string) => new Date().toLocaleDateString('sv-SE', { timeZone });
 
 /** The calendar year in which the school year of `day` began: school years run from September to August. */
-export function schoolYearOf(day: string) {
+function schoolYearOf(day: string) {
   const year = Number(day.slice(0, 4));
   return day.slice(5, 7) >= '09' ? year : year - 1;
 }

@@ -8,7 +8,7 @@ import { grants } from '#service/tables.ts';
 const KIND = 'REAUTHENTICATION';
 const LIFE_SECONDS = 10 * 60;
 
-export type Method = 'PASSWORD' | 'SMS' | 'WECHAT';
+type Method = 'PASSWORD' | 'SMS' | 'WECHAT';
 
 /** What a page holds while its user proves once more who they are. */
 export const Challenge = z.object({ challengeId: z.uuid(), verificationToken: z.string().max(100) });

@@ -5,7 +5,7 @@ import { can } from '#service/rights.ts';
 import { seedCatalogue } from './catalogue.ts';
 import { accounts, organizationMembers, organizations, teacherProfiles, users } from './tables.ts';
 
-export interface School {
+interface School {
   organizationId: string;
   accountId: string;
 }

@@ -57,7 +57,7 @@ export type SessionGateState =
   | { kind: 'displayAuthorizationLogin' }
   | { kind: 'unavailable'; message: string; reason?: 'NO_ACCOUNT' };
 
-export interface GateSnapshot {
+interface GateSnapshot {
   state: SessionGateState;
   /** The kind of page that the state was decided for. */
   page: PageKind | null;

@@ -2,7 +2,7 @@ import { isGuestPreview } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { apiFetch, rawFetch } from '#core/transport.ts';
 
-export interface ClientError {
+interface ClientError {
   message: string;
   stack?: string;
   componentStack?: string;

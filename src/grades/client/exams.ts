@@ -13,7 +13,7 @@ export interface Exam {
   scoreCount: number;
 }
 
-export type ExamListResult =
+type ExamListResult =
   | { kind: 'ready'; exams: Exam[] }
   | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string | null };
 

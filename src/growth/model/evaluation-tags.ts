@@ -1,5 +1,5 @@
 export type EvaluationTone = 'PRAISE' | 'IMPROVE';
-export type EvaluationCategory = '德' | '智' | '体' | '美' | '劳';
+type EvaluationCategory = '德' | '智' | '体' | '美' | '劳';
 
 /** A template of a growth rule: a class that has no rule with its code gets one at the first use. */
 export interface EvaluationTag {

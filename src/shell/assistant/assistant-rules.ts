@@ -5,7 +5,7 @@ export const TASK_MAX_LENGTH = 500;
 const RISKY_TASK =
   /支付|购买|退款|删除|清空|注销|停用|移除成员|权限|管理员|改密|密码|账号安全|发布成绩|提交考勤|批量提交|批量导入|归档班级/;
 
-export type TaskVerdict = { allowed: true } | { allowed: false; reason: string };
+type TaskVerdict = { allowed: true } | { allowed: false; reason: string };
 
 export function checkAssistantTask(text: string): TaskVerdict {
   const task = text.trim();

@@ -1,4 +1,4 @@
-export type AvatarGender = 'female' | 'male' | 'neutral';
+type AvatarGender = 'female' | 'male' | 'neutral';
 
 const FEMALE_FACES = 18;
 const MALE_FACES = 19;

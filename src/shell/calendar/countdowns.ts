@@ -42,7 +42,7 @@ export interface CountdownState {
   phase: CountdownPhase;
 }
 
-export interface ExamCountdownState extends CountdownState {
+interface ExamCountdownState extends CountdownState {
   targetYear: number;
   examStart: Date;
   examEnd: Date;

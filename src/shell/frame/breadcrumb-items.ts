@@ -1,7 +1,7 @@
 import { DomainRegistry } from '#core/domains.ts';
 import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
 
-export type BreadcrumbItem = { text: string; path: string };
+type BreadcrumbItem = { text: string; path: string };
 
 /** Workspace, section, page; what repeats its neighbour is left out. */
 export function breadcrumbItems(pathname: string, workspaceName: string): BreadcrumbItem[] {

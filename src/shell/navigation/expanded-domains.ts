@@ -1,6 +1,6 @@
 const KEY = 'kelvo.navigation.v1.expanded-domains';
 
-export type ExpandedDomains = {
+type ExpandedDomains = {
   ids: ReadonlySet<string>;
   /** False until the teacher has opened or closed a domain herself. */
   persisted: boolean;

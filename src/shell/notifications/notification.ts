@@ -68,7 +68,7 @@ export function courseDetailsFromPayload(payload: unknown): CourseDetail[] {
   });
 }
 
-export interface CourseLines {
+interface CourseLines {
   when: string;
   what: string;
 }

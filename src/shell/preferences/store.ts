@@ -40,7 +40,7 @@ const REFUSED = '部分设置未能同步到账号，仍使用当前浏览器中
 const SUPERSEDED = '部分设置已在其他设备上更改，此前未能同步的更改没有保留。';
 
 /** The value was changed elsewhere while this page showed a stand-in for it. */
-export class PreferenceOverwriteError extends Error {
+class PreferenceOverwriteError extends Error {
   override readonly name = 'PreferenceOverwriteError';
   constructor() {
     super('这项设置在账号中已有其他内容。为避免覆盖，请刷新页面后重试。');

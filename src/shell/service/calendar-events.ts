@@ -26,7 +26,7 @@ const calendarEvents = pgTable('calendar_events', {
 });
 
 /** Both days are included. */
-export interface DayRange {
+interface DayRange {
   from: string;
   to: string;
 }

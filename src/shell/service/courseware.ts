@@ -42,7 +42,7 @@ const messages = pgTable('courseware_messages', {
 const HOUR_MS = 3_600_000;
 const GIB = 1024 ** 3;
 const limits = { fileBytes: coursewareFileMaxBytes, spaceBytes: GIB, monthlyBytes: 10 * GIB };
-export type CoursewareLimits = typeof limits;
+type CoursewareLimits = typeof limits;
 
 const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HOUR_MS);
 

@@ -137,7 +137,7 @@ async function voiceOf(db: Db, reminderId: string, studentId?: string): Promise<
   return spoken?.voiceId ?? fail(404, 'NOT_FOUND', '这条提醒没有语音回复，或语音已过期');
 }
 
-export type ReminderAnswer = { received: true } | { text: string } | { voiceId: string };
+type ReminderAnswer = { received: true } | { text: string } | { voiceId: string };
 
 /** What a student says to a reminder that the display shows, with a notice to the teacher who sent it. */
 export async function answerReminder(db: Db, reminderId: string, studentId: string, answer: ReminderAnswer) {

@@ -4,7 +4,7 @@ import { createDataClient } from '#core/transport.ts';
 import type { SectionState } from '#roster/contract/roster-overview.ts';
 
 /** A part of the profile that is read, and may be forbidden or fail, on its own. */
-export interface ProfileSection<Data> {
+interface ProfileSection<Data> {
   state: SectionState;
   data: Data | null;
 }

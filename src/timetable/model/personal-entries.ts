@@ -1,5 +1,5 @@
 /** What a lesson of the personal timetable says about its class, colour and time; the times may carry seconds. */
-export interface EntryPlace {
+interface EntryPlace {
   classGroupId?: string | null;
   timetableClassId?: string | null;
   classNameSnapshot?: string | null;
@@ -27,7 +27,7 @@ export const personalTimetablePalette = [
   { background: 'rgba(255, 247, 237, 0.9)', border: 'rgba(251, 146, 60, 0.45)', color: '#C2410C' },
   { background: 'rgba(254, 242, 242, 0.9)', border: 'rgba(248, 113, 113, 0.45)', color: '#B91C1C' },
 ] as const;
-export type EntryColors = (typeof personalTimetablePalette)[number];
+type EntryColors = (typeof personalTimetablePalette)[number];
 
 type EntryClass = Pick<EntryPlace, 'classGroupId' | 'timetableClassId' | 'classNameSnapshot'>;
 

@@ -55,7 +55,7 @@ export async function listDisplayPersonalReminders(
   return parseReminders(await displayReminderRequest(classPath(classId) + query, { signal }));
 }
 
-export interface ReminderDraft {
+interface ReminderDraft {
   studentIds: readonly string[];
   content: string;
   expiresHours: number;

@@ -22,7 +22,7 @@ export const assignmentPreferences = z.object({
   answerVisibleDefault: flag,
 });
 export type AssignmentPreferences = z.output<typeof assignmentPreferences>;
-export type AssignmentTitleTemplate = AssignmentPreferences['titlePrefix']['template'];
+type AssignmentTitleTemplate = AssignmentPreferences['titlePrefix']['template'];
 
 export const defaultAssignmentPreferences: AssignmentPreferences = {
   titlePrefix: { enabled: false, template: 'WEEK' },

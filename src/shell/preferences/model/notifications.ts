@@ -5,7 +5,7 @@ export const webhookProviders = [
   { value: 'feishu', label: '飞书' },
   { value: 'wecom', label: '企业微信' },
 ] as const;
-export type WebhookProvider = (typeof webhookProviders)[number]['value'];
+type WebhookProvider = (typeof webhookProviders)[number]['value'];
 
 export const webhookAttendanceFieldLabels = {
   customText: '自定义固定语',
@@ -20,7 +20,7 @@ export const webhookAttendanceFieldLabels = {
   leaveStudents: '请假学生名单',
   absentStudents: '缺勤学生名单',
 };
-export type WebhookAttendanceField = keyof typeof webhookAttendanceFieldLabels;
+type WebhookAttendanceField = keyof typeof webhookAttendanceFieldLabels;
 export const webhookAttendanceFields = Object.keys(webhookAttendanceFieldLabels) as WebhookAttendanceField[];
 export const defaultWebhookAttendanceFields: readonly WebhookAttendanceField[] = webhookAttendanceFields;
 

@@ -9,7 +9,7 @@ export const orgManagedSettingLabels = {
   calendarSubscriptions: '日历订阅',
   dateOverrides: '调课调休',
 };
-export type OrgManagedSettingKey = keyof typeof orgManagedSettingLabels;
+type OrgManagedSettingKey = keyof typeof orgManagedSettingLabels;
 export const orgManagedSettingKeys = Object.keys(orgManagedSettingLabels) as OrgManagedSettingKey[];
 
 const owner = z._default(z.enum(['PERSONAL', 'ORG']), 'PERSONAL');
