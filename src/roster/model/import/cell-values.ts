@@ -40,7 +40,7 @@ export function normalizeStudentName(value: Cell): string | null {
 
 /** A number, a stroke or 男 in the place of a name comes from another column. */
 export function isName(text: string): boolean {
-  return /\p{L}/u.test(text) && !/^[男女]$/.test(text);
+  return /\p{L}/u.test(text) && !/^(男|女|性别)$/.test(text);
 }
 
 function normalizeChoiceText(value: Cell): string | null {

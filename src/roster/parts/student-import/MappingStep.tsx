@@ -96,7 +96,7 @@ function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: 
                   ))}
                 </Select>
               </td>
-              <td className="w-[45%] max-w-0 max-md:hidden">{preview(field)}</td>
+              <td className="w-[45%] max-w-0 py-1.5! max-md:hidden">{preview(field)}</td>
             </tr>
           ))}
         </tbody>
@@ -111,7 +111,7 @@ function Doubt({ texts = [], problem }: Partial<DoubtfulTexts>) {
   if (texts.length === 0) return null;
   const shown = texts.slice(0, MOST_SHOWN).map((text) => `“${text}”`);
   return (
-    <span className="flex items-start gap-1 pb-1 text-note text-warn">
+    <span className="flex items-start gap-1 text-note text-warn">
       <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
       {shown.join('、')}
       {texts.length > MOST_SHOWN ? '等' : ''}

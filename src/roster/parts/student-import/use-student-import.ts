@@ -147,7 +147,9 @@ export function useStudentImport({
       const isSaved = await saveImportedPositions();
       const isClean = isSaved && taskRows?.every(({ action }) => action !== 'FAILED');
       onImported({ keepOpen: !isClean });
-      toastSuccess('创建成功');
+      // A colleague may have filled the class in the meantime.
+      const isAnyIn = !taskRows || taskRows.some(({ action }) => action !== 'FAILED');
+      if (isAnyIn) toastSuccess('创建成功');
     });
 
   async function saveImportedPositions(): Promise<boolean> {
