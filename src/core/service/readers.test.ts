@@ -4,9 +4,9 @@ import { getAccountSecurity, listLoginSessions, saveLoginPreferences } from '#co
 import { getReauthStatus, startPlatformSmsReauth, verifyPlatformSmsReauth } from '#core/account/reauthentication.ts';
 import { listBusinessAccounts } from '#core/accounts.ts';
 import { getInviteProfile } from '#core/referral/invitations.ts';
+import { signInAs } from '#core/service/testing.ts';
 import { probeSession } from '#core/session/probe.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
-import { signInAs } from '#roster/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, lastCode } from './testing.ts';
 

@@ -1,9 +1,11 @@
+import { vi } from 'vitest';
 import type { Db } from '#service/database/db.ts';
 import { listOutbox } from '#service/outbox.ts';
 import { registerTeacher } from './registration.ts';
 import { foundSchool, joinSchool } from './schools.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
 
+const realFetch = globalThis.fetch;
 let made = 0;
 
 /** A registered teacher, signed in: send `cookie` with a request to act as them. `accountId` is the personal account. */
@@ -26,6 +28,16 @@ export async function buildSchool(
   const school = await foundSchool(db, { name, creatorUserId: admin.userId });
   for (const { userId } of teachers) await joinSchool(db, school, userId);
   return school;
+}
+
+/** Lets the client functions speak to the service as this teacher, in the personal account or the one given. */
+export function signInAs({ origin }: { origin: string }, teacher: BuiltTeacher | null, accountId?: string) {
+  vi.stubGlobal('fetch', (path: string, init: RequestInit = {}) => {
+    const headers = new Headers(init.headers);
+    if (teacher) headers.set('Cookie', teacher.cookie);
+    if (accountId) headers.set('X-Kelvo-Account-Context', accountId);
+    return realFetch(new URL(path, origin), { ...init, headers });
+  });
 }
 
 /** Sends requests as a browser does, with the cookies that it was given. */

@@ -1,7 +1,8 @@
 import type { AccessCases } from '#service/access-cases.ts';
+import { PIXEL } from '#service/testing.ts';
 import { PROFILE_CONFIRMATION, SEATING_PROFILE_CONFIRMATION } from '../contract/private-profile.ts';
 import { studentImportAccess } from './student-import/access-cases.ts';
-import { buildSeatPlan, PIXEL } from './testing.ts';
+import { buildSeatPlan } from './testing.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
 const CLASS = `${ROSTER}/classes/:classId`;

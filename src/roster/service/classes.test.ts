@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import type { ContextScope } from '#core/transport.ts';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
@@ -18,7 +18,7 @@ import {
 import { listClassStudents } from '../client/students.ts';
 import { purgeExpiredClasses } from './class-recycle-bin.ts';
 import { classes, students } from './tables.ts';
-import { buildClass, buildStaff, buildStudent, signInAs } from './testing.ts';
+import { buildClass, buildStaff, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {

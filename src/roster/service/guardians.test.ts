@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { buildTeacher } from '#core/service/testing.ts';
+import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import {
   createGuardianInvite,
@@ -8,7 +8,7 @@ import {
   revokeGuardianInvite,
   revokeGuardianLink,
 } from '../client/guardians.ts';
-import { buildClass, buildStudent, signInAs } from './testing.ts';
+import { buildClass, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {

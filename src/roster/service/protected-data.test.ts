@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { grants } from '#service/tables.ts';
 import { startTestService } from '#service/testing.ts';
 import {
@@ -18,7 +18,7 @@ import {
 } from '../client/private-profile.ts';
 import { getSeatingPlan, saveSeatingPlan } from '../client/seating-plan.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../client/students.ts';
-import { buildClass, buildSeatPlan, buildStudent, signInAs } from './testing.ts';
+import { buildClass, buildSeatPlan, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let homeroom: BuiltTeacher;

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import { getRosterOverview, getWholeRosterOverview } from '../client/roster-overview.ts';
 import { archiveStudent } from '../client/students.ts';
 import { DEFAULT_COCKPIT_QUERY } from '../model/cockpit-query.ts';
 import { classMemberships, students } from './tables.ts';
-import { buildClass, buildGuardians, buildStudent, signInAs } from './testing.ts';
+import { buildClass, buildGuardians, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let teacher: BuiltTeacher;

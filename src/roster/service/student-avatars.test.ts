@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { buildTeacher } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { buildTeacher, signInAs } from '#core/service/testing.ts';
+import { PIXEL, startTestService } from '#service/testing.ts';
 import { readAvatarPreference, writeAvatarPreference } from '../client/avatar-preference.ts';
 import {
   fetchStudentAvatar,
@@ -9,7 +9,7 @@ import {
   uploadStudentAvatar,
 } from '../client/student-avatar.ts';
 import { syncStudentAvatar } from '../client/sync-student-avatar.ts';
-import { buildClass, buildStudent, PIXEL, signInAs } from './testing.ts';
+import { buildClass, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import {
   archiveStudent,
@@ -12,7 +12,7 @@ import {
   updateStudentClassPositions,
 } from '../client/students.ts';
 import { classMemberships } from './tables.ts';
-import { buildClass, buildStudent, signInAs } from './testing.ts';
+import { buildClass, buildStudent } from './testing.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let teacher: BuiltTeacher;

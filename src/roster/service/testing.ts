@@ -1,15 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { vi } from 'vitest';
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
-import type { startTestService } from '#service/testing.ts';
 import type { SeatPlanRecord } from '../contract/seating-plan.ts';
 import { guardianInvites, guardianLinks } from './guardian-tables.ts';
 import { classes, classMemberships, classStaff, students } from './tables.ts';
 
 // Classes and students for tests; people and schools are built by #core/service/testing.ts.
-
-type TestService = Awaited<ReturnType<typeof startTestService>>;
 
 export async function buildClass(
   db: Db,
@@ -66,12 +62,6 @@ export async function buildGuardians(db: Db, accountId: string, studentId: strin
   return { inviteId: invite?.id as string, linkId: link?.id as string };
 }
 
-/** The smallest picture. */
-export const PIXEL = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
-
 /** The students side by side in one row. */
 export function buildSeatPlan(studentIds: string[]): SeatPlanRecord {
   const seats = studentIds.map((_, x) => ({
@@ -105,15 +95,3 @@ export function buildSeatPlan(studentIds: string[]): SeatPlanRecord {
     },
   };
 }
-
-/** Lets the client functions speak to the service as this teacher, in the personal account or the one given. */
-export function signInAs(service: TestService, teacher: BuiltTeacher | null, accountId?: string) {
-  vi.stubGlobal('fetch', (path: string, init: RequestInit = {}) => {
-    const headers = new Headers(init.headers);
-    if (teacher) headers.set('Cookie', teacher.cookie);
-    if (accountId) headers.set('X-Kelvo-Account-Context', accountId);
-    return realFetch(new URL(path, service.origin), { ...init, headers });
-  });
-}
-
-const realFetch = globalThis.fetch;

@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { buildSchool, buildTeacher } from '#core/service/testing.ts';
-import { signInAs } from '#roster/service/testing.ts';
+import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import {
   createCalendarEvent,

@@ -1,9 +1,8 @@
 import { sql } from 'drizzle-orm';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
-import { PIXEL, signInAs } from '#roster/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { PIXEL, startTestService } from '#service/testing.ts';
 import {
   coursewareFileContentUrl,
   deleteCoursewareFile,

@@ -2,10 +2,10 @@ import { sql } from 'drizzle-orm';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { storeSelectedContext } from '#core/request-context.ts';
 import { writePreference } from '#core/service/preferences.ts';
-import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { openTab } from '#core/testing.ts';
-import { buildClass, buildStudent, signInAs } from '#roster/service/testing.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import {
   listNotifications,

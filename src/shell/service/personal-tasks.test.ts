@@ -1,7 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
-import { signInAs } from '#roster/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import type { PersonalTask } from '../personal/tasks/personal-task.ts';
 import { type NewPersonalTask, PersonalTasks } from '../personal/tasks/personal-tasks.ts';

@@ -1,8 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { defaultSubjectCatalog, defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { openTab } from '#core/testing.ts';
-import { signInAs } from '#roster/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import { loadPersonalSubjects, savePersonalSubjects } from './personal-subjects.ts';
 import { createOrgSubject, deleteOrgSubject, listSubjects } from './school-subjects.ts';

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { startTestService } from '#service/testing.ts';
 import {
   commitStudentImport,
@@ -15,7 +15,7 @@ import { readWorkbook } from '../../model/import/spreadsheets.mjs';
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets } from '../../model/import/tabular-file.ts';
 import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
-import { buildClass, signInAs } from '../testing.ts';
+import { buildClass } from '../testing.ts';
 import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
