@@ -154,6 +154,17 @@ function guardBody(response: Response, assertCurrent: () => void): Response {
   });
 }
 
+/** A read for the selection, or for an account that is being tried. */
+export function fetchInScope(path: string, scope?: ContextScope): Promise<Response> {
+  const headers = { Accept: 'application/json', ...scopeContextHeaders(scope) };
+  const isCandidate = scope !== undefined;
+  return apiFetch(
+    path,
+    { credentials: 'include', cache: 'no-store', headers },
+    { accountContextCandidate: isCandidate },
+  );
+}
+
 /** The platform's fetch, for the few calls that must work on every page and without a session. */
 export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
   return fetch(target, init);

@@ -4,7 +4,7 @@ import { isDemoData } from './guest-preview.ts';
 import { isRecord } from './is-record.ts';
 import { readRequestContext } from './request-context.ts';
 import { textOrNull } from './text-of.ts';
-import { apiFetch, type ContextScope, readJson, scopeContextHeaders } from './transport.ts';
+import { type ContextScope, fetchInScope, readJson, scopeContextHeaders } from './transport.ts';
 
 export type ClassGroupType = 'CLASS' | 'CLUB';
 
@@ -50,16 +50,7 @@ export function normalizeClassRecord(row: unknown): ClassRecord | null {
 
 export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<ClassListResult> {
   try {
-    const response = await apiFetch(
-      '/api/kelvo/v1/roster/classes',
-      {
-        method: 'GET',
-        credentials: 'include',
-        cache: 'no-store',
-        headers: { Accept: 'application/json', ...scopeContextHeaders(scope) },
-      },
-      { accountContextCandidate: scope !== undefined },
-    );
+    const response = await fetchInScope('/api/kelvo/v1/roster/classes', scope);
     const body = await readJson(response);
     const answer = isRecord(body) ? body : {};
     if (!response.ok || answer.ok !== true || !Array.isArray(answer.data)) {

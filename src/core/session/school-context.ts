@@ -1,6 +1,6 @@
 import type { RoleContext } from '#core/accounts.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, type ContextScope, readJson, scopeContextHeaders } from '#core/transport.ts';
+import { type ContextScope, fetchInScope, readJson } from '#core/transport.ts';
 
 /** What the user may do in a school, as the service says it. */
 export interface SchoolContext {
@@ -30,16 +30,7 @@ function isSchoolContext(data: unknown): data is SchoolContext {
 /** The school context of the selection, or of an account that is being tried. Nothing when it can't be read. */
 export async function getSchoolFoundationContext(scope?: ContextScope): Promise<SchoolContext | undefined> {
   try {
-    const response = await apiFetch(
-      '/api/kelvo/v2/school-foundation/context',
-      {
-        method: 'GET',
-        credentials: 'include',
-        cache: 'no-store',
-        headers: { Accept: 'application/json', ...scopeContextHeaders(scope) },
-      },
-      { accountContextCandidate: scope !== undefined },
-    );
+    const response = await fetchInScope('/api/kelvo/v2/school-foundation/context', scope);
     const body = await readJson(response);
     const isAnswer = response.ok && isRecord(body) && body.ok === true && isSchoolContext(body.data);
     return isAnswer ? (body.data as SchoolContext) : undefined;
