@@ -7,7 +7,7 @@ import { type PageModule, pages } from './pages.ts';
 export const lazyPage = (load: () => Promise<PageModule>) =>
   lazy(async () => (await load()).default, <ModuleLoadingFallback />);
 
-const DomainPreview = lazyPage(() => import('#core/preview/DomainPreview.tsx'));
+const DomainPreview = lazyPage(() => import('./stand-ins/DomainPreview.tsx'));
 
 // Made once: a lazy component made while rendering would mount anew each time.
 const lazyPages = new Map(Object.entries(pages).map(([component, load]) => [component, lazyPage(load)]));

@@ -11,9 +11,9 @@ export type PageModule = { default: ComponentType };
 export const pages: Record<string, () => Promise<PageModule>> = {
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
-  'data-hub': () => import('#core/preview/DataHub.tsx'),
-  'feature-placeholder': () => import('#core/preview/FeaturePlaceholderPage.tsx'),
-  'legacy-school-route': () => import('#core/preview/LegacySchoolRouteRedirect.tsx'),
+  'data-hub': () => import('./stand-ins/DataHub.tsx'),
+  'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),
+  'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/FirstClass.tsx'),
