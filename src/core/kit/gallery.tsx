@@ -15,7 +15,7 @@ import {
 import { type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
-import { Avatar } from './Avatar.tsx';
+import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { BrandMark } from './BrandMark.tsx';
 import { Button, IconButton } from './Button.tsx';
 import { Checkbox, Radio, Switch } from './Checkbox.tsx';
@@ -339,7 +339,7 @@ function Records() {
               >
                 <th scope="row">
                   <span className="flex items-center gap-2">
-                    <Avatar name={pupil.name} />
+                    <AvatarImage seed={pupil.name} alt="" fallback={pupil.name[0]} className="size-7" />
                     <span className="kit-name">{pupil.name}</span>
                   </span>
                 </th>
@@ -359,10 +359,20 @@ function Records() {
         <Figure label="未绑定" value={2} />
       </FigureGrid>
       <Sheet>
-        <ListRow avatar={<Avatar name="胡静" size={36} />} title="胡静" note="病假，家长已来电" to="/students/1">
+        <ListRow
+          avatar={<AvatarImage seed="胡静" alt="" fallback="胡" className="size-9" />}
+          title="胡静"
+          note="病假，家长已来电"
+          to="/students/1"
+        >
           <StatusBadge tone="info">请假</StatusBadge>
         </ListRow>
-        <ListRow avatar={<Avatar name="曹睿" size={36} />} title="曹睿" note="连续两天未到校" onClick={() => {}}>
+        <ListRow
+          avatar={<AvatarImage seed="曹睿" alt="" fallback="曹" className="size-9" />}
+          title="曹睿"
+          note="连续两天未到校"
+          onClick={() => {}}
+        >
           <StatusBadge tone="danger">缺勤</StatusBadge>
         </ListRow>
       </Sheet>
@@ -642,9 +652,6 @@ function Surfaces() {
         </SheetPart>
       </Sheet>
       <Row>
-        {([28, 36, 44, 56, 80] as const).map((size) => (
-          <Avatar key={size} name="陈思远" size={size} />
-        ))}
         {(['smile', 'look', 'sleep', 'worry'] as const).map((mood) => (
           <Yabao key={mood} mood={mood} size={56} />
         ))}

@@ -1,6 +1,6 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { demoClassStudents } from '#core/demo-data.ts';
-import { calendarDaysUpTo, todayIsoDate } from '#shell/calendar/school-dates.ts';
+import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 
 const MINUTE_MS = 60_000;

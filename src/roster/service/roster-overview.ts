@@ -1,8 +1,8 @@
 import { and, count, eq, sql } from 'drizzle-orm';
+import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { calendarDaysUpTo } from '#shell/calendar/school-dates.ts';
 import type { CockpitMetric, CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';

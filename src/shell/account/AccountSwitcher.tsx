@@ -1,7 +1,7 @@
 import { Building, Check } from 'lucide-react';
+import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
+import { avatarInitial } from '#core/avatars/avatar-choice.ts';
 import { useSession } from '#core/session/session.ts';
-import { AvatarImage } from '../avatars/AvatarImage.tsx';
-import { avatarInitial } from '../avatars/avatar-choice.ts';
 import type { HoverOpen } from '../use-hover-open.ts';
 import type { AccountMenuProps } from './AccountMenu.tsx';
 import type { AccountOption } from './account-options.ts';

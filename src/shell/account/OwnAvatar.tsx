@@ -1,8 +1,8 @@
+import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
+import { avatarInitial } from '#core/avatars/avatar-choice.ts';
+import { readCustomAvatar } from '#core/avatars/custom-avatar.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { AvatarImage } from '../avatars/AvatarImage.tsx';
-import { avatarInitial } from '../avatars/avatar-choice.ts';
-import { readCustomAvatar } from '../avatars/custom-avatar.ts';
 import { useOwnName } from './use-own-name.ts';
 
 /** The signed-in user's picture with the green dot of being here. */

@@ -1,4 +1,3 @@
-import type { CalendarSourceKind, CalendarSourceStatus } from './calendar-sources.ts';
 import {
   addCalendarDays,
   addCalendarMonths,
@@ -11,7 +10,8 @@ import {
   parseCalendarDate,
   shanghaiDateOf,
   shanghaiToday,
-} from './school-dates.ts';
+} from '#core/school-dates.ts';
+import type { CalendarSourceKind, CalendarSourceStatus } from './calendar-sources.ts';
 
 export interface CalendarEvent {
   id: string;

@@ -1,5 +1,5 @@
+import { padTwoDigits, splitCalendarDate } from '#core/school-dates.ts';
 import type { CountdownPresetDates, ExamType } from '../preferences/model/countdown-preferences.ts';
-import { padTwoDigits, splitCalendarDate } from './school-dates.ts';
 
 // Countdowns run to the device's own midnight, unlike the calendar, which counts in Shanghai.
 

@@ -3,7 +3,7 @@ import { Leaf } from '#core/kit/Leaf.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Yabao } from '#core/kit/Yabao.tsx';
-import { calendarDaysFrom, mondayFirstWeekdayNames, mondayOf } from '../calendar/school-dates.ts';
+import { calendarDaysFrom, mondayFirstWeekdayNames, mondayOf } from '#core/school-dates.ts';
 
 /** Keeps the place of the teacher's timetable until it is open: the week is there, the lessons are not. */
 export function TimetablePlace({ today }: { today: string }) {

@@ -1,11 +1,11 @@
 import { sql } from 'drizzle-orm';
 import { date, integer, pgTable } from 'drizzle-orm/pg-core';
 import * as z from 'zod';
+import { shanghaiToday } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { readSettings } from '#service/settings.ts';
-import { shanghaiToday } from '../calendar/school-dates.ts';
 import { askModel, type ModelRequest } from './assistant-model.ts';
 import { namesInAccount } from './assistant-names.ts';
 import { answerByScript } from './assistant-script.ts';

@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
+import { addCalendarDays } from '#core/school-dates.ts';
 import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { holidayFeed, schoolEvent } from '../calendar/contract.ts';
-import { addCalendarDays } from '../calendar/school-dates.ts';
 import { createCalendarEvent, listCalendarEvents } from './calendar-events.ts';
 import { getSubscription, saveSubscription, syncSubscription } from './holiday-feeds.ts';
 

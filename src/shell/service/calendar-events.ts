@@ -1,5 +1,6 @@
 import { and, eq, gte, lt } from 'drizzle-orm';
 import { boolean, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { addCalendarDays, shanghaiDateOf, shanghaiTimeOf } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { Refusal } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
@@ -12,7 +13,6 @@ import {
 } from '../calendar/calendar-events.ts';
 import { type SchoolCalendarSource, schoolCalendarSourceKinds } from '../calendar/calendar-sources.ts';
 import type { SchoolEvent } from '../calendar/contract.ts';
-import { addCalendarDays, shanghaiDateOf, shanghaiTimeOf } from '../calendar/school-dates.ts';
 import { holidayEvents } from './holiday-feeds.ts';
 
 const calendarEvents = pgTable('calendar_events', {

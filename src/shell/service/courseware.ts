@@ -1,13 +1,13 @@
 import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-orm';
 import { bigint, boolean, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
+import { shanghaiToday } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
-import { shanghaiToday } from '../calendar/school-dates.ts';
 import {
   type CoursewareQuota,
   coursewareFileMaxBytes,

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as z from 'zod';
+import { avatarFileName } from '#core/avatars/avatar-choice.ts';
 import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
-import { avatarFileName } from '../avatars/avatar-choice.ts';
 import { assistantEndpoints } from './assistant.ts';
 import { calendarEndpoints } from './calendar-endpoints.ts';
 import { coursewareEndpoints } from './courseware.ts';

@@ -1,6 +1,6 @@
 import ICAL from 'ical.js';
+import { addCalendarDays, shanghaiTimeOf, shanghaiToday } from '#core/school-dates.ts';
 import type { CalendarEvent } from '../calendar/calendar-events.ts';
-import { addCalendarDays, shanghaiTimeOf, shanghaiToday } from '../calendar/school-dates.ts';
 
 const MOST_EVENTS = 2_000;
 const MOST_REPEATS = 1_000;

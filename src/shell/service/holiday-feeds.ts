@@ -1,12 +1,12 @@
 import { and, eq } from 'drizzle-orm';
 import { boolean, json, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
 import { readOutside } from '#service/outside-request.ts';
 import type { CalendarEvent } from '../calendar/calendar-events.ts';
 import { type CalendarSubscription, CHINA_WORKDAY, type HolidayFeed } from '../calendar/contract.ts';
-import { shanghaiTimeOf } from '../calendar/school-dates.ts';
 import chinaWorkday from './china-workday.ics?raw';
 import { readHolidayEvents } from './holiday-events.ts';
 

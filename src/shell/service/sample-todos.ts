@@ -1,6 +1,6 @@
+import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
-import { addCalendarDays, shanghaiToday } from '../calendar/school-dates.ts';
 import { defaultTaskCategory, newPersonalTaskId, type PersonalTaskPriority } from '../personal/tasks/personal-task.ts';
 import { appendPersonalTasks } from './personal-tasks.ts';
 

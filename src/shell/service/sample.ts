@@ -1,7 +1,7 @@
+import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { CHINA_WORKDAY } from '../calendar/contract.ts';
-import { addCalendarDays, shanghaiToday } from '../calendar/school-dates.ts';
 import { createCalendarEvent } from './calendar-events.ts';
 import { saveSubscription } from './holiday-feeds.ts';
 

@@ -1,5 +1,5 @@
+import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
-import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '../calendar/school-dates.ts';
 import { type CourseDetail, courseReminderKind } from '../notifications/notification.ts';
 import type { TeachingMemoConfig } from '../preferences/model/notifications.ts';
 import { notify } from './notifications.ts';

@@ -1,4 +1,4 @@
-import { AvatarImage } from '#shell/avatars/AvatarImage.tsx';
+import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { useStudentAvatarPreference, useStudentPhoto } from './use-student-avatar.ts';
 
 /** A student's face, wherever students are shown. It fills the box that `className` gives it. */

@@ -1,6 +1,6 @@
+import { avatarServiceUrl } from '#core/avatars/avatar-addresses.ts';
+import { convertAvatarToPng } from '#core/avatars/convert-avatar.ts';
 import { rawFetch } from '#core/transport.ts';
-import { avatarServiceUrl } from '#shell/avatars/avatar-addresses.ts';
-import { convertAvatarToPng } from '#shell/avatars/convert-avatar.ts';
 import type { AvatarPreference } from '../../client/avatar-preference.ts';
 import { ROSTER } from '../../client/request.ts';
 import { fetchStudentPhoto } from '../../client/student-avatar.ts';

@@ -5,7 +5,7 @@ import { DateInput } from '#core/kit/DateInput.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { addCalendarDays, todayIsoDate } from '../../calendar/school-dates.ts';
+import { addCalendarDays, todayIsoDate } from '#core/school-dates.ts';
 import { parseDuePhrase } from './due-phrase.ts';
 import { defaultTaskCategory, newPersonalTaskId, personalTaskLimits } from './personal-task.ts';
 import type { NewPersonalTask } from './personal-tasks.ts';

@@ -3,8 +3,6 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
-import { type CalendarViewMode, stepViewDate, viewDates } from '../../calendar/calendar-events.ts';
-import { calendarSourceStyles } from '../../calendar/calendar-sources.ts';
 import {
   addCalendarDays,
   formatCalendarDate,
@@ -13,7 +11,9 @@ import {
   monthLabels,
   parseCalendarDate,
   shanghaiToday,
-} from '../../calendar/school-dates.ts';
+} from '#core/school-dates.ts';
+import { type CalendarViewMode, stepViewDate, viewDates } from '../../calendar/calendar-events.ts';
+import { calendarSourceStyles } from '../../calendar/calendar-sources.ts';
 import type { DayMarkers } from './day-markers.ts';
 
 const views = [

@@ -1,5 +1,5 @@
+import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '#core/school-dates.ts';
 import type { CalendarViewMode } from '../../calendar/calendar-events.ts';
-import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '../../calendar/school-dates.ts';
 import { madeAt, type PersonalTask } from './personal-task.ts';
 
 /** The days whose todos a screen lists. */

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
+import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { readStoredBehaviors } from '#growth/client/stored-behaviors.ts';
 import { countBehavior } from '#growth/model/behavior-counts.ts';
-import { calendarDaysUpTo, todayIsoDate } from '#shell/calendar/school-dates.ts';
 import { readLateMarks } from '../../../client/late-marks.ts';
 import { heatmapBehaviourList, LATENESS } from '../../../model/behaviour-heatmap.ts';
 
