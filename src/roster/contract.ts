@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { normalizeEnrollmentType } from '#core/enrollment-type.ts';
 import { isRecord } from '#core/is-record.ts';
+import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
 
 /**
  * Classes and students as they travel. What a screen can do without is read with a default, so that one odd
