@@ -18,6 +18,9 @@ export function normalizeHeader(text: string): string {
     .replace(/[\s_.\-—–/\\:：,，;；()（）[\]【】]+/g, '');
 }
 
+/** Latin synonyms are short: inside another word, as id in David, they mean nothing. */
+export const isLatin = (form: string) => /^[a-z0-9]+$/.test(form);
+
 export function normalizeHeaders(texts: readonly string[]): string[] {
   return texts.map(normalizeHeader).filter(Boolean);
 }

@@ -1,5 +1,5 @@
 import { type FieldMapping, IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
-import { normalizeHeader, normalizeHeaders } from './cell-text.ts';
+import { isLatin, normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
 
 /** One row of a table, by header. */
@@ -12,7 +12,6 @@ export interface HeaderCandidate {
 }
 
 const NO_HEADERS: ReadonlySet<string> = new Set();
-const LATIN = /^[a-z0-9]+$/;
 
 /** The headers that may name a field, the likeliest first. A Latin synonym has to be the whole header. */
 export function scoreHeaderCandidates(
@@ -25,7 +24,7 @@ export function scoreHeaderCandidates(
     if (used.has(header)) return [];
     const form = normalizeHeader(header);
     if (forms.includes(form)) return [{ header, score: 100, reason: '表头完全匹配' }];
-    if (forms.some((synonym) => !LATIN.test(synonym) && form.includes(synonym))) {
+    if (forms.some((synonym) => !isLatin(synonym) && form.includes(synonym))) {
       return [{ header, score: 80, reason: '表头包含字段名称' }];
     }
     return [];

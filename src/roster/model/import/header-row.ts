@@ -1,4 +1,4 @@
-import { cleanCellText, normalizeHeader, normalizeHeaders } from './cell-text.ts';
+import { cleanCellText, isLatin, normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
 
 const { studentNo, fullName, gender, academicGroup, residencyType, dormitory, classPositions } = IMPORT_FIELD_SYNONYMS;
@@ -17,7 +17,6 @@ export const HEADER_ROW_WEIGHTS: readonly (readonly [synonyms: readonly string[]
   [classPositions, 1],
 ];
 
-const LATIN = /^[a-z0-9]+$/;
 const WEIGHTED_FORMS = HEADER_ROW_WEIGHTS.map(([synonyms, weight]) => ({ forms: normalizeHeaders(synonyms), weight }));
 const KEY_FORMS = normalizeHeaders([...studentNo, ...fullName]);
 
@@ -29,7 +28,7 @@ function nameTest(cell: string) {
     .toLowerCase()
     .match(/[a-z0-9]+/g);
   const wordsAndPairs = new Set(words?.flatMap((word, index) => [word, (words[index - 1] ?? '') + word]));
-  return (synonym: string) => (LATIN.test(synonym) ? wordsAndPairs.has(synonym) : form.includes(synonym));
+  return (synonym: string) => (isLatin(synonym) ? wordsAndPairs.has(synonym) : form.includes(synonym));
 }
 
 function judgeRow(row: readonly unknown[]) {

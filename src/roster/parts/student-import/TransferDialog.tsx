@@ -4,15 +4,15 @@ import type { StudentImport } from './use-student-import.ts';
 
 /** Moving students out of another class is never done unasked. */
 export function TransferDialog({ wizard }: { wizard: StudentImport }) {
-  const { task, pendingTransfer, isBusy, cancelTransfer, chooseTransfer } = wizard;
+  const { pendingTransfer, isAskingTransfer, isBusy, cancelTransfer, chooseTransfer } = wizard;
   return (
     <Dialog
-      open={pendingTransfer !== null}
+      open={isAskingTransfer}
       onClose={cancelTransfer}
       busy={isBusy}
       width="md"
       title="确认调班方式"
-      description={`本次导入中有 ${task?.summary.transferred ?? 0} 名学生当前在其他行政班在读。请选择他们的处理方式，取消则不会提交本次导入。`}
+      description={`本次导入中有 ${pendingTransfer?.transferred ?? 0} 名学生当前在其他行政班在读。请选择他们的处理方式，取消则不会提交本次导入。`}
     >
       <div className="flex flex-col gap-2">
         <Button variant="secondary" block disabled={isBusy} onClick={() => chooseTransfer('KEEP')}>

@@ -55,6 +55,9 @@ const NO_TASK = { task: null, taskRows: null };
 const NO_TEXTS = { paste: '', smart: '', studentNo: '', fullName: '' };
 
 const ADDING_FAILED = '学生添加失败，请稍后重试';
+const NOT_PASSED = '当前学生未通过预检，请根据结果修正后再试。';
+/** A colleague may have filled the class since the precheck. */
+const isNobodyIn = (taskRows: ImportTaskRow[] | null) => taskRows?.every(({ action }) => action === 'FAILED') ?? false;
 
 /** The wizard's state, and everything that can be done in it. Only one thing is done at a time. */
 export function useStudentImport({
@@ -71,6 +74,7 @@ export function useStudentImport({
   const [oneRow, setOneRow] = useState<StudentImportRow | null>(null);
   const [addedCount, setAddedCount] = useState(0);
   const [pendingTransfer, setPendingTransfer] = useState<PendingTransfer | null>(null);
+  const [isAskingTransfer, setAskingTransfer] = useState(false);
   const { isBusy, errorText, setErrorText, work: workAlone } = useWork();
   const [attempts] = useState(createAttempts);
   const change = (part: Partial<typeof NOTHING_LOADED>) => setLoaded((before) => ({ ...before, ...part }));
@@ -147,9 +151,7 @@ export function useStudentImport({
       const isSaved = await saveImportedPositions();
       const isClean = isSaved && taskRows?.every(({ action }) => action !== 'FAILED');
       onImported({ keepOpen: !isClean });
-      // A colleague may have filled the class in the meantime.
-      const isAnyIn = !taskRows || taskRows.some(({ action }) => action !== 'FAILED');
-      if (isAnyIn) toastSuccess('创建成功');
+      if (!isNobodyIn(taskRows)) toastSuccess('创建成功');
     });
 
   async function saveImportedPositions(): Promise<boolean> {
@@ -170,12 +172,24 @@ export function useStudentImport({
 
   const commitOne = (taskId: string, policy?: TransferPolicy) =>
     work('manual_commit', ADDING_FAILED, async () => {
-      await commit(taskId, policy, 'student_added', '学生已添加，但结果明细加载失败，请刷新查看。');
+      const notReadText = '学生已添加，但结果明细加载失败，请刷新查看。';
+      const taskRows = await commit(taskId, policy, 'student_added', notReadText);
+      if (isNobodyIn(taskRows)) return setErrorText(NOT_PASSED);
       write({ studentNo: '', fullName: '' });
       setAddedCount((count) => count + 1);
       toastSuccess('创建成功');
       onImported({ keepOpen: true });
     });
+
+  const commitFrom = { bulk: commitTable, manual: commitOne };
+
+  /** Asks first when students would leave another class. */
+  async function commitChecked({ taskId, summary }: ImportPrecheckResult, source: PendingTransfer['source']) {
+    const { transferred = 0 } = summary;
+    if (transferred === 0) return commitFrom[source](taskId);
+    setPendingTransfer({ taskId, transferred, source });
+    setAskingTransfer(true);
+  }
 
   return {
     mode,
@@ -189,6 +203,7 @@ export function useStudentImport({
     errorText,
     isBusy,
     pendingTransfer,
+    isAskingTransfer,
     setErrorText,
 
     selectMode(next: ImportMode) {
@@ -222,11 +237,7 @@ export function useStudentImport({
         change({ step: 3 });
       }),
     submit() {
-      if (!task) return;
-      const { taskId, summary } = task;
-      const transferred = summary.transferred ?? 0;
-      if (transferred > 0) setPendingTransfer({ taskId, transferred, source: 'bulk' });
-      else commitTable(taskId);
+      if (task) commitChecked(task, 'bulk');
     },
 
     async addOne(row: StudentImportRow, sourceFingerprint: string) {
@@ -238,22 +249,16 @@ export function useStudentImport({
         change(NO_TASK);
         setOneRow(row);
         checked = await check({ templateVersion: '', sourceFingerprint, rows: [row] });
-        if (!checked.commitAllowed) setErrorText('当前学生未通过预检，请根据结果修正后再试。');
+        if (!checked.commitAllowed) setErrorText(NOT_PASSED);
       });
-      if (!checked?.commitAllowed) return;
-      const { taskId, summary } = checked;
-      const transferred = summary.transferred ?? 0;
-      if (transferred > 0) setPendingTransfer({ taskId, transferred, source: 'manual' });
-      else await commitOne(taskId);
+      if (checked?.commitAllowed) await commitChecked(checked, 'manual');
     },
 
-    cancelTransfer: () => setPendingTransfer(null),
+    cancelTransfer: () => setAskingTransfer(false),
     chooseTransfer(policy: TransferPolicy) {
       if (!pendingTransfer) return;
-      const { taskId, source } = pendingTransfer;
-      setPendingTransfer(null);
-      if (source === 'bulk') commitTable(taskId, policy);
-      else commitOne(taskId, policy);
+      setAskingTransfer(false);
+      commitFrom[pendingTransfer.source](pendingTransfer.taskId, policy);
     },
   };
 }
