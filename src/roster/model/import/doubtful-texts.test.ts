@@ -11,6 +11,11 @@ test.each([
   ['gender', '1 男生 未知 x', 'x'],
   ['residencyType', '住校 全寄', '全寄'],
   ['dormitory', '301 3-12 3号楼 3月12日 3/12/26 12-Mar', '3月12日 3/12/26 12-Mar'],
+  [
+    'classPositions',
+    '班长、学习委员 负责每天把教室后面的图书角整理好并且登记好',
+    '负责每天把教室后面的图书角整理好并且登记好',
+  ],
 ] as [ImportField, string, string][])(
   'in the column of %s with %s, a person looks at "%s"',
   (field, cells, doubtful) => {

@@ -1,4 +1,5 @@
 import type { FieldMapping, ImportField } from '../../contract/student-import.ts';
+import { parseClassPositionsText } from '../class-positions.ts';
 import { hasLostDigits, isName, normalizeGender, normalizeResidencyType } from './cell-values.ts';
 import type { TableRecord } from './field-matching.ts';
 
@@ -6,17 +7,19 @@ import type { TableRecord } from './field-matching.ts';
 const DATE = /^(\d+年)?\d+月(\d+日)?$|^\d+\/\d+\/\d+$|^(\d+-)?[A-Z][a-z]{2}(-\d+)?$/;
 const isDate = (text: string) => DATE.test(text);
 
+const isUnknownGender = (text: string) =>
+  normalizeGender(text) === 'UNKNOWN' && !/未知|未填|其[它他]|other/i.test(text);
+
+const LOOKS_LIKE_DATE = '像是日期，请核对';
+const NOT_UNDERSTOOD = '无法识别，将留空';
 const DOUBTS: [ImportField, problem: string, isDoubtful: (text: string) => boolean][] = [
   ['studentNo', '不像学号，请核对', (text) => !/[a-z\d]/i.test(text) || isDate(text) || hasLostDigits(text)],
   ['fullName', '不像姓名，请核对', (text) => !isName(text)],
-  [
-    'gender',
-    '无法识别，将留空',
-    (text) => normalizeGender(text) === 'UNKNOWN' && !/未知|未填|其[它他]|other/i.test(text),
-  ],
-  ['academicGroup', '像是日期，请核对', isDate],
-  ['residencyType', '无法识别，将留空', (text) => normalizeResidencyType(text) === null],
-  ['dormitory', '像是日期，请核对', isDate],
+  ['gender', NOT_UNDERSTOOD, isUnknownGender],
+  ['academicGroup', LOOKS_LIKE_DATE, isDate],
+  ['residencyType', NOT_UNDERSTOOD, (text) => normalizeResidencyType(text) === null],
+  ['dormitory', LOOKS_LIKE_DATE, isDate],
+  ['classPositions', NOT_UNDERSTOOD, (text) => parseClassPositionsText(text).length === 0],
 ];
 
 export interface DoubtfulTexts {
