@@ -6,9 +6,8 @@
  *   sheet=sprites|fish                                  everything the scenes are drawn from
  *   measure=240                                         runs so many frames and leaves their times in the page
  */
-import type { Rgb } from './src/colour.ts';
-import { drawFish } from './src/fish.ts';
 import type { Scene, SceneFrame } from './src/scene.ts';
+import { FishPictures } from './src/scenes/aquarium/fish-pictures.ts';
 import { SPECIES } from './src/scenes/aquarium/species.ts';
 import { Water } from './src/scenes/aquarium/tank.ts';
 import { createAquarium } from './src/scenes/aquarium.ts';
@@ -58,32 +57,15 @@ function showFish() {
   startSheet(zoom, 'rgb(22,70,84)');
   const water = new Water();
   water.update(1, 0);
+  const pictures = new FishPictures(water);
+  pictures.prepare(dpr * zoom);
   for (const [row, species] of SPECIES.entries()) {
     for (const [column, z] of [0, 0.5, 1, 1].entries()) {
       const left = column === 3;
-      const tint = (colour: Rgb) => water.depthColour(colour, z);
-      const fish = {
-        species,
-        z,
-        size: species.length,
-        x: (row % 3) * 250 + 40 + column * 62,
-        y: 50 + Math.floor(row / 3) * 90,
-        vx: left ? -20 : 20,
-        vy: left ? -40 : 0,
-        facing: left ? -1 : 1,
-        tailPhase: 1 + row + column,
-        fade: 1,
-        hue: 0.3,
-        colours: {
-          body: tint(species.bodyColour),
-          back: tint(species.backColour),
-          belly: tint(species.bellyColour),
-          accent: tint(species.accentColour),
-          edge: tint([18, 30, 38]),
-        },
-        shading: undefined,
-      };
-      drawFish(surface, fish, 0, zoom);
+      const at = { x: (row % 3) * 250 + 40 + column * 62, y: 50 + Math.floor(row / 3) * 90 };
+      const way = { vx: left ? -20 : 20, vy: left ? -40 : 0, facing: left ? -1 : 1 };
+      const fish = { species, z, size: 1, ...at, ...way, tailPhase: 1 + row + column, fade: 1, hue: 0.3 };
+      pictures.draw(surface, fish, 0);
     }
   }
 }

@@ -30,6 +30,36 @@ export function newPicture(width: number, height: number, density = DENSITY): Pi
   return { image, ...size, pen };
 }
 
+/**
+ * Lays a picture down in the surface's own pixels, whatever its transform was. Without a graphics card this is twenty
+ * times faster than scaling a picture, be it by a hair.
+ */
+export function stamp(surface: Pen, image: HTMLCanvasElement, x: number, y: number): void {
+  surface.setTransform(1, 0, 0, 1, Math.round(x), Math.round(y));
+  surface.drawImage(image, 0, 0);
+}
+
+/** One pixel of the far view stands for so many of the picture, each way. */
+export const AFAR = 8;
+let afar: Pen | null = null;
+
+/** Looks at a picture from far away and answers where it is painted, in steps of `AFAR` pixels. */
+export function viewFromAfar(
+  image: CanvasImageSource,
+  width: number,
+  height: number,
+): (x: number, y: number) => boolean {
+  afar ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+  if (!afar) return () => true;
+  const columns = Math.ceil(width / AFAR);
+  const rows = Math.ceil(height / AFAR);
+  afar.canvas.width = columns;
+  afar.canvas.height = rows;
+  afar.drawImage(image, 0, 0, width / AFAR, height / AFAR);
+  const { data } = afar.getImageData(0, 0, columns, rows);
+  return (x, y) => Boolean(data[4 * (y * columns + x) + 3]);
+}
+
 export function ellipse(pen: Pen, x: number, y: number, rx: number, ry: number, colour: string, turn = 0): void {
   pen.fillStyle = colour;
   pen.beginPath();

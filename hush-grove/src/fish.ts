@@ -1,5 +1,3 @@
-import { clamp, lerp } from './noise.ts';
-
 export type BodyShape = 'oval' | 'slim' | 'round' | 'flat' | 'disc';
 export type Tail = 'fork' | 'veil' | 'long' | 'none';
 export type Pattern = 'side' | 'spot' | 'lines' | 'neon' | 'bars' | 'none';
@@ -23,24 +21,21 @@ export interface FishColours {
   edge: string;
 }
 
-export interface Fish {
+/** An animal to be painted: its drawn length in pixels and its colours as seen through the water. */
+export interface FishModel {
   species: FishShape;
-  /** 0 far to 1 near. */
-  z: number;
-  size: number;
-  x: number;
-  y: number;
-  vx: number;
-  vy: number;
-  /** -1 left to 1 right; passes through 0 in a turn. */
-  facing: number;
-  tailPhase: number;
-  fade: number;
-  /** Places the spots. */
+  length: number;
+  /** Places the spots, 0 to 1. */
   hue: number;
   colours: FishColours;
-  /** Made by the painter; to be dropped when the colours change. */
-  shading: { body: CanvasGradient; tail: CanvasGradient } | undefined;
+}
+
+/** One moment of swimming. */
+export interface Stroke {
+  /** Of the tail's beat, in radians; a full turn leads back to the same picture. */
+  phase: number;
+  /** Speed, from 0 to 1 for a fish in flight. */
+  haste: number;
 }
 
 type Surface = CanvasRenderingContext2D;
@@ -48,22 +43,17 @@ type Surface = CanvasRenderingContext2D;
 const FIN = 0.62;
 
 /**
- * Draws one animal in its place. Far fish are a tail and a body; the longer a fish is on the screen, where every
- * pixel counts `zoom` times, the more of it is drawn.
+ * Paints an animal around the surface's origin, its nose toward the right. Short ones are a tail and a body; the
+ * longer it is on the screen, where every pixel counts `zoom` times, the more of it is painted.
  */
-export function drawFish(surface: Surface, fish: Fish, gust: number, zoom: number): void {
-  const { species, facing, colours } = fish;
-  const length = species.length * lerp(0.62, 1.3, fish.z) * (fish.size / 16) * 1.4;
+export function paintFish(surface: Surface, model: FishModel, stroke: Stroke, zoom: number): void {
+  const { species, length, colours } = model;
   const height = length * species.ratio;
-  const opacity = fish.fade * (1 - 0.35 * gust);
+  const detailed = length * zoom > 12;
   surface.save();
-  surface.translate(fish.x, fish.y);
-  surface.rotate(clamp(fish.vy / 90, -0.5, 0.5) * facing);
-  surface.scale(facing, 1);
-  surface.globalAlpha = opacity;
-  if (species.key === 'snail') drawSnail(surface, length, height, colours, length * zoom > 12);
-  else if (species.key === 'shrimp') drawShrimp(surface, length, height, colours, fish.tailPhase, length * zoom > 12);
-  else drawSwimmer(surface, fish, length, height, opacity, zoom);
+  if (species.key === 'snail') drawSnail(surface, length, height, colours, detailed);
+  else if (species.key === 'shrimp') drawShrimp(surface, length, height, colours, stroke.phase, detailed);
+  else drawSwimmer(surface, model, stroke, height, zoom);
   surface.restore();
 }
 
@@ -132,47 +122,38 @@ function drawShrimp(
     surface.lineTo(x + 0.05 * length * Math.sin(3 * phase + leg), 0.52 * height);
   }
   surface.stroke();
-  disc(surface, 0.36 * length, -0.12 * height, 0.055 * length, '#0b1016', surface.globalAlpha);
+  disc(surface, 0.36 * length, -0.12 * height, 0.055 * length, '#0b1016', 1);
 }
 
-function drawSwimmer(
-  surface: Surface,
-  fish: Fish,
-  length: number,
-  height: number,
-  opacity: number,
-  zoom: number,
-): void {
-  const { species, colours, tailPhase } = fish;
+function drawSwimmer(surface: Surface, model: FishModel, stroke: Stroke, height: number, zoom: number): void {
+  const { species, length, colours } = model;
   const middling = length * zoom > 13;
   const fine = length * zoom > 24;
-  const haste = Math.min(1, Math.hypot(fish.vx, fish.vy) / 60);
-  const wag = Math.sin(tailPhase) * (0.3 + 0.5 * haste);
-  const bend = Math.sin(tailPhase - 0.9) * 0.16 * height * (0.4 + 0.6 * haste);
+  const { phase, haste } = stroke;
+  const wag = Math.sin(phase) * (0.3 + 0.5 * haste);
+  const bend = Math.sin(phase - 0.9) * 0.16 * height * (0.4 + 0.6 * haste);
 
-  fish.shading ??= { body: bodyShading(surface, colours, height), tail: tailShading(surface, colours, length) };
-  const { shading } = fish;
-  surface.fillStyle = shading.tail;
-  drawTail(surface, species.tail, colours, length, height, wag, bend, opacity, fine);
-  if (middling) drawFins(surface, species.key === 'angel', colours, length, height, opacity, fine);
+  surface.fillStyle = tailShading(surface, colours, length);
+  drawTail(surface, species.tail, colours, length, height, wag, bend, fine);
+  if (middling) drawFins(surface, species.key === 'angel', colours, length, height, fine);
 
-  surface.globalAlpha = opacity;
-  surface.fillStyle = shading.body;
+  surface.globalAlpha = 1;
+  surface.fillStyle = bodyShading(surface, colours, height);
   surface.beginPath();
   bodyPath(surface, length, height, species.body, bend);
   surface.fill();
   if (!middling) return;
 
-  drawPattern(surface, fish, length, height, bend, opacity);
-  if (fine) drawSheen(surface, length, height, bend, opacity);
+  drawPattern(surface, model, height, bend);
+  if (fine) drawSheen(surface, length, height, bend);
 
-  surface.globalAlpha = 0.34 * opacity;
+  surface.globalAlpha = 0.34;
   surface.strokeStyle = colours.edge;
   surface.lineWidth = Math.max(0.6, 0.016 * length);
   surface.beginPath();
   bodyPath(surface, length, height, species.body, bend);
   surface.stroke();
-  drawHead(surface, colours, length, height, tailPhase, opacity, fine);
+  drawHead(surface, colours, length, height, phase, fine);
 }
 
 function bodyShading(surface: Surface, colours: FishColours, height: number): CanvasGradient {
@@ -200,14 +181,13 @@ function drawTail(
   height: number,
   wag: number,
   bend: number,
-  opacity: number,
   fine: boolean,
 ): void {
   if (tail === 'none') return;
   surface.save();
   surface.translate(-0.42 * length, 0.6 * bend);
   surface.rotate(0.5 * wag);
-  surface.globalAlpha = FIN * opacity;
+  surface.globalAlpha = FIN;
   surface.beginPath();
   if (tail === 'veil') {
     surface.moveTo(0, -0.16 * height);
@@ -228,7 +208,7 @@ function drawTail(
   surface.fill();
   if (fine) {
     const { reach, spread } = TAIL_RAYS[tail];
-    surface.globalAlpha = 0.34 * opacity;
+    surface.globalAlpha = 0.34;
     surface.strokeStyle = colours.belly;
     surface.lineWidth = 0.8;
     surface.beginPath();
@@ -254,12 +234,11 @@ function drawFins(
   colours: FishColours,
   length: number,
   height: number,
-  opacity: number,
   fine: boolean,
 ): void {
   const back = (tall ? 1.5 : 0.95) * height;
   const belly = (tall ? 1.4 : 0.85) * height;
-  surface.globalAlpha = FIN * opacity;
+  surface.globalAlpha = FIN;
   surface.fillStyle = colours.back;
   surface.beginPath();
   surface.moveTo(0.1 * length, -0.42 * height);
@@ -270,7 +249,7 @@ function drawFins(
   surface.closePath();
   surface.fill();
   if (!fine) return;
-  surface.globalAlpha = 0.26 * opacity;
+  surface.globalAlpha = 0.26;
   surface.strokeStyle = colours.belly;
   surface.lineWidth = 0.7;
   surface.beginPath();
@@ -287,28 +266,21 @@ function drawFins(
 const FIN_RAYS = [0.3, 0.5, 0.7];
 
 /** Every marking keeps within the body by its own shape: clipping a whole tank of fish would cost too much. */
-function drawPattern(
-  surface: Surface,
-  fish: Fish,
-  length: number,
-  height: number,
-  bend: number,
-  opacity: number,
-): void {
-  const { colours } = fish;
-  const L = length;
+function drawPattern(surface: Surface, model: FishModel, height: number, bend: number): void {
+  const { colours } = model;
+  const L = model.length;
   const H = height;
   const wave = 0.3 * bend;
   surface.fillStyle = colours.accent;
-  switch (fish.species.pattern) {
+  switch (model.species.pattern) {
     case 'side':
-      surface.globalAlpha = 0.75 * opacity;
+      surface.globalAlpha = 0.75;
       surface.beginPath();
       stripe(surface, -0.4 * L, 0.46 * L, -0.03 * H + wave, 0.11 * H);
       surface.fill();
       break;
     case 'neon':
-      surface.globalAlpha = 0.7 * opacity;
+      surface.globalAlpha = 0.7;
       surface.fillStyle = 'rgb(232,58,52)';
       surface.beginPath();
       surface.moveTo(-0.42 * L, wave);
@@ -316,14 +288,14 @@ function drawPattern(
       surface.quadraticCurveTo(-0.02 * L, 0.37 * H, 0.08 * L, 0.36 * H);
       surface.quadraticCurveTo(0, 0.16 * H, 0.06 * L, wave);
       surface.fill();
-      surface.globalAlpha = 0.9 * opacity;
+      surface.globalAlpha = 0.9;
       surface.fillStyle = colours.accent;
       surface.beginPath();
       stripe(surface, -0.36 * L, 0.44 * L, -0.08 * H + wave, 0.14 * H);
       surface.fill();
       break;
     case 'lines':
-      surface.globalAlpha = 0.5 * opacity;
+      surface.globalAlpha = 0.5;
       surface.beginPath();
       stripe(surface, -0.26 * L, 0.26 * L, -0.22 * H + wave, 0.09 * H);
       stripe(surface, -0.42 * L, 0.46 * L, 0.02 * H + wave, 0.09 * H);
@@ -331,7 +303,7 @@ function drawPattern(
       surface.fill();
       break;
     case 'bars':
-      surface.globalAlpha = 0.5 * opacity;
+      surface.globalAlpha = 0.5;
       surface.strokeStyle = colours.back;
       surface.lineCap = 'butt';
       surface.lineWidth = 0.07 * L;
@@ -344,11 +316,11 @@ function drawPattern(
       surface.stroke();
       break;
     case 'spot':
-      surface.globalAlpha = 0.45 * opacity;
+      surface.globalAlpha = 0.45;
       surface.fillStyle = colours.back;
       surface.beginPath();
       for (let j = 0; j < 4; j++) {
-        const a = 6.28 * fish.hue + 1.7 * j;
+        const a = 6.28 * model.hue + 1.7 * j;
         const x = 0.22 * L * Math.cos(a);
         const y = 0.27 * H * Math.sin(a);
         surface.moveTo(x + 0.06 * L, y);
@@ -376,13 +348,13 @@ function stripe(surface: Surface, from: number, to: number, y: number, thick: nu
   surface.quadraticCurveTo(middle, y + thick, from, y);
 }
 
-function drawSheen(surface: Surface, length: number, height: number, bend: number, opacity: number): void {
+function drawSheen(surface: Surface, length: number, height: number, bend: number): void {
   surface.fillStyle = '#fff';
-  surface.globalAlpha = 0.11 * opacity;
+  surface.globalAlpha = 0.11;
   surface.beginPath();
   surface.ellipse(0.05 * length, -0.28 * height + 0.4 * bend, 0.2 * length, 0.08 * height, 0.06, 0, Math.PI * 2);
   surface.fill();
-  surface.globalAlpha = 0.09 * opacity;
+  surface.globalAlpha = 0.09;
   surface.beginPath();
   surface.ellipse(-0.05 * length, 0.32 * height, 0.18 * length, 0.07 * height, 0.08, 0, Math.PI * 2);
   surface.fill();
@@ -394,17 +366,16 @@ function drawHead(
   length: number,
   height: number,
   phase: number,
-  opacity: number,
   fine: boolean,
 ): void {
-  surface.globalAlpha = 0.2 * opacity;
+  surface.globalAlpha = 0.2;
   surface.beginPath();
   surface.moveTo(0.26 * length, -0.24 * height);
   surface.quadraticCurveTo(0.19 * length, -0.02 * height, 0.24 * length, 0.14 * height);
   surface.stroke();
 
-  const turn = 0.5 + 0.3 * Math.sin(1.7 * phase);
-  surface.globalAlpha = FIN * opacity;
+  const turn = 0.5 + 0.3 * Math.sin(2 * phase);
+  surface.globalAlpha = FIN;
   surface.fillStyle = colours.belly;
   surface.beginPath();
   surface.ellipse(
@@ -421,11 +392,11 @@ function drawHead(
   const x = 0.33 * length;
   const y = -0.14 * height;
   const eye = Math.max(0.9, 0.036 * length);
-  if (fine) disc(surface, x, y, 1.4 * eye, colours.belly, 0.5 * opacity);
-  disc(surface, x, y, eye, '#0b1016', opacity);
+  if (fine) disc(surface, x, y, 1.4 * eye, colours.belly, 0.5);
+  disc(surface, x, y, eye, '#0b1016', 1);
   if (!fine) return;
-  disc(surface, x + 0.36 * eye, y - 0.36 * eye, 0.32 * eye, '#fff', 0.75 * opacity);
-  surface.globalAlpha = 0.3 * opacity;
+  disc(surface, x + 0.36 * eye, y - 0.36 * eye, 0.32 * eye, '#fff', 0.75);
+  surface.globalAlpha = 0.3;
   surface.lineWidth = Math.max(0.5, 0.011 * length);
   surface.beginPath();
   surface.moveTo(0.47 * length, 0.06 * height);

@@ -1,4 +1,4 @@
-import { DENSITY } from './brush.ts';
+import { AFAR, DENSITY, viewFromAfar } from './brush.ts';
 import { mulberry32, type Random } from './noise.ts';
 import { paintLantern, paintLog, paintRock, paintStump } from './sprites/stone-and-wood.ts';
 import { paintBirch, paintBroadleaf, paintDeadTree, paintPine } from './sprites/trees.ts';
@@ -71,8 +71,7 @@ export type SpriteKind = ScatteredKind | 'lanternOff' | 'lanternOn';
 export type SpriteBank = Record<SpriteKind, readonly Sprite[]>;
 
 export function buildSpriteBank(): SpriteBank {
-  const frame = frameFinder();
-  const finish = (painting: Painting): Sprite => ({ ...painting, painted: frame(painting) });
+  const finish = (painting: Painting): Sprite => ({ ...painting, painted: frameOf(painting) });
   const variants = (kind: ScatteredKind): Sprite[] => {
     const { count, graded, paint }: { count: number; graded: boolean; paint: Painter } = KINDS[kind];
     return Array.from({ length: count }, (_, i) => {
@@ -104,34 +103,28 @@ export function sizeFactor(index: number, count: number): number {
   return 0.8 + 0.9 * (index / (count - 1)) ** 1.7;
 }
 
-/** Finds what a picture really covers by looking at it from far away. */
-function frameFinder(): (painting: Painting) => Frame {
-  const step = 8;
-  const small = document.createElement('canvas');
-  const pen = small.getContext('2d', { willReadFrequently: true });
-  return ({ image, width, height }) => {
-    const columns = Math.ceil(width / step);
-    const rows = Math.ceil(height / step);
-    small.width = columns;
-    small.height = rows;
-    pen?.drawImage(image, 0, 0, width / step, height / step);
-    const pixels = pen?.getImageData(0, 0, columns, rows).data ?? [];
-    let [left, top, right, bottom] = [columns, rows, 0, 0];
-    for (let i = 0; i < columns * rows; i++) {
-      if (!pixels[4 * i + 3]) continue;
-      left = Math.min(left, i % columns);
-      right = Math.max(right, i % columns);
-      top = Math.min(top, Math.floor(i / columns));
-      bottom = Math.max(bottom, Math.floor(i / columns));
+/** What a picture really covers. */
+function frameOf({ image, width, height }: Painting): Frame {
+  const isPainted = viewFromAfar(image, width, height);
+  const columns = Math.ceil(width / AFAR);
+  const rows = Math.ceil(height / AFAR);
+  let [left, top, right, bottom] = [columns, rows, 0, 0];
+  for (let j = 0; j < rows; j++) {
+    for (let i = 0; i < columns; i++) {
+      if (!isPainted(i, j)) continue;
+      left = Math.min(left, i);
+      right = Math.max(right, i);
+      top = Math.min(top, j);
+      bottom = Math.max(bottom, j);
     }
-    // One step more on every side, for what was too faint to be seen.
-    const x = Math.max(0, (left - 1) * step);
-    const y = Math.max(0, (top - 1) * step);
-    return {
-      x,
-      y,
-      width: Math.min(width, (right + 2) * step) - x,
-      height: Math.min(height, (bottom + 2) * step) - y,
-    };
+  }
+  // One step more on every side, for what was too faint to be seen.
+  const x = Math.max(0, (left - 1) * AFAR);
+  const y = Math.max(0, (top - 1) * AFAR);
+  return {
+    x,
+    y,
+    width: Math.min(width, (right + 2) * AFAR) - x,
+    height: Math.min(height, (bottom + 2) * AFAR) - y,
   };
 }

@@ -33,7 +33,6 @@ test.each([
   [0.55, 0, 0],
 ])('at growth %f and warning glow %f the water is at step %i of murk', (growth, warnGlow, step) => {
   const water = new Water();
-  expect(water.update(growth, warnGlow)).toBe(true);
+  water.update(growth, warnGlow);
   expect(water.step).toBe(step);
-  expect(water.update(growth, warnGlow)).toBe(false);
 });

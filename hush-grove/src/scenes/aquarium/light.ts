@@ -1,7 +1,5 @@
-import { newPicture } from '../../brush.ts';
-import { css } from '../../colour.ts';
-import { between, clamp, mulberry32, type Random } from '../../noise.ts';
-import { drawGlow, paintGlow } from '../glow.ts';
+import { newPicture, stamp } from '../../brush.ts';
+import { clamp, mulberry32, type Random } from '../../noise.ts';
 import type { Tank, Water } from './tank.ts';
 
 type Surface = CanvasRenderingContext2D;
@@ -9,86 +7,50 @@ type Surface = CanvasRenderingContext2D;
 const SHAFTS = 6;
 const CAUSTICS = 16;
 
-/** The water itself and the light that plays in it. */
+/** Made for one size of the window. */
+interface Fitted {
+  size: string;
+  shaft: HTMLCanvasElement;
+  caustic: HTMLCanvasElement;
+  glint: CanvasGradient;
+}
+
+/** The light that plays in the water. */
 export class WaterLight {
   readonly #shaft = paintShaft();
-  readonly #lamp = paintGlow(
-    [
-      [0, [110, 206, 206], 1],
-      [0.4, [70, 160, 176], 0.5],
-      [1, [40, 120, 150], 0],
-    ],
-    256,
-  );
   readonly #caustic = paintCaustic(mulberry32(17));
-  readonly #distance = paintDistance(mulberry32(23));
-  #gradients: { water: CanvasGradient; lid: CanvasGradient; haze: CanvasGradient; glint: CanvasGradient } | undefined;
-  #madeFor = '';
-  #backdrop: HTMLCanvasElement | undefined;
-  #backdropFor = '';
+  #fitted: Fitted | undefined;
 
-  /** All that stands still behind the plants, kept as one picture until the water or the window changes. */
-  drawWater(surface: Surface, tank: Tank, water: Water, dpr: number): void {
-    const size = `${tank.width}×${tank.height}×${dpr}×${water.step}`;
-    if (!this.#backdrop || this.#backdropFor !== size) {
-      this.#backdrop = this.#paintBackdrop(tank, water, dpr);
-      this.#backdropFor = size;
-    }
-    surface.drawImage(this.#backdrop, 0, 0, tank.width, tank.height);
-  }
-
-  #paintBackdrop(tank: Tank, water: Water, dpr: number): HTMLCanvasElement {
-    const { width, height } = tank;
-    const { image, pen } = newPicture(width, height, dpr * tank.zoom);
-    const { water: fill, lid } = this.#prepare(pen, tank, water);
-    pen.fillStyle = fill;
-    pen.fillRect(0, 0, width, height);
-    pen.fillStyle = lid;
-    pen.fillRect(0, 0, width, tank.surface + 10);
-    pen.globalAlpha = 0.5;
-    pen.drawImage(this.#distance, 0, 0.42 * height, width, tank.sand + 20 - 0.42 * height);
-    // The lamp over the tank: the water is brightest below it.
-    pen.globalCompositeOperation = 'lighter';
-    const strength = 0.3 * (1 - 1.5 * (water.step / 12));
-    drawGlow(pen, this.#lamp, 0.46 * width, tank.surface, 0.66 * width, 0.72 * height, strength);
-    return image;
-  }
-
-  /** The far edge of the sand fades into the water. */
-  drawHaze(surface: Surface, tank: Tank, water: Water): void {
-    surface.fillStyle = this.#prepare(surface, tank, water).haze;
-    surface.fillRect(0, tank.sand - 90, tank.width, 140);
-  }
-
-  drawShafts(surface: Surface, tank: Tank, water: Water, time: number): void {
-    const wide = 0.24 * tank.width;
+  /** Drawn in the surface's own pixels, `scale` of them for one of the tank. */
+  drawShafts(surface: Surface, tank: Tank, water: Water, scale: number, time: number): void {
+    const { shaft } = this.#fit(tank, scale);
     surface.globalCompositeOperation = 'lighter';
     for (let k = 0; k < SHAFTS; k++) {
       const x = ((k + 0.5) / SHAFTS) * tank.width + 40 * Math.sin(0.12 * time + k);
       surface.globalAlpha = 1.5 * (0.05 + 0.035 * Math.sin(0.4 * time + 1.7 * k)) * (0.4 + 0.6 * water.clarity);
-      surface.drawImage(this.#shaft, x - wide / 2, tank.surface, wide, tank.sand - tank.surface + 20);
+      stamp(surface, shaft, x * scale - shaft.width / 2, tank.surface * scale);
     }
     surface.globalAlpha = 1;
     surface.globalCompositeOperation = 'source-over';
   }
 
-  drawCaustics(surface: Surface, tank: Tank, water: Water, time: number): void {
-    const rx = 0.09 * tank.width;
-    const ry = 0.055 * tank.height;
+  drawCaustics(surface: Surface, tank: Tank, water: Water, scale: number, time: number): void {
+    const { caustic } = this.#fit(tank, scale);
     surface.globalCompositeOperation = 'lighter';
     for (let k = 0; k < CAUSTICS; k++) {
       const x = ((k + 0.5) / CAUSTICS) * tank.width + 26 * Math.sin(0.6 * time + 1.3 * k);
       const y = tank.sand + 26 + 16 * Math.sin(2.1 * k);
       surface.globalAlpha = clamp(3 * (0.05 + 0.05 * Math.sin(1.1 * time + k)) * (0.3 + 0.7 * water.clarity), 0, 1);
-      surface.drawImage(this.#caustic, x - rx, y - ry, 2 * rx, 2 * ry);
+      stamp(surface, caustic, x * scale - caustic.width / 2, y * scale - caustic.height / 2);
     }
     surface.globalAlpha = 1;
     surface.globalCompositeOperation = 'source-over';
   }
 
-  drawGlint(surface: Surface, tank: Tank, water: Water, time: number): void {
+  /** Drawn in the tank's pixels. */
+  drawGlint(surface: Surface, tank: Tank, scale: number, time: number): void {
     const top = tank.surface;
-    surface.fillStyle = this.#prepare(surface, tank, water).glint;
+    surface.fillStyle = this.#fit(tank, scale).glint;
     surface.beginPath();
     surface.moveTo(0, top + 16);
     for (let x = 0; x <= tank.width + 12; x += 12) {
@@ -98,29 +60,22 @@ export class WaterLight {
     surface.fill();
   }
 
-  #prepare(surface: Surface, tank: Tank, water: Water) {
-    const key = `${tank.height} ${water.step}`;
-    if (this.#gradients && this.#madeFor === key) return this.#gradients;
-    this.#madeFor = key;
-    const { surface: top, height, sand } = tank;
-    const gradient = (from: number, to: number, ...stops: (readonly [number, string])[]) => {
-      const fill = surface.createLinearGradient(0, from, 0, to);
-      for (const [at, colour] of stops) fill.addColorStop(at, colour);
-      return fill;
+  #fit(tank: Tank, scale: number): Fitted {
+    const { width, height, surface: top, sand } = tank;
+    const size = `${width}×${height}×${scale}`;
+    if (this.#fitted?.size === size) return this.#fitted;
+    const enlarge = (picture: HTMLCanvasElement, wide: number, tall: number) => {
+      const { image, pen } = newPicture(wide * scale, tall * scale, 1);
+      pen.drawImage(picture, 0, 0, image.width, image.height);
+      return { image, pen };
     };
-    this.#gradients = {
-      water: gradient(top, height, [0, css(water.top)], [0.45, css(water.middle)], [1, css(water.deep)]),
-      lid: gradient(0, top + 10, [0, 'rgba(4,10,14,0.95)'], [1, 'rgba(4,10,14,0)']),
-      haze: gradient(
-        sand - 90,
-        sand + 50,
-        [0, css(water.middle, 0)],
-        [0.62, css(water.middle, 0.62)],
-        [1, css(water.middle, 0)],
-      ),
-      glint: gradient(top, top + 16, [0, 'rgba(196,244,250,0.34)'], [1, 'rgba(196,244,250,0)']),
-    };
-    return this.#gradients;
+    const shaft = enlarge(this.#shaft, 0.24 * width, sand - top + 20);
+    const glint = shaft.pen.createLinearGradient(0, top, 0, top + 16);
+    glint.addColorStop(0, 'rgba(196,244,250,0.34)');
+    glint.addColorStop(1, 'rgba(196,244,250,0)');
+    const caustic = enlarge(this.#caustic, 0.18 * width, 0.11 * height).image;
+    this.#fitted = { size, shaft: shaft.image, caustic, glint };
+    return this.#fitted;
   }
 }
 
@@ -165,37 +120,5 @@ function paintCaustic(random: Random): HTMLCanvasElement {
     }
   }
   pen.putImageData(data, 0, 0);
-  return image;
-}
-
-/** Hills and weeds so far off that only their shadow is left. */
-function paintDistance(random: Random): HTMLCanvasElement {
-  const { image, width, height, pen } = newPicture(240, 64, 1);
-  for (const [base, alpha] of [
-    [0.62, 0.22],
-    [0.8, 0.3],
-  ] as const) {
-    const phase = random() * 6;
-    pen.fillStyle = `rgba(4,26,36,${alpha})`;
-    pen.beginPath();
-    pen.moveTo(0, height);
-    for (let x = 0; x <= width; x += 3) {
-      const hill = 0.12 * Math.sin(0.042 * x + phase) + 0.07 * Math.sin(0.094 * x + 2 * phase);
-      pen.lineTo(x, height * (base + hill));
-    }
-    pen.lineTo(width, height);
-    for (let clump = 0; clump < 6; clump++) {
-      const x = random() * width;
-      for (let i = 0; i < 6; i++) {
-        const foot = x + between(random, -7, 7);
-        const tip = foot + between(random, -6, 6);
-        const top = height * between(random, 0.12, 0.6);
-        pen.moveTo(foot - 1.6, height);
-        pen.quadraticCurveTo(foot - 1.6, 0.6 * height, tip, top);
-        pen.quadraticCurveTo(foot + 2, 0.6 * height, foot + 1.6, height);
-      }
-    }
-    pen.fill();
-  }
   return image;
 }

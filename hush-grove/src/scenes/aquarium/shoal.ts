@@ -1,15 +1,14 @@
-import type { Fish } from '../../fish.ts';
 import { clamp, lerp, pick, type Random } from '../../noise.ts';
 import type { SceneFrame } from '../../scene.ts';
+import type { Fish } from './fish-pictures.ts';
 import { middleOf, type Plant } from './plants.ts';
 import { SPECIES, type Species } from './species.ts';
-import type { Tank, Water } from './tank.ts';
+import type { Tank } from './tank.ts';
 
 /** Fish that full growth adds to the three of the start. */
 const FULL_TANK = 150;
 
 interface Swimmer extends Fish {
-  species: Species;
   /** Depth position within its species' band. */
   depth: number;
   targetX: number;
@@ -32,24 +31,25 @@ interface School {
   members: Swimmer[];
   x: number;
   y: number;
+  /** Where it is bound for, as a part of the tank's width, and for how long. */
+  goal: number;
+  bound: number;
 }
 
 export class Shoal {
   /** From far to near. */
   readonly fish: Swimmer[] = [];
-  readonly #schools: School[] = SPECIES.map((species) => ({ species, members: [], x: 0, y: 0 }));
+  readonly #schools: School[] = SPECIES.map((species) => ({ species, members: [], x: 0, y: 0, goal: 0.5, bound: 0 }));
   readonly #random: Random;
   readonly #tank: Tank;
-  readonly #water: Water;
   readonly #plants: readonly Plant[];
   readonly #refuges: Plant[] = [];
   #unlocked = 1;
   #spawnIn = 0;
 
-  constructor(random: Random, tank: Tank, water: Water, plants: readonly Plant[]) {
+  constructor(random: Random, tank: Tank, plants: readonly Plant[]) {
     this.#random = random;
     this.#tank = tank;
-    this.#water = water;
     this.#plants = plants;
   }
 
@@ -58,14 +58,10 @@ export class Shoal {
     for (let i = 0; i < 3; i++) this.#spawn();
   }
 
-  tint(): void {
-    for (const fish of this.fish) this.#tintFish(fish);
-  }
-
   update(dt: number, frame: SceneFrame): void {
     this.#fill(dt, frame.growth);
     this.#findRefuges(frame);
-    for (const school of this.#schools) centre(school);
+    for (const school of this.#schools) this.#lead(school, dt);
     for (const school of this.#schools) for (const fish of school.members) this.#swim(fish, school, dt, frame);
     for (const school of this.#schools) keepApart(school, dt);
   }
@@ -89,7 +85,7 @@ export class Shoal {
     const fish: Swimmer = {
       species,
       z: species.onBed ? lerp(0.35, 0.85, random()) : random(),
-      size: species.length * lerp(0.85, 1.2, random()),
+      size: lerp(0.85, 1.2, random()),
       x: side < 0 ? inside : tank.width - inside,
       y,
       vx: -side * species.speed,
@@ -98,8 +94,6 @@ export class Shoal {
       tailPhase: random() * 6.28,
       fade: 0,
       hue: random(),
-      colours: { body: '', back: '', belly: '', accent: '', edge: '' },
-      shading: undefined,
       depth,
       targetX: lerp(0.15, 0.85, random()) * tank.width,
       targetY: y,
@@ -112,7 +106,6 @@ export class Shoal {
       slotX: lerp(-1, 1, random()),
       slotY: lerp(-1, 1, random()),
     };
-    this.#tintFish(fish);
     const place = this.fish.findIndex((other) => other.z >= fish.z);
     this.fish.splice(place < 0 ? this.fish.length : place, 0, fish);
     this.#schools.find((school) => school.species === species)?.members.push(fish);
@@ -128,19 +121,6 @@ export class Shoal {
     return SPECIES[0];
   }
 
-  #tintFish(fish: Swimmer): void {
-    const { species, z } = fish;
-    const water = this.#water;
-    fish.colours = {
-      body: water.depthColour(species.bodyColour, z),
-      back: water.depthColour(species.backColour, z),
-      belly: water.depthColour(species.bellyColour, z),
-      accent: water.depthColour(species.accentColour, z),
-      edge: water.depthColour([18, 30, 38], z),
-    };
-    fish.shading = undefined;
-  }
-
   #findRefuges({ growth, gust }: SceneFrame): void {
     this.#refuges.length = 0;
     if (gust <= 0.25) return;
@@ -152,7 +132,7 @@ export class Shoal {
     const { species } = fish;
     fish.fade = Math.min(1, fish.fade + 0.8 * dt);
     fish.retargetIn -= dt;
-    if (fish.retargetIn <= 0) this.#retarget(fish);
+    if (fish.retargetIn <= 0) this.#retarget(fish, school);
 
     let x = fish.targetX;
     let y = fish.targetY;
@@ -195,12 +175,23 @@ export class Shoal {
     fish.tailPhase += dt * beat * (species.key === 'snail' ? 0.2 : 1);
   }
 
-  #retarget(fish: Swimmer): void {
+  /** A school crosses the tank together, from one side to the other. */
+  #lead(school: School, dt: number): void {
+    centre(school);
+    school.bound -= dt;
+    if (school.bound > 0) return;
+    const away = lerp(0.1, 0.32, this.#random());
+    school.goal = school.x < this.#tank.width / 2 ? 1 - away : away;
+    school.bound = lerp(12, 22, this.#random());
+  }
+
+  #retarget(fish: Swimmer, school: School): void {
     const random = this.#random;
     const tank = this.#tank;
     const { onBed } = fish.species;
     fish.retargetIn = onBed ? lerp(2, 6, random()) : lerp(1.6, 5, random());
     fish.targetX = lerp(0.05, 0.95, random()) * tank.width;
+    if (fish.species.schools) fish.targetX = school.goal * tank.width + lerp(-40, 40, random());
     fish.targetY = onBed
       ? tank.sand + tank.slope(fish.z) - lerp(6, 20, random())
       : tank.heightOf(clamp(fish.depth + lerp(-0.15, 0.15, random()), 0.05, 0.95));

@@ -3,7 +3,7 @@ import { lerp, smoothstep } from '../../noise.ts';
 
 /**
  * The tank's own measures. A large window shows the same tank enlarged, not the same small fish in more water: all
- * positions are pixels of a view at most about 1067 × 600 in size.
+ * positions are pixels of a view at most about 860 × 484 in size.
  */
 export class Tank {
   width = 0;
@@ -19,7 +19,7 @@ export class Tank {
   }
 
   fit(vw: number, vh: number): void {
-    this.zoom = Math.max(1, Math.min(vw / 1067, vh / 600));
+    this.zoom = Math.max(1, Math.min(vw / 860, vh / 484));
     this.width = vw / this.zoom;
     this.height = vh / this.zoom;
     this.surface = 0.085 * this.height;
@@ -55,17 +55,15 @@ export class Water {
   clarity = 0;
   step = -1;
 
-  /** Answers whether the colours changed. */
-  update(growth: number, warnGlow: number): boolean {
+  update(growth: number, warnGlow: number): void {
     this.clarity = smoothstep(0, 0.55, growth);
     const murk = (1 - this.clarity) * 0.34 + 0.16 * warnGlow;
     const step = Math.floor(12 * murk);
-    if (step === this.step) return false;
+    if (step === this.step) return;
     this.step = step;
     this.deep = mix(DEEP, MURK, murk);
     this.middle = mix(MIDDLE, MURK, 0.9 * murk);
     this.top = mix(TOP, MURK, 0.7 * murk);
-    return true;
   }
 
   /** Far things (z = 0) sink into the water. */
