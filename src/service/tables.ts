@@ -1,7 +1,6 @@
-import { bigint, integer, jsonb, pgTable, pgView, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { bigint, integer, jsonb, pgTable, pgView, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now } from './columns.ts';
 
-const instant = (name: string) => timestamp(name, { withTimezone: true });
-const now = (name: string) => instant(name).notNull().defaultNow();
 const number = () => bigint('id', { mode: 'number' }).primaryKey().generatedAlwaysAsIdentity();
 
 export const idempotencyKeys = pgTable('idempotency_keys', {
@@ -12,7 +11,7 @@ export const idempotencyKeys = pgTable('idempotency_keys', {
 });
 
 export const grants = pgTable('grants', {
-  id: uuid('id').primaryKey().defaultRandom(),
+  id: id(),
   kind: text('kind').notNull(),
   tokenHash: text('token_hash').notNull(),
   userId: integer('user_id'),
@@ -24,7 +23,7 @@ export const grants = pgTable('grants', {
 });
 
 export const documents = pgTable('documents', {
-  id: uuid('id').primaryKey().defaultRandom(),
+  id: id(),
   accountId: uuid('account_id').notNull(),
   kind: text('kind').notNull(),
   scopeId: text('scope_id').notNull(),

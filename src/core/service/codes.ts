@@ -1,6 +1,7 @@
 import { createHash, randomInt } from 'node:crypto';
 import { and, eq, gt, isNull, lt, lte, sql } from 'drizzle-orm';
-import { integer, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
+import { integer, pgTable, text } from 'drizzle-orm/pg-core';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { putInOutbox } from '#service/outbox.ts';
@@ -8,8 +9,6 @@ import { putInOutbox } from '#service/outbox.ts';
 const LIFE_MS = 5 * 60_000;
 const PAUSE_MS = 60_000;
 const MOST_TRIES = 5;
-
-const instant = (name: string) => timestamp(name, { withTimezone: true });
 
 export const codes = pgTable('codes', {
   purpose: text('purpose').notNull(),

@@ -1,13 +1,12 @@
 import { and, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm';
-import { integer, pgTable, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { integer, pgTable, uuid } from 'drizzle-orm/pg-core';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { drawCode } from './registration.ts';
 import { loginIdentities, users } from './tables.ts';
 
 const REWARD_DAYS = 7;
 const CLAIM_MS = 3 * 86_400_000;
-
-const instant = (name: string) => timestamp(name, { withTimezone: true });
 
 export const referrals = pgTable('referrals', {
   id: uuid('id').primaryKey().defaultRandom(),

@@ -1,8 +1,5 @@
-import { boolean, date, integer, json, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
-
-const id = () => uuid('id').primaryKey().defaultRandom();
-const instant = (name: string) => timestamp(name, { withTimezone: true });
-const now = (name: string) => instant(name).notNull().defaultNow();
+import { boolean, date, integer, json, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now, version } from '#service/columns.ts';
 
 export const users = pgTable('users', {
   id: integer('id').primaryKey().generatedAlwaysAsIdentity(),
@@ -122,7 +119,7 @@ export const subjects = pgTable('subjects', {
   shortName: text('short_name'),
   sequence: integer('sequence').notNull().default(0),
   status: text('status').notNull().default('ACTIVE'),
-  version: integer('version').notNull().default(1),
+  version: version(),
 });
 
 export const teacherProfiles = pgTable('teacher_profiles', {
@@ -132,7 +129,7 @@ export const teacherProfiles = pgTable('teacher_profiles', {
   staffNo: text('staff_no'),
   displayName: text('display_name').notNull(),
   status: text('status').notNull().default('ACTIVE'),
-  version: integer('version').notNull().default(1),
+  version: version(),
 });
 
 export const consoleMembers = pgTable('console_members', {

@@ -1,7 +1,7 @@
-import { bigint, boolean, integer, pgTable, real, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { bigint, boolean, integer, pgTable, real, text, uuid } from 'drizzle-orm/pg-core';
+import { instant, now } from '#service/columns.ts';
 
-const instant = (name: string) => timestamp(name, { withTimezone: true });
-const receivedAt = () => instant('at').notNull().defaultNow();
+const receivedAt = () => now('at');
 
 export const usageEvents = pgTable('usage_events', {
   eventId: text('event_id').primaryKey(),

@@ -7,8 +7,8 @@ import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
-import { guardianInvites, guardianLinks } from './guardian-tables.ts';
 import { demandForStudentFile } from './student-rights.ts';
+import { guardianInvites, guardianLinks } from './tables.ts';
 
 const HOUR_MS = 3_600_000;
 

@@ -1,6 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm';
-import { integer, pgTable, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { integer, pgTable, uuid } from 'drizzle-orm/pg-core';
 import { users } from '#core/service/tables.ts';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
@@ -17,9 +18,9 @@ const profileAccess = pgTable('profile_access', {
   id: uuid('id').primaryKey(),
   studentId: uuid('student_id').notNull(),
   askedBy: integer('asked_by').notNull(),
-  askedAt: timestamp('asked_at', { withTimezone: true }).notNull().defaultNow(),
+  askedAt: instant('asked_at').notNull().defaultNow(),
   confirmedBy: integer('confirmed_by'),
-  confirmedAt: timestamp('confirmed_at', { withTimezone: true }),
+  confirmedAt: instant('confirmed_at'),
 });
 
 /** The token travels to a second device, where the same person confirms. */

@@ -6,8 +6,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import type { CockpitMetric, CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';
-import { guardianLinks } from './guardian-tables.ts';
-import { classes, classMemberships, students } from './tables.ts';
+import { classes, classMemberships, guardianLinks, students } from './tables.ts';
 
 const STRIP_DAYS = 7;
 

@@ -7,8 +7,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { reachOf } from '#service/rights.ts';
 import { classAccess, fileObjects } from '#service/tables.ts';
 import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
-import { studentAvatars } from './avatar-tables.ts';
-import { classMemberships } from './tables.ts';
+import { classMemberships, studentAvatars } from './tables.ts';
 
 type AvatarRow = typeof studentAvatars.$inferSelect;
 

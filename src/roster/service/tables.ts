@@ -1,10 +1,8 @@
 import { sql } from 'drizzle-orm';
-import { date, integer, jsonb, pgTable, pgView, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { boolean, date, integer, jsonb, pgTable, pgView, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now, version } from '#service/columns.ts';
+import { GUARDIAN_SCOPES } from '../contract/guardians.ts';
 
-const id = () => uuid('id').primaryKey().defaultRandom();
-const instant = (name: string) => timestamp(name, { withTimezone: true });
-const now = (name: string) => instant(name).notNull().defaultNow();
-const version = () => integer('version').notNull().default(1);
 const texts = (name: string) => text(name).array().notNull().default(sql`'{}'`);
 
 /** Standard classes and clubs alike. */
@@ -90,6 +88,53 @@ export const classMemberships = pgTable('class_memberships', {
   version: version(),
   joinedAt: now('joined_at'),
   leftAt: instant('left_at'),
+});
+
+/** A student without a row shows the face that belongs to their id. */
+export const studentAvatars = pgTable('student_avatars', {
+  studentId: uuid('student_id').primaryKey(),
+  randomSeed: text('random_seed'),
+  useRealAvatar: boolean('use_real_avatar').notNull().default(false),
+  photoId: uuid('photo_id'),
+  version: version(),
+});
+
+const visibleScopes = () => text('visible_scopes', { enum: GUARDIAN_SCOPES }).array().notNull();
+
+export const guardianInvites = pgTable('guardian_invites', {
+  id: id(),
+  accountId: uuid('account_id').notNull(),
+  studentId: uuid('student_id').notNull(),
+  relation: text('relation').notNull(),
+  visibleScopes: visibleScopes(),
+  codeHash: text('code_hash').notNull(),
+  /** Whether a pending one has expired is judged when it is read. */
+  status: text('status', { enum: ['PENDING', 'ACCEPTED', 'REVOKED'] })
+    .notNull()
+    .default('PENDING'),
+  invitedBy: integer('invited_by').notNull(),
+  expiresAt: instant('expires_at').notNull(),
+  acceptedAt: instant('accepted_at'),
+  acceptedBy: integer('accepted_by'),
+  acceptedLinkId: uuid('accepted_link_id'),
+  revokedAt: instant('revoked_at'),
+  revokedBy: integer('revoked_by'),
+  version: version(),
+  createdAt: now('created_at'),
+  updatedAt: now('updated_at'),
+});
+
+export const guardianLinks = pgTable('guardian_links', {
+  id: id(),
+  studentId: uuid('student_id').notNull(),
+  guardianUserId: integer('guardian_user_id').notNull(),
+  relation: text('relation').notNull(),
+  visibleScopes: visibleScopes(),
+  status: text('status', { enum: ['ACTIVE', 'REVOKED'] })
+    .notNull()
+    .default('ACTIVE'),
+  version: version(),
+  createdAt: now('created_at'),
 });
 
 /** `class_access` with the classes in the recycle bin, which only the bin may open. */

@@ -2,8 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
 import type { SeatPlanRecord } from '../contract/seating-plan.ts';
-import { guardianInvites, guardianLinks } from './guardian-tables.ts';
-import { classes, classMemberships, classStaff, students } from './tables.ts';
+import { classes, classMemberships, classStaff, guardianInvites, guardianLinks, students } from './tables.ts';
 
 // Classes and students for tests; people and schools are built by #core/service/testing.ts.
 

@@ -1,6 +1,7 @@
 import { and, eq, gte, lt } from 'drizzle-orm';
-import { boolean, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { addCalendarDays, shanghaiDateOf, shanghaiTimeOf } from '#core/school-dates.ts';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { Refusal } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
@@ -20,8 +21,8 @@ const calendarEvents = pgTable('calendar_events', {
   accountId: uuid('account_id').notNull(),
   title: text('title').notNull(),
   isAllDay: boolean('is_all_day').notNull(),
-  startsAt: timestamp('starts_at', { withTimezone: true }).notNull(),
-  endsAt: timestamp('ends_at', { withTimezone: true }).notNull(),
+  startsAt: instant('starts_at').notNull(),
+  endsAt: instant('ends_at').notNull(),
   createdBy: integer('created_by').notNull(),
 });
 

@@ -1,7 +1,8 @@
 import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-orm';
-import { bigint, boolean, integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { bigint, boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { shanghaiToday } from '#core/school-dates.ts';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -15,8 +16,6 @@ import {
   coursewareRetentionDays,
 } from '../personal/courseware/courseware.ts';
 
-const instant = (name: string) => timestamp(name, { withTimezone: true }).notNull();
-
 const spaces = pgTable('courseware_spaces', {
   userId: integer('user_id').primaryKey(),
   month: text('month').notNull(),
@@ -28,15 +27,15 @@ const files = pgTable('courseware_files', {
   userId: integer('user_id').notNull(),
   mimeType: text('mime_type').notNull(),
   keep: boolean('keep').notNull(),
-  expiresAt: instant('expires_at'),
+  expiresAt: instant('expires_at').notNull(),
 });
 
 const messages = pgTable('courseware_messages', {
   id: uuid('id').primaryKey().defaultRandom(),
   userId: integer('user_id').notNull(),
   content: text('content').notNull(),
-  createdAt: instant('created_at').defaultNow(),
-  expiresAt: instant('expires_at'),
+  createdAt: instant('created_at').notNull().defaultNow(),
+  expiresAt: instant('expires_at').notNull(),
 });
 
 const HOUR_MS = 3_600_000;

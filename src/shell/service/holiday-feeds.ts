@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm';
-import { boolean, json, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { boolean, json, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
@@ -18,7 +19,7 @@ const holidayFeeds = pgTable('holiday_feeds', {
   enabled: boolean('enabled').notNull(),
   /** As they were read last; null before the first time. */
   events: json('events').$type<CalendarEvent[]>(),
-  lastSuccessAt: timestamp('last_success_at', { withTimezone: true }),
+  lastSuccessAt: instant('last_success_at'),
   lastFailed: boolean('last_failed').notNull().default(false),
 });
 type FeedRow = typeof holidayFeeds.$inferSelect;

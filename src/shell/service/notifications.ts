@@ -1,6 +1,7 @@
 import { and, asc, count, desc, eq, isNull, sql } from 'drizzle-orm';
-import { integer, jsonb, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -16,8 +17,8 @@ const notifications = pgTable('notifications', {
   payload: jsonb('payload').$type<Record<string, unknown>>(),
   organizationId: uuid('organization_id'),
   occasion: text('occasion'),
-  receivedAt: timestamp('received_at', { withTimezone: true }).notNull().defaultNow(),
-  readAt: timestamp('read_at', { withTimezone: true }),
+  receivedAt: instant('received_at').notNull().defaultNow(),
+  readAt: instant('read_at'),
 });
 
 type Notice = Pick<typeof notifications.$inferInsert, 'type' | 'title' | 'content' | 'payload' | 'organizationId'> & {

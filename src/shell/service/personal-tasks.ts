@@ -1,6 +1,7 @@
 import { and, desc, eq, sql } from 'drizzle-orm';
-import { boolean, integer, json, pgTable, text, timestamp } from 'drizzle-orm/pg-core';
+import { boolean, integer, json, pgTable, text } from 'drizzle-orm/pg-core';
 import * as z from 'zod';
+import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -31,7 +32,7 @@ const tasks = pgTable('personal_tasks', {
   remark: text('remark'),
   attachments: json('attachments').$type<TaskAttachment[]>().notNull(),
   completed: boolean('completed').notNull().default(false),
-  createdAt: timestamp('created_at', { withTimezone: true }).notNull(),
+  createdAt: instant('created_at').notNull(),
 });
 
 const words = (limit: number) => z.string().min(1).max(limit);

@@ -1,17 +1,16 @@
-import { integer, pgTable, text, timestamp, uuid } from 'drizzle-orm/pg-core';
-
-const instant = (name: string) => timestamp(name, { withTimezone: true });
+import { integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now, version } from '#service/columns.ts';
 
 export const reminders = pgTable('display_reminders', {
-  id: uuid('id').primaryKey().defaultRandom(),
+  id: id(),
   classId: uuid('class_id').notNull(),
   createdBy: integer('created_by').notNull(),
   content: text('content').notNull(),
-  createdAt: instant('created_at').notNull().defaultNow(),
+  createdAt: now('created_at'),
   scheduledAt: instant('scheduled_at'),
   expiresAt: instant('expires_at').notNull(),
   retiredAt: instant('retired_at'),
-  version: integer('version').notNull().default(1),
+  version: version(),
 });
 
 export const recipients = pgTable('display_reminder_recipients', {

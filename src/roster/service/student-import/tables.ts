@@ -1,16 +1,15 @@
-import { integer, jsonb, pgTable, primaryKey, text, timestamp, uuid } from 'drizzle-orm/pg-core';
+import { integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now } from '#service/columns.ts';
 import type { ReceivedRow } from '../../contract/student-import.ts';
 
-const instant = (name: string) => timestamp(name, { withTimezone: true });
-
 export const importTasks = pgTable('import_tasks', {
-  id: uuid('id').primaryKey().defaultRandom(),
+  id: id(),
   classId: uuid('class_id').notNull(),
   userId: integer('user_id').notNull(),
   templateVersion: text('template_version').notNull(),
   sourceFingerprint: text('source_fingerprint').notNull(),
   transferPolicy: text('transfer_policy', { enum: ['KEEP', 'TRANSFER'] }),
-  createdAt: instant('created_at').notNull().defaultNow(),
+  createdAt: now('created_at'),
   committedAt: instant('committed_at'),
 });
 
