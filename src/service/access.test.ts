@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
@@ -8,7 +8,7 @@ import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
 import type { AccessCases } from './access-cases.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
-import { startTestService } from './testing.ts';
+import { runTestService } from './testing.ts';
 
 /** An area adds a line: its endpoints, and for each of them who may use it. */
 const AREAS: [(api: Api) => void, AccessCases][] = [
@@ -19,13 +19,12 @@ const AREAS: [(api: Api) => void, AccessCases][] = [
 const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let people: Record<'stranger' | 'colleague', BuiltTeacher>;
 let schoolAccountId: string;
 let ids: Record<string, string>;
 
 beforeAll(async () => {
-  service = await startTestService();
   const { db } = service;
   const homeroom = await buildTeacher(db);
   people = { stranger: await buildTeacher(db), colleague: await buildTeacher(db) };
@@ -40,7 +39,6 @@ beforeAll(async () => {
   const guardians = await buildGuardians(db, schoolAccountId, studentId, homeroom);
   ids = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
 }, 60_000);
-afterAll(() => service.stop());
 
 /** Everything that an area declares, as "PATCH /api/…/:classId". */
 function declaredBy(area: (api: Api) => void): string[] {

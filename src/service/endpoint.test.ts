@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { eq } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { z } from 'zod';
 import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
 import { getDocument, putDocument } from './documents.ts';
@@ -10,7 +10,7 @@ import { FileBody, keepFile, sendFile } from './files.ts';
 import { issueGrant, takeGrant } from './grants.ts';
 import { putInOutbox } from './outbox.ts';
 import { outbox } from './tables.ts';
-import { startTestService } from './testing.ts';
+import { runTestService } from './testing.ts';
 
 const Note = z.object({ text: z.string().min(1), end: z.enum(['succeed', 'refuse', 'break']).default('succeed') });
 const Id = z.object({ id: z.uuid() });
@@ -48,13 +48,11 @@ function trialEndpoints(api: Api) {
   });
 }
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService([trialEndpoints]);
 let teacher: BuiltTeacher;
 beforeAll(async () => {
-  service = await startTestService([trialEndpoints]);
   teacher = await buildTeacher(service.db);
 }, 60_000);
-afterAll(() => service.stop());
 
 async function ask(method: string, path: string, body?: unknown, headers: Record<string, string> = {}) {
   const isBytes = body instanceof Uint8Array;

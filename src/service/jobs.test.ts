@@ -1,14 +1,10 @@
 import { sql } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type Job, runDueJobs, schedule } from './jobs.ts';
 import { jobs } from './tables.ts';
-import { startTestService } from './testing.ts';
+import { runTestService } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService([]);
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService([]);
 
 const later = () => service.db.execute(sql`update jobs set run_at = now()`);
 

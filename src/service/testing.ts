@@ -1,12 +1,22 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { afterAll, beforeAll } from 'vitest';
 import { areas } from './areas.ts';
 import { createServer } from './server.ts';
 import { openTestDatabase } from './test-database.ts';
 
-/** A running service with a database of its own, and all areas or those given. */
-export async function startTestService(served = areas) {
+/** A service with a database of its own, and all areas or those given, that runs as long as the tests of a file. */
+export function runTestService(served = areas) {
+  const service = {} as Awaited<ReturnType<typeof start>>;
+  beforeAll(async () => {
+    Object.assign(service, await start(served));
+  }, 60_000);
+  afterAll(() => service.stop());
+  return service;
+}
+
+async function start(served: typeof areas) {
   const dataDir = await mkdtemp(join(tmpdir(), 'kelan-test-'));
   const database = await openTestDatabase(dataDir);
   const server = await createServer(database.db, { dataDir }, served);

@@ -1,14 +1,10 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { describe, expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { takeChallenge } from './reauthentication.ts';
 import { buildTeacher, lastCode, lastMessage, openBrowser } from './testing.ts';
 import { safeReturnPath } from './wechat-endpoints.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const AUTH = '/api/kelvo/v1/auth';
 const browser = (cookie?: string) => openBrowser(service.origin, cookie);

@@ -1,14 +1,10 @@
 import { eq } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { organizationMembers } from './tables.ts';
 import { buildSchool, buildTeacher, openBrowser } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const CONTEXT = '/api/kelvo/v2/school-foundation/context';
 

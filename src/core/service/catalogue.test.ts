@@ -1,13 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { termOf } from './catalogue.ts';
 import { buildTeacher } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 test('every day has its term, also in a school year that nobody has opened yet', async () => {
   const { accountId } = await buildTeacher(service.db);

@@ -1,15 +1,11 @@
 import { eq, sql } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { joinSchool } from './schools.ts';
 import { users } from './tables.ts';
 import { buildSchool, buildTeacher, openBrowser } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const INVITE = '/api/kelvo/v1/invite';
 

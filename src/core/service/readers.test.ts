@@ -4,24 +4,19 @@ import { getAccountSecurity, listLoginSessions, saveLoginPreferences } from '#co
 import { getReauthStatus, startPlatformSmsReauth, verifyPlatformSmsReauth } from '#core/account/reauthentication.ts';
 import { listBusinessAccounts } from '#core/accounts.ts';
 import { getInviteProfile } from '#core/referral/invitations.ts';
-import { signInAs } from '#core/service/testing.ts';
 import { probeSession } from '#core/session/probe.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
-import { startTestService } from '#service/testing.ts';
-import { type BuiltTeacher, buildSchool, buildTeacher, lastCode } from './testing.ts';
+import { runTestService } from '#service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, lastCode, signInAs } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let teacher: BuiltTeacher;
 beforeAll(async () => {
-  service = await startTestService();
   teacher = await buildTeacher(service.db);
   await buildSchool(service.db, { admin: teacher });
   signInAs(service, teacher);
 }, 60_000);
-afterAll(() => {
-  vi.unstubAllGlobals();
-  return service.stop();
-});
+afterAll(() => void vi.unstubAllGlobals());
 
 // The workbench refuses an answer as a whole when one field has another form: its own readers are the judges here.
 

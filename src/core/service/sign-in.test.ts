@@ -1,16 +1,12 @@
 import { eq, sql } from 'drizzle-orm';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { describe, expect, test, vi } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { forgetSignIns } from './forget-sign-ins.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
 import { consoleMembers, sessions } from './tables.ts';
 import { buildTeacher, lastCode, openBrowser } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const SEND = '/api/kelvo/v1/auth/phone/send-code';
 const LOGIN = '/api/kelvo/v1/auth/phone/login';

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
 import {
@@ -13,11 +13,7 @@ import {
 } from './telemetry-tables.ts';
 import { buildTeacher, openBrowser } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const EVENTS = '/api/kelvo/v1/platform/usage-events';
 const ERRORS = '/api/kelvo/v1/telemetry/errors';

@@ -1,10 +1,10 @@
 import { eq } from 'drizzle-orm';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import type { ContextScope } from '#core/transport.ts';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   archiveClass,
   createClass,
@@ -20,11 +20,7 @@ import { purgeExpiredClasses } from './class-recycle-bin.ts';
 import { classes, students } from './tables.ts';
 import { buildClass, buildStaff, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const namesOf = async (scope?: ContextScope) => {
   const result = await listWorkspaceClasses(undefined, scope);

@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   createGuardianInvite,
   listGuardianInvites,
@@ -10,11 +10,7 @@ import {
 } from '../client/guardians.ts';
 import { buildClass, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 const enter = async (code = '') => {
   const answer = await fetch('/dev/guardian', {

@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { grants } from '#service/tables.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   confirmProfileAccess,
   createProfileAccessRequest,
@@ -20,16 +20,12 @@ import { getSeatingPlan, saveSeatingPlan } from '../client/seating-plan.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../client/students.ts';
 import { buildClass, buildSeatPlan, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let homeroom: BuiltTeacher;
 let administrator: BuiltTeacher;
 let accountId: string;
 let classId: string;
 let studentId: string;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
 beforeEach(async () => {
   const { db } = service;
   [homeroom, administrator] = [await buildTeacher(db, { displayName: '林晓' }), await buildTeacher(db)];

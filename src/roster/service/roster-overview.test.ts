@@ -1,22 +1,20 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import { getRosterOverview, getWholeRosterOverview } from '../client/roster-overview.ts';
 import { archiveStudent } from '../client/students.ts';
 import { DEFAULT_COCKPIT_QUERY } from '../model/cockpit-query.ts';
 import { classMemberships, students } from './tables.ts';
 import { buildClass, buildGuardians, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let teacher: BuiltTeacher;
 let classId: string;
 beforeAll(async () => {
-  service = await startTestService();
   teacher = await buildTeacher(service.db);
   classId = await buildClass(service.db, teacher.accountId, teacher);
   signInAs(service, teacher);
 }, 60_000);
-afterAll(() => service.stop());
 
 const namesOf = ({ students }: { students: { fullName: string }[] }) => students.map(({ fullName }) => fullName);
 

@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
-import { PIXEL, startTestService } from '#service/testing.ts';
+import { PIXEL, runTestService } from '#service/testing.ts';
 import { readAvatarPreference, writeAvatarPreference } from '../client/avatar-preference.ts';
 import {
   fetchStudentAvatar,
@@ -11,11 +11,7 @@ import {
 import { syncStudentAvatar } from '../client/sync-student-avatar.ts';
 import { buildClass, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 /** What a browser keeps by itself. A second call is another device. */
 function openBrowser() {

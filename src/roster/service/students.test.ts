@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   archiveStudent,
   getStudentRecord,
@@ -14,13 +14,9 @@ import {
 import { classMemberships } from './tables.ts';
 import { buildClass, buildStudent } from './testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let teacher: BuiltTeacher;
 let classId: string;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
 beforeEach(async () => {
   teacher = await buildTeacher(service.db);
   classId = await buildClass(service.db, teacher.accountId, teacher);

@@ -1,8 +1,8 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setGuestPreview } from '#core/guest-preview.ts';
 import { buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   localPreferenceSnapshot,
   type PreferenceChange,
@@ -19,11 +19,7 @@ const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的
 const KEPT_HERE = '服务端暂不可用，已保存到当前浏览器。';
 
 const realFetch = globalThis.fetch;
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 let owner: string;
 let otherDevice: ReturnType<typeof openBrowser>;

@@ -1,19 +1,15 @@
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { buildSchool, buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 
 const COMPLETIONS = '/api/kelvo/v1/page-agent/v1/chat/completions';
 const asks = (content: string) => ({ model: 'server-managed', stream: true, messages: [{ role: 'user', content }] });
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
+const service = runTestService();
 afterEach(() => vi.unstubAllEnvs());
-afterAll(() => service.stop());
 
 /** A language model that clicks what it is told to and repeats the request, and what it got to read. */
 async function startModel() {

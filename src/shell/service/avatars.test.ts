@@ -1,11 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '#service/testing.ts';
+import { expect, test } from 'vitest';
+import { runTestService } from '#service/testing.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 test('anybody gets the face of a seed, and the same one each time', async () => {
   const faceOf = async (query: string) => {

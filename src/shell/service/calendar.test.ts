@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   createCalendarEvent,
   getCalendarSubscription,
@@ -9,15 +9,11 @@ import {
   syncCalendarSubscription,
 } from '../calendar/calendar-client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
+beforeAll(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-09-01T00:00:00Z') }); // a year whose holidays are shipped
-  service = await startTestService();
-}, 60_000);
-afterAll(async () => {
-  vi.useRealTimers();
-  await service.stop();
 });
+const service = runTestService();
+afterAll(() => void vi.useRealTimers());
 
 const openDay = {
   scopeType: 'SCHOOL' as const,

@@ -1,8 +1,8 @@
 import { sql } from 'drizzle-orm';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
-import { PIXEL, startTestService } from '#service/testing.ts';
+import { PIXEL, runTestService } from '#service/testing.ts';
 import {
   coursewareFileContentUrl,
   deleteCoursewareFile,
@@ -19,11 +19,7 @@ import { personalTaskEndpoints } from './personal-tasks.ts';
 
 const MOST = { fileBytes: 1000, spaceBytes: 3000, monthlyBytes: 6000 };
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService([personalTaskEndpoints, (api) => coursewareEndpoints(api, MOST)]);
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService([personalTaskEndpoints, (api) => coursewareEndpoints(api, MOST)]);
 
 let teacher: BuiltTeacher;
 beforeEach(async () => {

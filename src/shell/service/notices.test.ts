@@ -1,12 +1,12 @@
 import { sql } from 'drizzle-orm';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { storeSelectedContext } from '#core/request-context.ts';
 import { writePreference } from '#core/service/preferences.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { openTab } from '#core/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   listNotifications,
   markAllNotificationsRead,
@@ -21,11 +21,7 @@ import {
 import { notify } from './notifications.ts';
 import { type PersonalLesson, sendTeachingMemos } from './teaching-memos.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 let teacher: BuiltTeacher;
 beforeEach(async () => {

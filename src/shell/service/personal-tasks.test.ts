@@ -1,16 +1,12 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import type { PersonalTask } from '../personal/tasks/personal-task.ts';
 import { type NewPersonalTask, PersonalTasks } from '../personal/tasks/personal-tasks.ts';
 import { appendPersonalTasks, listPersonalTasks, patchPersonalTask } from '../personal/tasks/task-client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
+const service = runTestService();
 
 let teacher: BuiltTeacher;
 beforeEach(async () => {

@@ -1,19 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { defaultSubjectCatalog, defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { openTab } from '#core/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import { loadPersonalSubjects, savePersonalSubjects } from './personal-subjects.ts';
 import { createOrgSubject, deleteOrgSubject, listSubjects } from './school-subjects.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(async () => {
-  vi.unstubAllGlobals();
-  await service.stop();
-});
+const service = runTestService();
+afterAll(() => void vi.unstubAllGlobals());
 
 test("a school's subjects: its administrator adds and removes them, its teachers read them", async () => {
   const { db } = service;

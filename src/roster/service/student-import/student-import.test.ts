@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { startTestService } from '#service/testing.ts';
+import { runTestService } from '#service/testing.ts';
 import {
   commitStudentImport,
   getStudentImportTaskRows,
@@ -18,13 +18,9 @@ import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
 import { buildClass } from '../testing.ts';
 import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = runTestService();
 let teacher: BuiltTeacher;
 let classId: string;
-beforeAll(async () => {
-  service = await startTestService();
-}, 60_000);
-afterAll(() => service.stop());
 beforeEach(async () => {
   teacher = await buildTeacher(service.db);
   classId = await buildClass(service.db, teacher.accountId, teacher);
