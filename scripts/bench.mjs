@@ -1,5 +1,4 @@
 // How fast the workbench is on this machine, with the sample school. `npm run bench -- service` runs one part alone.
-import './node-version.mjs';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -9,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
-installIfMissing();
+await installIfMissing();
 const { buildIfChanged } = await import('./build.mjs');
 await buildIfChanged();
 

@@ -1,10 +1,11 @@
 // Builds the workbench, the classroom timer and the service into dist/, but only when a source has changed since.
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { prepare } from './prepare.mjs';
 
 const SOURCES = ['src', 'hush-grove', 'public', 'index.html', 'package-lock.json'];
 const CONFIGS = ['vite.config.ts', 'vite.service.config.ts', 'hush-grove/vite.config.ts'];
@@ -44,15 +45,20 @@ async function compress(folder) {
   );
 }
 
-export async function buildIfChanged() {
-  const now = await fingerprint();
-  const before = await readFile(STAMP, 'utf8').catch(() => '');
-  if (before === now) return;
+const isBuiltFrom = async (sources) => (await readFile(STAMP, 'utf8').catch(() => '')) === sources;
+
+async function buildFrom(sources) {
+  if (await isBuiltFrom(sources)) return;
+  await rm(STAMP, { force: true }); // a build that is broken off fits no sources, not even those of the last one
   const { build } = await import('vite');
   await Promise.all(CONFIGS.map((configFile) => build({ configFile, logLevel: 'error' })));
   await Promise.all(['dist/workbench', 'dist/hush-grove'].map(compress));
-  await mkdir('dist', { recursive: true });
-  await writeFile(STAMP, now);
+  await writeFile(STAMP, sources);
+}
+
+export async function buildIfChanged() {
+  const sources = await fingerprint();
+  if (!(await isBuiltFrom(sources))) await prepare('正在构建', () => buildFrom(sources));
 }
 
 if (process.argv[1] === import.meta.filename) await buildIfChanged();

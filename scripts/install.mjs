@@ -1,6 +1,12 @@
 // Installs the packages that the lock file names and that are not there yet.
-import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { execFile } from 'node:child_process';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { promisify } from 'node:util';
+import { prepare } from './prepare.mjs';
+
+const INSTALLED = 'node_modules/.package-lock.json';
+const OPTIONS = ['--no-audit', '--no-fund', '--loglevel=error', '--fetch-retry-mintimeout=1000'];
+const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
 function packagesIn(lockFile) {
   try {
@@ -10,23 +16,43 @@ function packagesIn(lockFile) {
   }
 }
 
+/** False for packages in a folder that was copied from another kind of machine. */
+const fitsHere = ({ os, cpu }) => (!os || os.includes(process.platform)) && (!cpu || cpu.includes(process.arch));
+
 function isComplete() {
-  const installed = packagesIn('node_modules/.package-lock.json');
+  const installed = packagesIn(INSTALLED);
   const wanted = Object.entries(packagesIn('package-lock.json')).filter(([path]) => path !== '');
   // Optional ones belong to other kinds of machines.
-  return wanted.every(([path, { version, optional }]) => optional || installed[path]?.version === version);
+  return (
+    Object.values(installed).every(fitsHere) &&
+    wanted.every(([path, { version, optional }]) => optional || installed[path]?.version === version)
+  );
 }
 
-export function installIfMissing() {
+async function install() {
+  // npm writes this list last and then trusts it. What an interrupted installation leaves is replaced as a whole.
+  const isWhole = existsSync(INSTALLED);
+  rmSync(INSTALLED, { force: true });
+  const command = isWhole ? ['install', '--no-save'] : ['ci'];
+  const running = promisify(execFile)('npm', [...command, ...OPTIONS], { shell: process.platform === 'win32' });
+  // Asked to end, npm would go on for half a minute, and be in the way of the next start.
+  const stop = () => {
+    running.child.kill('SIGKILL');
+    process.exit(130);
+  };
+  for (const signal of SIGNALS) process.once(signal, stop);
+  await running;
+  for (const signal of SIGNALS) process.off(signal, stop);
+}
+
+export async function installIfMissing() {
   if (isComplete()) return;
   try {
-    execFileSync('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'], {
-      stdio: ['ignore', 'ignore', 'pipe'],
-      encoding: 'utf8',
-      shell: process.platform === 'win32',
-    });
-  } catch (error) {
-    console.error(`依赖安装失败，请检查网络后重试。\n${error.stderr ?? error.message}`);
+    await prepare('正在安装依赖，第一次需要一两分钟', () => isComplete() || install());
+  } catch ({ message, stderr = '' }) {
+    const reason = /code (\w+)/.exec(stderr)?.[1] ?? message;
+    const log = /in: (.+)/.exec(stderr)?.[1];
+    console.error(`依赖安装失败（${reason}）：请检查网络和磁盘空间后重试。${log ? `详情见 ${log}` : ''}`);
     process.exit(1);
   }
 }

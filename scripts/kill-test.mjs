@@ -1,5 +1,4 @@
 // Kills the service twenty times in the middle of a hundred writes: every write that it answered must be there afterwards.
-import './node-version.mjs';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
@@ -8,6 +7,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+const { installIfMissing } = await import('./install.mjs');
+await installIfMissing();
 const { buildIfChanged } = await import('./build.mjs');
 await buildIfChanged();
 

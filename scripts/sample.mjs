@@ -1,10 +1,9 @@
 // Fills an empty database with a school that one can believe in, and says how to sign in.
-import './node-version.mjs';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
-installIfMissing();
+await installIfMissing();
 const { runnerImport } = await import('vite');
 const load = async (file) => (await runnerImport(file, { configFile: false, logLevel: 'error' })).module;
 const { fillEmptyDatabase, SAMPLE_SIGN_INS } = await load('./src/service/sample.ts');

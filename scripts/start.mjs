@@ -1,10 +1,10 @@
 // One command from a fresh clone to a running workbench.
-import './node-version.mjs';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+if (process.env.npm_lifecycle_event) await import('./end-with-parent.mjs');
 const { installIfMissing } = await import('./install.mjs');
-installIfMissing();
+await installIfMissing();
 const { buildIfChanged } = await import('./build.mjs');
 await buildIfChanged();
 await import('../dist/service/main.js');

@@ -1,6 +1,5 @@
 // Everything that must hold: types, lint, rules and service, sizes, journeys in a real browser.
 // `npm test -- rules` or any other name below runs that check alone.
-import './node-version.mjs';
 import { spawn } from 'node:child_process';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -9,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
-installIfMissing();
+await installIfMissing();
 const { postgresPrograms } = await import('./postgres-programs.mjs');
 const reports = await mkdtemp(join(tmpdir(), 'kelan-test-'));
 const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
