@@ -76,7 +76,7 @@ export async function syncSubscription(db: Db, accountId: string): Promise<Calen
 }
 
 async function readFeed({ feedUrl }: FeedRow): Promise<CalendarEvent[]> {
-  const events = readHolidayEvents(feedUrl ? await readOutside(feedUrl) : chinaWorkday);
+  const events = await readHolidayEvents(feedUrl ? await readOutside(feedUrl) : chinaWorkday);
   if (events.length === 0) throw new Error('the holiday feed holds no events');
   return events;
 }
@@ -94,6 +94,6 @@ export async function syncHolidayFeeds(db: Db) {
 export async function holidayEvents(db: Db, accountId: string) {
   const feed = await findFeed(db, accountId);
   if (!feed?.enabled) return { events: [] };
-  const standIn = feed.providerKey === CHINA_WORKDAY ? readHolidayEvents(chinaWorkday) : [];
-  return { events: feed.events ?? standIn, isStale: feed.lastFailed };
+  const readStandIn = () => (feed.providerKey === CHINA_WORKDAY ? readHolidayEvents(chinaWorkday) : []);
+  return { events: feed.events ?? (await readStandIn()), isStale: feed.lastFailed };
 }

@@ -1,39 +1,32 @@
 import { execFile } from 'node:child_process';
 import { fail } from '#service/fail.ts';
+import { fewAtOnce } from '#service/few-at-once.ts';
 
 const LONGEST_MS = 30_000;
 const MOST_OUTPUT_BYTES = 32 * 1024 * 1024;
-const MOST_AT_ONCE = 2;
+const takeTurns = fewAtOnce(2);
 
-let running = 0;
-const waiting: (() => void)[] = [];
-
-/**
- * What a program of this machine makes of `input`. It runs without a shell, for a limited time, and few at once: the
- * service keeps the other cores for its answers.
- */
+/** What a program of this machine makes of `input`. It runs without a shell and for a limited time. */
 export async function runProgram(program: string, args: string[], input: Uint8Array): Promise<string> {
-  if (running >= MOST_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
-  else running += 1;
   try {
-    return await new Promise((resolve, reject) => {
-      const options = {
-        timeout: LONGEST_MS,
-        maxBuffer: MOST_OUTPUT_BYTES,
-        env: { PATH: process.env.PATH, OMP_THREAD_LIMIT: '1' },
-      };
-      const child = execFile(program, args, options, (error, output) => (error ? reject(error) : resolve(output)));
-      child.stdin?.on('error', () => {}); // it ended without reading everything, and says why itself
-      child.stdin?.end(input);
-    });
+    return await takeTurns(() => run(program, args, input));
   } catch (error) {
     if ((error as { code?: string }).code === 'ENOENT') {
       return fail(422, 'RECOGNITION_UNAVAILABLE', '这台服务器无法识别这种文件，请改用“文本导入”粘贴表格。');
     }
     throw error;
-  } finally {
-    const next = waiting.shift();
-    if (next) next();
-    else running -= 1;
   }
+}
+
+function run(program: string, args: string[], input: Uint8Array) {
+  return new Promise<string>((resolve, reject) => {
+    const options = {
+      timeout: LONGEST_MS,
+      maxBuffer: MOST_OUTPUT_BYTES,
+      env: { PATH: process.env.PATH, OMP_THREAD_LIMIT: '1' },
+    };
+    const child = execFile(program, args, options, (error, output) => (error ? reject(error) : resolve(output)));
+    child.stdin?.on('error', () => {}); // it ended without reading everything, and says why itself
+    child.stdin?.end(input);
+  });
 }
