@@ -1,8 +1,9 @@
 const HIDDEN = '[已隐去]';
 
+/** Strangers send these texts: each pattern begins where it can fail at once, or a long word would take a second. */
 const PRIVATE = [
-  /(?<=https?:\/\/[^\s?#]*)[?#][^\s)'"]*/g, // query strings carry tokens
-  /[\w.+-]+@[\w-]+(\.[\w-]+)+/g,
+  /[?#](?<=https?:\/\/[^\s?#]*.)[^\s)'"]*/g, // query strings carry tokens
+  /(?<![\w.+-])[\w.+-]+@[\w-]+(\.[\w-]+)+/g,
   /(?<!\d)\d{17}[\dXx](?!\d)/g, // identity cards
   /(?<!\d)1[3-9]\d(?:[ -]?\d{4}){2}(?!\d)/g, // phone numbers
   /(?<![\w-])(?=[\w-]*\d)(?=[\w-]*[A-Za-z])[\w-]{32,}(?![\w-])/g, // tokens

@@ -94,6 +94,11 @@ test.each([
   ['token eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9', 'token [已隐去]'],
 ])('redacts %s', (text, expected) => expect(redact(text)).toBe(expected));
 
+test('a word of any length holds nobody up', () => {
+  const word = 'x'.repeat(200_000);
+  expect(redact(word)).toBe(word);
+});
+
 test('keeps how a new teacher came, and the latest marked visit', async () => {
   const { cookie, userId } = await buildTeacher(service.db);
   const page = openBrowser(service.origin, cookie);
