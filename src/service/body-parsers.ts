@@ -14,5 +14,7 @@ export function addBodyParsers(server: FastifyInstance) {
 
 async function readForm(request: FastifyRequest, body: Buffer) {
   const headers = { 'content-type': String(request.headers['content-type']) };
-  return new Response(new Uint8Array(body), { headers }).formData();
+  return new Response(new Uint8Array(body), { headers }).formData().catch((error) => {
+    throw Object.assign(error, { statusCode: 400 }); // what was sent is no form
+  });
 }

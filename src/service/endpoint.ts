@@ -1,4 +1,5 @@
 import '@fastify/rate-limit';
+import { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
@@ -66,9 +67,10 @@ async function read(schema: $ZodType | undefined, value: unknown) {
   if (!schema) return undefined;
   const result = await safeParseAsync(schema, value);
   if (result.success) return result.data;
-  const details = result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
-  return fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
+  return refuseInput(result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message })));
 }
+
+const refuseInput = (details?: unknown) => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
 
 /** `content` is what makes two bodies the same. */
 async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, reply: FastifyReply) {
@@ -76,6 +78,7 @@ async function readBody(schema: $ZodType | FileBody | undefined, request: Fastif
     const file = await schema.receive(request, reply);
     return { body: file, content: [file.name, file.sha256] };
   }
+  if (request.body instanceof Readable) return refuseInput(); // neither JSON nor a form
   const isForm = request.body instanceof FormData;
   return {
     body: await read(schema, request.body),

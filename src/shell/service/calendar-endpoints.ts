@@ -9,8 +9,9 @@ import { getSubscription, saveSubscription, syncSubscription } from './holiday-f
 const CALENDAR = '/api/kelvo/v1/calendar';
 const account = { access: 'account' } as const;
 
+const day = z.iso.date({ abort: true }); // only days can be compared
 const dayRange = z
-  .object({ from: z.iso.date(), to: z.iso.date() })
+  .object({ from: day, to: day })
   .check(z.refine(({ from, to }) => from <= to && to <= addCalendarDays(from, 366), '日期范围应在一年以内'));
 
 export function calendarEndpoints(api: Api) {
