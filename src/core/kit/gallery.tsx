@@ -16,6 +16,7 @@ import { type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
+import { localAvatarUrl } from '#core/avatars/avatar-addresses.ts';
 import { BrandMark } from './BrandMark.tsx';
 import { Button, IconButton } from './Button.tsx';
 import { Checkbox, Radio, Switch } from './Checkbox.tsx';
@@ -52,6 +53,11 @@ import { Tabs } from './Tabs.tsx';
 import { Textarea, TextInput } from './TextInput.tsx';
 import { startTooltips } from './tooltips.ts';
 import { Yabao } from './Yabao.tsx';
+
+/** Here no service draws faces. */
+function Face({ name, className }: { name: string; className: string }) {
+  return <AvatarImage src={localAvatarUrl(name)} alt="" fallback={name[0]} className={className} />;
+}
 
 function Gallery() {
   const [dark, setDark] = useState(new URLSearchParams(window.location.search).has('dark'));
@@ -339,7 +345,7 @@ function Records() {
               >
                 <th scope="row">
                   <span className="flex items-center gap-2">
-                    <AvatarImage seed={pupil.name} alt="" fallback={pupil.name[0]} className="size-7" />
+                    <Face name={pupil.name} className="size-7" />
                     <span className="kit-name">{pupil.name}</span>
                   </span>
                 </th>
@@ -359,20 +365,10 @@ function Records() {
         <Figure label="未绑定" value={2} />
       </FigureGrid>
       <Sheet>
-        <ListRow
-          avatar={<AvatarImage seed="胡静" alt="" fallback="胡" className="size-9" />}
-          title="胡静"
-          note="病假，家长已来电"
-          to="/students/1"
-        >
+        <ListRow avatar={<Face name="胡静" className="size-9" />} title="胡静" note="病假，家长已来电" to="/students/1">
           <StatusBadge tone="info">请假</StatusBadge>
         </ListRow>
-        <ListRow
-          avatar={<AvatarImage seed="曹睿" alt="" fallback="曹" className="size-9" />}
-          title="曹睿"
-          note="连续两天未到校"
-          onClick={() => {}}
-        >
+        <ListRow avatar={<Face name="曹睿" className="size-9" />} title="曹睿" note="连续两天未到校" onClick={() => {}}>
           <StatusBadge tone="danger">缺勤</StatusBadge>
         </ListRow>
       </Sheet>

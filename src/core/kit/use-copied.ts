@@ -1,23 +1,26 @@
 import { useEffect, useState } from 'react';
 
-const SHOWN_MS = 2_000;
-
-/** Copies a text and says for two seconds that it did; a refusal stays until the next try. */
-export function useCopied(): [result: 'copied' | 'refused' | undefined, copy: (text: string) => void] {
+/**
+ * Copies a text and says so for two seconds, or for `shownMs`; a refusal stays until the next try. Browsers offer no
+ * clipboard on plain http, and people may refuse it. `copy` answers whether it worked.
+ */
+export function useCopied(shownMs = 2_000) {
   const [result, setResult] = useState<'copied' | 'refused'>();
   useEffect(() => {
-    if (result !== 'copied') return;
-    const timer = setTimeout(() => setResult(undefined), SHOWN_MS);
+    if (result !== 'copied' || shownMs === Number.POSITIVE_INFINITY) return;
+    const timer = setTimeout(() => setResult(undefined), shownMs);
     return () => clearTimeout(timer);
-  }, [result]);
+  }, [result, shownMs]);
 
-  async function copy(text: string): Promise<void> {
+  async function copy(text: string): Promise<boolean> {
     try {
       await navigator.clipboard.writeText(text);
       setResult('copied');
+      return true;
     } catch {
       setResult('refused');
+      return false;
     }
   }
-  return [result, (text) => void copy(text)];
+  return [result, copy] as const;
 }

@@ -7,8 +7,10 @@ import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 import { useLoad } from '#core/load.tsx';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { useSaving } from '#core/use-saving.ts';
 import {
   createGuardianInvite,
   listGuardianInvites,
@@ -43,8 +45,7 @@ export function StudentGuardianInvitePanel(props: PanelProps) {
 
 function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
   const [draft, setDraft] = useState({ relation: '家长', visibleScopes: [...GUARDIAN_SCOPES], expiresInHours: 168 });
-  const [isBusy, setBusy] = useState(false);
-  const [failure, setFailure] = useState('');
+  const { isSaving: isBusy, message, setMessage, save } = useSaving();
   const [issuedCode, setIssuedCode] = useState('');
   const isDemo = isDemoData();
   const load = useLoad(['guardians', studentId], async (signal) => {
@@ -59,22 +60,15 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
   useEffect(() => onBusyChange?.(isBusy), [isBusy, onBusyChange]);
 
   /** Does the write and reads both lists again. */
-  async function change(write: () => Promise<unknown>, failureMessage: string) {
-    setBusy(true);
-    setFailure('');
-    try {
+  const change = (write: () => Promise<unknown>, failureMessage: string) =>
+    save(async () => {
       await write();
       await load.refetch();
-    } catch (error) {
-      setFailure(messageOf(error, failureMessage));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failureMessage);
 
   function issue() {
     const relation = draft.relation.trim();
-    if (!relation || draft.visibleScopes.length === 0) return setFailure('请填写家长关系并至少选择一个可见范围。');
+    if (!relation || draft.visibleScopes.length === 0) return setMessage('请填写家长关系并至少选择一个可见范围。');
     setIssuedCode('');
     return change(async () => {
       try {
@@ -158,9 +152,9 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
 
       {issuedCode && <IssuedCode key={issuedCode} code={issuedCode} />}
       {isDemo && <p className="text-note">演示模式不签发或撤销邀请码。</p>}
-      {(failure || readFailure) && (
+      {(message || readFailure) && (
         <p role="alert" className="text-bad text-small">
-          {failure || readFailure}
+          {message || readFailure}
         </p>
       )}
       <GuardianLinkList
@@ -184,26 +178,16 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
 }
 
 function IssuedCode({ code }: { code: string }) {
-  const [isCopied, setCopied] = useState(false);
-
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(code);
-      setCopied(true);
-    } catch {
-      // Browsers offer no clipboard on plain http. The code is there to be written down.
-    }
-  }
-
+  const [copied, copy] = useCopied(Number.POSITIVE_INFINITY);
   return (
     <div role="status" className="flex flex-wrap items-center gap-4 rounded-control bg-primary-soft px-4 py-3">
       <div className="flex-1">
         <p className="text-note">请现在交给家长（仅本次显示）</p>
         <p className="font-mono font-semibold text-figure text-ink">{code}</p>
       </div>
-      <Button variant="secondary" onClick={copy}>
-        {isCopied ? <Check /> : <Copy />}
-        {isCopied ? '已复制' : '复制邀请码'}
+      <Button variant="secondary" onClick={() => copy(code)}>
+        {copied === 'copied' ? <Check /> : <Copy />}
+        {copied === 'copied' ? '已复制' : '复制邀请码'}
       </Button>
     </div>
   );

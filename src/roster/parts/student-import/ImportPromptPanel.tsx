@@ -2,8 +2,9 @@ import { Check, ChevronDown, Copy, Sparkles } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 
-const COPY_TEXTS = { idle: '复制提示词', copied: '已复制', failed: '重试复制提示词' };
+const COPY_TEXTS = { copied: '已复制', refused: '重试复制提示词' };
 
 /** A way round for pictures that recognition cannot read: a prompt for a chat assistant of the teacher's choice. */
 export function ImportPromptPanel({
@@ -19,23 +20,17 @@ export function ImportPromptPanel({
   autoExpand?: boolean;
 }) {
   const [isOpen, setOpen] = useState(false);
-  const [copyState, setCopyState] = useState<keyof typeof COPY_TEXTS>('idle');
+  const [result, copy] = useCopied(Number.POSITIVE_INFINITY);
   const promptBox = useRef<HTMLTextAreaElement>(null);
 
   useEffect(() => {
     if (autoExpand) setOpen(true);
   }, [autoExpand]);
 
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(prompt);
-      setCopyState('copied');
-    } catch {
-      // Browsers offer no clipboard on plain http, and people may refuse it.
-      setCopyState('failed');
-      promptBox.current?.focus();
-      promptBox.current?.select();
-    }
+  async function copyPrompt() {
+    if (await copy(prompt)) return;
+    promptBox.current?.focus();
+    promptBox.current?.select();
   }
 
   return (
@@ -62,9 +57,9 @@ export function ImportPromptPanel({
         </p>
         <div className="flex items-center justify-between gap-2">
           <span>可直接复制的详细提示词</span>
-          <Button variant="secondary" size="sm" onClick={copy}>
-            {copyState === 'copied' ? <Check /> : <Copy />}
-            {COPY_TEXTS[copyState]}
+          <Button variant="secondary" size="sm" onClick={copyPrompt}>
+            {result === 'copied' ? <Check /> : <Copy />}
+            {result ? COPY_TEXTS[result] : '复制提示词'}
           </Button>
         </div>
         <Textarea
@@ -76,7 +71,7 @@ export function ImportPromptPanel({
           aria-label="AI 文字识别提示词，可手动复制"
           className="max-h-46 text-note"
         />
-        {copyState === 'failed' ? (
+        {result === 'refused' ? (
           <p role="status" className="text-warn">
             浏览器没有允许自动复制，提示词已选中；请按 Ctrl+C 或 ⌘C 手动复制。
           </p>

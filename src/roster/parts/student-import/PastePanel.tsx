@@ -1,12 +1,11 @@
 import { Check, Copy } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 import { STUDENT_TABLE_JSON_PROMPT } from './import-prompts.ts';
 import type { StudentImport } from './use-student-import.ts';
 
 const HOW = '把包含学生信息的文件和图片发给豆包等 AI 解析为文本后粘贴';
-const COPIED_MS = 1_800;
 
 export function PastePanel({ wizard }: { wizard: StudentImport }) {
   const { texts, isBusy } = wizard;
@@ -42,27 +41,18 @@ export function PastePanel({ wizard }: { wizard: StudentImport }) {
 }
 
 function PromptBox({ onRefused }: { onRefused: () => void }) {
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
+  const [result, copy] = useCopied(1_800);
+  const isCopied = result === 'copied';
 
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(STUDENT_TABLE_JSON_PROMPT);
-      setCopied(true);
-    } catch {
-      onRefused();
-    }
+  async function copyPrompt() {
+    if (!(await copy(STUDENT_TABLE_JSON_PROMPT))) onRefused();
   }
 
   return (
     <section className="rounded-sheet border border-line px-4 py-3 text-small">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h3 className="font-semibold text-ink">先让其他 AI 提取表格数据</h3>
-        <Button variant="secondary" size="sm" onClick={copy}>
+        <Button variant="secondary" size="sm" onClick={copyPrompt}>
           {isCopied ? <Check /> : <Copy />}
           {isCopied ? '已复制提示词' : '一键复制提示词'}
         </Button>

@@ -1,9 +1,9 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useSaving } from '#core/use-saving.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const LONGEST_TEXT = 100;
@@ -40,20 +40,11 @@ export function BasicFieldEditor({
 
 function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps & { onClose: () => void }) {
   const [text, setText] = useState(value ?? '');
-  const [message, setMessage] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving();
 
-  async function save() {
-    setSaving(true);
-    setMessage('');
-    try {
-      await onSave(text.trim());
-      onClose();
-    } catch (error) {
-      setMessage(messageOf(error, '保存失败，请稍后重试。'));
-    } finally {
-      setSaving(false);
-    }
+  async function saveText() {
+    await onSave(text.trim());
+    onClose();
   }
 
   return (
@@ -62,7 +53,7 @@ function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps &
       onSubmit={(event) => {
         event.preventDefault();
         event.stopPropagation();
-        if (!isSaving) void save();
+        if (!isSaving) void save(saveText, '保存失败，请稍后重试。');
       }}
     >
       <TextInput

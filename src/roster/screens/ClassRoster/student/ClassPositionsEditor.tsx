@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
+import { useSaving } from '#core/use-saving.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import { defaultClassPositions, subjectRepresentativeSuggestions } from '../../../model/class-positions.ts';
@@ -56,29 +56,24 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
   // What is chosen shows before it is saved, but never in place of what somebody else has saved meanwhile.
   const [draft, setDraft] = useState({ of: saved, positions: saved });
   const positions = draft.of === saved ? draft.positions : saved;
-  const [message, setMessage] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving();
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 
-  async function save(next: string[]) {
+  async function savePositions(next: string[]) {
     setDraft({ of: saved, positions: next });
-    setSaving(true);
-    setMessage('');
-    try {
-      await onSave(student.studentId, student.membershipVersion, next);
-    } catch (error) {
-      setDraft({ of: saved, positions: saved });
-      setMessage(messageOf(error, '班级职务保存失败，请稍后重试。'));
-    } finally {
-      setSaving(false);
-    }
+    const send = () =>
+      onSave(student.studentId, student.membershipVersion, next).catch((error) => {
+        setDraft({ of: saved, positions: saved });
+        throw error;
+      });
+    await save(send, '班级职务保存失败，请稍后重试。');
   }
 
   function add(name: string) {
     if (isSaving) return false;
     const refusal = refusalOf(positions, name);
     setMessage(refusal);
-    if (!refusal) void save([...positions, name]);
+    if (!refusal) void savePositions([...positions, name]);
     return !refusal;
   }
 
@@ -94,7 +89,7 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
             key={position}
             name={position}
             disabled={isSaving}
-            onRemove={() => save(positions.filter((held) => held !== position))}
+            onRemove={() => savePositions(positions.filter((held) => held !== position))}
           />
         ))}
         {positions.length === 0 && <p className="text-ink-3 text-small">尚未设置班级职务</p>}

@@ -1,8 +1,7 @@
-import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { useSaving } from '#core/use-saving.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
 import { hasName } from './entered-name.ts';
@@ -65,26 +64,15 @@ function TagsCard({
   onSave,
   onClose,
 }: EditorProps & { onClose: () => void }) {
-  const [message, setMessage] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving();
   const isFull = customTags.length >= MOST_TAGS;
 
-  async function save(next: string[]) {
-    setSaving(true);
-    setMessage('');
-    try {
-      await onSave(next);
-    } catch (error) {
-      setMessage(messageOf(error, '社团信息保存失败，请稍后重试。'));
-    } finally {
-      setSaving(false);
-    }
-  }
+  const saveTags = (next: string[]) => save(() => onSave(next), '社团信息保存失败，请稍后重试。');
 
   function add(name: string) {
     const refusal = refusalOf(name, customTags, automaticTags);
     setMessage(refusal);
-    if (!refusal) void save([...customTags, name]);
+    if (!refusal) void saveTags([...customTags, name]);
     return !refusal;
   }
 
@@ -103,7 +91,7 @@ function TagsCard({
             key={tag}
             name={tag}
             disabled={isSaving}
-            onRemove={() => save(customTags.filter((held) => held !== tag))}
+            onRemove={() => saveTags(customTags.filter((held) => held !== tag))}
           />
         ))}
         {automaticTags.length + customTags.length === 0 && <p className="text-ink-3 text-small">尚未设置社团信息</p>}
@@ -116,7 +104,7 @@ function TagsCard({
           .filter((tag) => !automaticTags.includes(tag) && !customTags.includes(tag))
           .slice(0, MOST_SUGGESTIONS)}
         disabled={isSaving || isFull}
-        onAdd={(tag) => save([...customTags, tag])}
+        onAdd={(tag) => saveTags([...customTags, tag])}
       />
       {message && (
         <p role="alert" className="text-bad text-note">

@@ -1,52 +1,45 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { getStudentRecord, permanentlyDeleteStudent } from '../../../client/students.ts';
+import { useSaving } from '#core/use-saving.ts';
+import { permanentlyDeleteStudent } from '../../../client/students.ts';
 import type { ArchivedStudentDialogProps } from './archived-student.ts';
+import { readStudent } from './use-student-record.ts';
 
 export function DeleteStudentDialog({ student, open, onClose, onDone }: Omit<ArchivedStudentDialogProps, 'classId'>) {
   const { studentId, fullName } = student;
   const [typedName, setTypedName] = useState('');
-  const [message, setMessage] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving();
   const isConfirmed = typedName.trim() === fullName;
 
-  async function remove() {
+  function remove() {
     if (!isConfirmed) return setMessage(`请输入学生姓名“${fullName}”以确认删除。`);
-    setBusy(true);
-    setMessage('');
-    try {
-      const found = await getStudentRecord(studentId);
-      if (found.kind === 'unavailable') throw new Error(found.message);
+    return save(async () => {
+      const { status, version } = await readStudent(studentId);
       // Somebody may have brought the student back meanwhile.
-      if (found.student.status !== 'ARCHIVED') throw new Error('仅已归档学生可以彻底删除，请刷新后重试。');
+      if (status !== 'ARCHIVED') throw new Error('仅已归档学生可以彻底删除，请刷新后重试。');
       await permanentlyDeleteStudent(studentId, {
-        expectedStudentVersion: found.student.version,
+        expectedStudentVersion: version,
         confirmationName: typedName.trim(),
       });
       onClose();
       onDone();
-    } catch (error) {
-      setMessage(messageOf(error, '彻底删除失败，请稍后重试。'));
-    } finally {
-      setBusy(false);
-    }
+    }, '彻底删除失败，请稍后重试。');
   }
 
   return (
     <Dialog
       open={open}
       onClose={onClose}
-      busy={isBusy}
+      busy={isSaving}
       onSubmit={remove}
       title="彻底删除学生档案"
       description={`该操作不可恢复，将永久移除“${fullName}”及其关联记录。请输入学生姓名确认。`}
       footer={
         <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
+          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
             取消
           </Button>
           <Button
@@ -54,7 +47,7 @@ export function DeleteStudentDialog({ student, open, onClose, onDone }: Omit<Arc
             variant="danger"
             data-armed={isConfirmed || undefined}
             disabled={!isConfirmed}
-            loading={isBusy}
+            loading={isSaving}
             loadingText="正在删除…"
           >
             确认彻底删除
@@ -65,7 +58,7 @@ export function DeleteStudentDialog({ student, open, onClose, onDone }: Omit<Arc
       <Field label="确认学生姓名" error={message}>
         <TextInput
           value={typedName}
-          disabled={isBusy}
+          disabled={isSaving}
           autoComplete="off"
           placeholder={fullName}
           onChange={(event) => {

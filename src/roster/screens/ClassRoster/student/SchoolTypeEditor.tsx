@@ -1,9 +1,8 @@
 import { Check } from 'lucide-react';
-import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { useSaving } from '#core/use-saving.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import {
   SCHOOL_TYPE_OPTIONS,
@@ -42,22 +41,15 @@ export function SchoolTypeEditor({ editable, ...props }: EditorProps & { editabl
 }
 
 function OptionsCard({ student, onChange, onClose }: EditorProps & { onClose: () => void }) {
-  const [isSaving, setSaving] = useState(false);
-  const [message, setMessage] = useState('');
+  const { isSaving, message, save } = useSaving();
   const present = schoolTypeOptionOf(student);
 
-  async function choose(option: SchoolTypeOption) {
+  function choose(option: SchoolTypeOption) {
     if (option === present) return onClose();
-    setSaving(true);
-    setMessage('');
-    try {
+    return save(async () => {
       await onChange(option);
       onClose();
-    } catch (error) {
-      setMessage(messageOf(error, '在校类型保存失败，请稍后重试。'));
-    } finally {
-      setSaving(false);
-    }
+    }, '在校类型保存失败，请稍后重试。');
   }
 
   return (

@@ -5,7 +5,7 @@ import { isStale } from '../../../client/request.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
 
-async function readStudent(studentId: string, signal: AbortSignal): Promise<StudentRecord> {
+export async function readStudent(studentId: string, signal?: AbortSignal): Promise<StudentRecord> {
   const result = await getStudentRecord(studentId, signal);
   if (result.kind === 'ready') return result.student;
   throw new Error(result.message);
