@@ -33,7 +33,7 @@ const wholeNumber = z.union([
 
 // Classes
 
-export const LONGEST_CLASS_NAME = 20;
+const LONGEST_CLASS_NAME = 20;
 export const LONGEST_CLASS_CODE = 100;
 export const SHORTEST_REASON = 2;
 export const LONGEST_REASON = 500;

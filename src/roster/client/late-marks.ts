@@ -1,7 +1,7 @@
 import { fetchAttendanceExceptions } from '#attendance/client/attendance-insights.ts';
 import { isAbortError } from '#core/errors.ts';
 import type { BehaviorCountMap } from '#growth/model/behavior-counts.ts';
-import { LATENESS } from '../model/behaviour-heatmap.ts';
+import { LATENESS } from '../model/behavior-heatmap.ts';
 
 const DAYS_AT_ONCE = 6;
 

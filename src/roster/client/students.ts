@@ -1,6 +1,6 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
-import { isAbortError } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/errors.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
 import { ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
@@ -11,8 +11,6 @@ export type ClassStudentsResult =
   { kind: 'ready'; students: RosterStudent[] } | { kind: 'unavailable'; message: string; httpStatus?: number };
 
 const pathOf = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
-
-const messageOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
 
 /** Never throws but for aborts. */
 export async function getStudentRecord(studentId: string, signal?: AbortSignal): Promise<StudentRecordResult> {

@@ -126,7 +126,7 @@ export const seatingProfileUnlocking = z.object({ purpose, confirmation: z.liter
 
 const observed = { observedAt: time, confidence };
 /** null takes a value back. */
-export const profileObservation = z.discriminatedUnion('dimensionKey', [
+const profileObservation = z.discriminatedUnion('dimensionKey', [
   z.object({ dimensionKey: z.literal('height_cm'), value: seatingFeatures.shape.heightCm, ...observed }),
   z.object({ dimensionKey: z.literal('front_seat_need'), value: seatingFeatures.shape.frontSeatNeed, ...observed }),
   z.object({ dimensionKey: z.literal('talking_tendency'), value: seatingFeatures.shape.talkingTendency, ...observed }),

@@ -3,7 +3,7 @@ import * as z from 'zod/mini';
 /** The class as an operations cockpit: one row a student, class figures, and what is to be done today. */
 
 export const LONGEST_SEARCH = 100;
-export const LARGEST_PAGE = 100;
+const LARGEST_PAGE = 100;
 
 const choice = <const Values extends readonly [string, ...string[]]>(values: Values) =>
   z.catch(z.enum(values), values[0]);

@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { SEATING_SNAPSHOT_ID_PATTERN } from './private-profile.ts';
 import { isWithoutRepeats, time, whole } from './values.ts';
 
-export const SEATING_PLAN_CONTRACT = 'class-seating-plan-v1';
+const SEATING_PLAN_CONTRACT = 'class-seating-plan-v1';
 
 const LARGEST_ROOM = 50;
 const MOST_SEATS = 500;

@@ -16,7 +16,7 @@ export type ImportField = (typeof IMPORT_FIELDS)[number];
 export type FieldMapping = Record<ImportField, string>;
 
 /** Rows of one import; a school has rarely more students. */
-export const MOST_IMPORT_ROWS = 10_001;
+const MOST_IMPORT_ROWS = 10_001;
 export const LONGEST_STUDENT_NO = 100;
 export const LONGEST_FULL_NAME = 191;
 

@@ -61,7 +61,7 @@ export async function confirmAccess(db: Db, ctx: SessionContext, token: string) 
 }
 
 /** What is kept apart from the student's record. */
-export interface PrivateDetail {
+interface PrivateDetail {
   idCardNumber?: unknown;
   health?: Record<string, unknown>;
 }

@@ -23,7 +23,7 @@ async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
   return student;
 }
 
-export async function joinClass(db: Db, studentId: string, classId: string) {
+async function joinClass(db: Db, studentId: string, classId: string) {
   // Locked, so that the class is not recycled in the same moment.
   const [target] = await db
     .select({ type: classes.type })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { ImportField } from '../../contract/student-import.ts';
+import { type FieldMapping, IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
 import { findDoubtfulTexts } from './doubtful-texts.ts';
-import { IMPORT_FIELD_LABELS, NOTHING_MAPPED } from './import-fields.ts';
+import { IMPORT_FIELD_LABELS } from './import-fields.ts';
 
 test.each([
   ['studentNo', '20260101 A12 2026-01 学号', ''],
@@ -21,7 +21,10 @@ test.each([
   (field, cells, doubtful) => {
     const header = IMPORT_FIELD_LABELS[field];
     const records = cells.split(' ').map((cell) => ({ [header]: cell }));
-    const found = findDoubtfulTexts(records, { ...NOTHING_MAPPED, [field]: header }).get(field);
+    const mapping = Object.fromEntries(
+      IMPORT_FIELDS.map((name) => [name, name === field ? header : '']),
+    ) as FieldMapping;
+    const found = findDoubtfulTexts(records, mapping).get(field);
     expect(found?.texts.join(' ')).toBe(doubtful);
   },
 );

@@ -1,14 +1,4 @@
-import { type FieldMapping, IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
-
-export const NOTHING_MAPPED: FieldMapping = {
-  studentNo: '',
-  fullName: '',
-  gender: '',
-  academicGroup: '',
-  residencyType: '',
-  dormitory: '',
-  classPositions: '',
-};
+import { IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
 
 export const IMPORT_FIELD_LABELS: Record<ImportField, string> = {
   studentNo: '学号',

@@ -6,7 +6,7 @@ import type { TextRow } from './tabular-sheet.ts';
 const NAME_FORMS = new Set(normalizeHeaders(IMPORT_FIELD_SYNONYMS.fullName));
 
 /** Where a row of the joined list comes from. */
-export interface RowOrigin {
+interface RowOrigin {
   row: number;
   firstColumn: number;
 }

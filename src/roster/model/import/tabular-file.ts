@@ -7,7 +7,7 @@ const isSpreadsheet = ([first, second = 0]: Uint8Array) =>
   (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf) || (first === 0x09 && second <= 0x08);
 
 /** `readWorkbook` of spreadsheets.mjs, wherever the caller lets it run. */
-export type WorkbookReader = (content: Uint8Array | string) => SheetRows[] | Promise<SheetRows[]>;
+type WorkbookReader = (content: Uint8Array | string) => SheetRows[] | Promise<SheetRows[]>;
 
 async function readOpenWorkbook(content: Uint8Array | string, readWorkbook: WorkbookReader) {
   try {

@@ -1,5 +1,6 @@
 import { avatarServiceUrl } from '#core/avatars/avatar-addresses.ts';
 import { convertAvatarToPng } from '#core/avatars/convert-avatar.ts';
+import { saveFile } from '#core/save-file.ts';
 import { rawFetch } from '#core/transport.ts';
 import type { AvatarPreference } from '../../client/avatar-preference.ts';
 import { ROSTER } from '../../client/request.ts';
@@ -19,13 +20,12 @@ export async function exportStudentAvatar({ studentId, studentName, gender, pref
   const isKeptByService = source.startsWith(`${ROSTER}/students/`);
   try {
     const picture = isKeptByService ? await fetchStudentPhoto(source) : await fetchPicture(source);
-    const address = URL.createObjectURL(await convertAvatarToPng(picture));
-    followLink({ href: address, download: fileName });
-    setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    saveFile(await convertAvatarToPng(picture), fileName);
     return '头像已导出';
   } catch {
     if (isKeptByService) return 'PNG转换失败，请重试';
-    followLink({ href: source, download: fileName, target: '_blank', rel: 'noopener' });
+    const original = { href: source, download: fileName, target: '_blank', rel: 'noopener' };
+    Object.assign(document.createElement('a'), original).click();
     return 'PNG转换失败，已打开头像原图，可长按或右键保存';
   }
 }
@@ -34,8 +34,4 @@ async function fetchPicture(address: string): Promise<Blob> {
   const response = await rawFetch(address, { mode: 'cors' });
   if (!response.ok) throw new Error(`The picture answered ${response.status}`);
   return response.blob();
-}
-
-function followLink(properties: Partial<HTMLAnchorElement>) {
-  Object.assign(document.createElement('a'), properties).click();
 }

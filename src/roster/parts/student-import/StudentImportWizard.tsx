@@ -18,8 +18,6 @@ import {
 } from './use-student-import.ts';
 import { WizardFooter } from './WizardFooter.tsx';
 
-export type { ImportMode, StudentImportWizardProps };
-
 const ID = 'student-import';
 const MODES: { value: ImportMode; label: string }[] = [
   { value: 'paste', label: '文本导入' },

@@ -11,7 +11,7 @@ import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request-context.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
-import type { ImportMode } from '../../parts/student-import/StudentImportWizard.tsx';
+import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 import { usePageClass } from '../../parts/use-page-class.ts';
 import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
 import { useDialogs } from './use-dialogs.ts';

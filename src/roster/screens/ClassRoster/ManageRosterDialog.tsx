@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import type { ClassRecord } from '#core/workspace-classes.ts';
-import { type ImportMode, StudentImportWizard } from '../../parts/student-import/StudentImportWizard.tsx';
+import { StudentImportWizard } from '../../parts/student-import/StudentImportWizard.tsx';
+import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 
 export function ManageRosterDialog({
   record,

@@ -1,5 +1,5 @@
 /** A piece of text with its place on the page, as recognition finds it. */
-export interface Word {
+interface Word {
   text: string;
   page: number;
   left: number;
@@ -9,7 +9,7 @@ export interface Word {
   confidence: number;
 }
 
-export interface Cell {
+interface Cell {
   text: string;
   isDoubtful: boolean;
 }

@@ -1,5 +1,5 @@
 /** One for most days of a month. */
-export const quotes = [
+const quotes = [
   '今天的耐心，会在孩子心里慢慢发芽。',
   '被认真看见的孩子，总会多一分勇气。',
   '你写下的每一句鼓励，都会长成他们的底气。',

@@ -9,7 +9,7 @@ import {
 import { type AssignmentState, HOMEWORK_STATUS_CYCLE } from '../../../model/homework-status.ts';
 
 /** Where presses show: on the dots and in the line below the roster. */
-export interface HomeworkBoard {
+interface HomeworkBoard {
   change: (update: (shown: RecentHomework) => RecentHomework) => void;
   tell: (message: string) => void;
   /** The dot pressed last, as long as it is being saved. */

@@ -5,7 +5,7 @@ import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { matchesStudentQuery } from '../../../model/student-search.ts';
-import { useBehaviourHeatmap } from './use-behaviour-heatmap.ts';
+import { useBehaviorHeatmap } from './use-behavior-heatmap.ts';
 import { useCockpitQuery } from './use-cockpit-query.ts';
 import { useRecentHomework } from './use-recent-homework.ts';
 import { useRosterOverview } from './use-roster-overview.ts';
@@ -33,7 +33,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
   const selected = chosen && (all?.find(({ studentId }) => studentId === chosen.studentId) ?? chosen);
 
   const mayReadRollCalls = load.data?.allowedActions.includes('CLASS_COCKPIT_VIEW_ATTENDANCE') ?? false;
-  const heatmap = useBehaviourHeatmap(classId, {
+  const heatmap = useBehaviorHeatmap(classId, {
     isShown: selected !== undefined,
     mayReadRollCalls: mayReadRollCalls && isAreaOpen('attendance'),
   });

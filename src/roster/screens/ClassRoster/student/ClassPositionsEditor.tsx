@@ -12,7 +12,7 @@ import { ValueButton } from './ValueButton.tsx';
 
 type PositionHolder = Pick<CockpitStudentRow, 'studentId' | 'fullName' | 'classPositions' | 'membershipVersion'>;
 
-export type SavePositions = (studentId: string, membershipVersion: number, positions: string[]) => Promise<void>;
+type SavePositions = (studentId: string, membershipVersion: number, positions: string[]) => Promise<void>;
 
 interface EditorProps {
   student: PositionHolder;

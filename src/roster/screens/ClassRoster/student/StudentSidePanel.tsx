@@ -15,7 +15,7 @@ import { RecentHomeworkDots } from '../cockpit/RecentHomeworkDots.tsx';
 import { TodayAttendanceChip } from '../cockpit/RowFacts.tsx';
 import type { Cockpit } from '../cockpit/use-cockpit.ts';
 import { BasicFieldEditor } from './BasicFieldEditor.tsx';
-import { BehaviourHeatmapCard } from './BehaviourHeatmapCard.tsx';
+import { BehaviorHeatmapCard } from './BehaviorHeatmapCard.tsx';
 import { CardSection } from './CardSection.tsx';
 import { ClassPositionsEditor } from './ClassPositionsEditor.tsx';
 import { ClubTagsEditor } from './ClubTagsEditor.tsx';
@@ -98,7 +98,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
           <p className="text-note">{student.studentNo ? `学号 ${student.studentNo}` : '未设置学号'}</p>
         </div>
       </div>
-      <BehaviourHeatmapCard heatmap={cockpit.heatmap} studentId={studentId} />
+      <BehaviorHeatmapCard heatmap={cockpit.heatmap} studentId={studentId} />
       <CardSection title="基本信息">
         <Facts>
           <Fact label="班级">{cockpit.load.data?.className}</Fact>

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { behaviorCountMap, countBehavior } from '#growth/model/behavior-counts.ts';
-import { HEATMAP_BEHAVIOURS, heatmapBehaviourList } from './behaviour-heatmap.ts';
+import { HEATMAP_BEHAVIORS, heatmapBehaviorList } from './behavior-heatmap.ts';
 
-test('behaviours of the class are offered once they were counted', () => {
+test('behaviors of the class are offered once they were counted', () => {
   const counts = behaviorCountMap.parse({
     '2026-09-01': { a: { 'late-study-water': 1, 'custom-2': 1, shouting: 2 } },
     '2026-09-02': { b: { 'custom-1': 1, 'custom-9': 1 }, c: null },
   });
   const own = ['custom-1', 'custom-2', 'custom-3'].map((id) => ({ id, name: `叫${id}` }));
-  const added = heatmapBehaviourList(counts, own).slice(HEATMAP_BEHAVIOURS.length);
+  const added = heatmapBehaviorList(counts, own).slice(HEATMAP_BEHAVIORS.length);
   expect(added.map(({ name }) => name)).toEqual(['叫custom-1', '叫custom-2', 'shouting', '自定义行为9']);
 });
 
@@ -23,6 +23,6 @@ test.each([
 
 test('fetching water adds to leaving the evening study', () => {
   const counts = { '2026-09-01': { a: { 'late-study-water': 2, 'late-study-restroom': 1 } } };
-  const [, leaving = { id: '', name: '' }] = HEATMAP_BEHAVIOURS;
+  const [, leaving = { id: '', name: '' }] = HEATMAP_BEHAVIORS;
   expect(countBehavior(counts, ['2026-09-01', '2026-09-02'], 'a', leaving)).toBe(3);
 });

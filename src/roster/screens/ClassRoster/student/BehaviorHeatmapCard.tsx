@@ -1,12 +1,12 @@
 import { Chip } from '#core/kit/Chip.tsx';
-import type { BehaviourHeatmap } from '../cockpit/use-behaviour-heatmap.ts';
+import type { BehaviorHeatmap } from '../cockpit/use-behavior-heatmap.ts';
 import { CardSection } from './CardSection.tsx';
 
 const TITLE = '行为统计热力图';
 
 /** Eight weeks of one student, two a line. The busiest day is the darkest. */
-export function BehaviourHeatmapCard({ heatmap, studentId }: { heatmap: BehaviourHeatmap; studentId: string }) {
-  const { behaviours, chosen, choose } = heatmap;
+export function BehaviorHeatmapCard({ heatmap, studentId }: { heatmap: BehaviorHeatmap; studentId: string }) {
+  const { behaviors, chosen, choose } = heatmap;
   if (!heatmap.hasRecords) {
     return (
       <CardSection title={TITLE}>
@@ -19,9 +19,9 @@ export function BehaviourHeatmapCard({ heatmap, studentId }: { heatmap: Behaviou
   return (
     <CardSection title={TITLE} note="切换行为查看最近 8 周记录">
       <div role="tablist" aria-label="行为种类" className="mt-2 flex flex-wrap gap-1.5">
-        {behaviours.map((behaviour) => (
-          <Chip key={behaviour.id} role="tab" pressed={behaviour === chosen} onClick={() => choose(behaviour.id)}>
-            {behaviour.name}
+        {behaviors.map((behavior) => (
+          <Chip key={behavior.id} role="tab" pressed={behavior === chosen} onClick={() => choose(behavior.id)}>
+            {behavior.name}
           </Chip>
         ))}
       </div>

@@ -5,22 +5,22 @@ import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { readStoredBehaviors } from '#growth/client/stored-behaviors.ts';
 import { countBehavior } from '#growth/model/behavior-counts.ts';
 import { readLateMarks } from '../../../client/late-marks.ts';
-import { heatmapBehaviourList, LATENESS } from '../../../model/behaviour-heatmap.ts';
+import { heatmapBehaviorList, LATENESS } from '../../../model/behavior-heatmap.ts';
 
 const HEATMAP_DAYS = 56;
 
 /**
  * How often the students of a class did what, day by day. It lives with the roster and not with one student: the roll
- * calls are read once, for the first student looked at, and the behaviour chosen stays for the next one.
+ * calls are read once, for the first student looked at, and the behavior chosen stays for the next one.
  */
-export function useBehaviourHeatmap(classId: string, { isShown, mayReadRollCalls }: Record<string, boolean>) {
+export function useBehaviorHeatmap(classId: string, { isShown, mayReadRollCalls }: Record<string, boolean>) {
   const { session } = useSession();
   const ownerId = session && sessionOwnerId(session);
   const [days] = useState(() => calendarDaysUpTo(todayIsoDate(), HEATMAP_DAYS));
   const [chosenId, choose] = useState(LATENESS.id);
   const { counts, own } = useMemo(() => readStoredBehaviors(classId, ownerId), [classId, ownerId]);
-  const behaviours = useMemo(() => heatmapBehaviourList(counts, own), [counts, own]);
-  const chosen = behaviours.find(({ id }) => id === chosenId) ?? LATENESS;
+  const behaviors = useMemo(() => heatmapBehaviorList(counts, own), [counts, own]);
+  const chosen = behaviors.find(({ id }) => id === chosenId) ?? LATENESS;
   const lateMarks = useQuery({
     queryKey: ['late-marks', classId],
     queryFn: ({ signal }) => readLateMarks(classId, days, signal),
@@ -29,7 +29,7 @@ export function useBehaviourHeatmap(classId: string, { isShown, mayReadRollCalls
   });
 
   return {
-    behaviours,
+    behaviors,
     chosen,
     choose,
     hasRecords: mayReadRollCalls || Object.keys(counts).length > 0,
@@ -42,4 +42,4 @@ export function useBehaviourHeatmap(classId: string, { isShown, mayReadRollCalls
   };
 }
 
-export type BehaviourHeatmap = ReturnType<typeof useBehaviourHeatmap>;
+export type BehaviorHeatmap = ReturnType<typeof useBehaviorHeatmap>;
