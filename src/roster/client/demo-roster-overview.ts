@@ -1,7 +1,12 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { demoClassStudents } from '#core/demo-data.ts';
 import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
-import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
+import {
+  COCKPIT_ACTIONS,
+  type CockpitQuery,
+  type CockpitStudentRow,
+  type RosterOverview,
+} from '../contract/roster-overview.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -19,14 +24,7 @@ export function demoRosterOverview(classId: string, query: CockpitQuery): Roster
     className: '高一（1）班',
     classCode: '2026-G1-01',
     generatedAt: now.toISOString(),
-    allowedActions: [
-      'CLASS_COCKPIT_VIEW',
-      'CLASS_COCKPIT_VIEW_ATTENDANCE',
-      'CLASS_COCKPIT_VIEW_HOMEWORK',
-      'CLASS_COCKPIT_VIEW_GROWTH',
-      'CLASS_COCKPIT_VIEW_FOLLOWUPS',
-      'CLASS_COCKPIT_VIEW_GUARDIAN',
-    ],
+    allowedActions: COCKPIT_ACTIONS,
     summary: {
       attendance: { state: 'READY', value: 39, total: 42 },
       homework: { state: 'READY', value: 6, total: 42 },

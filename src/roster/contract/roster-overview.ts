@@ -37,13 +37,15 @@ export type SectionState = 'READY' | 'EMPTY' | 'FORBIDDEN' | 'UNAVAILABLE' | 'CO
 
 export type AttendanceDayStatus = 'PRESENT' | 'LATE' | 'ABSENT' | 'LEAVE' | 'NO_RECORD';
 
-export type CockpitAction =
-  | 'CLASS_COCKPIT_VIEW'
-  | 'CLASS_COCKPIT_VIEW_ATTENDANCE'
-  | 'CLASS_COCKPIT_VIEW_HOMEWORK'
-  | 'CLASS_COCKPIT_VIEW_GROWTH'
-  | 'CLASS_COCKPIT_VIEW_FOLLOWUPS'
-  | 'CLASS_COCKPIT_VIEW_GUARDIAN';
+export const COCKPIT_ACTIONS = [
+  'CLASS_COCKPIT_VIEW',
+  'CLASS_COCKPIT_VIEW_ATTENDANCE',
+  'CLASS_COCKPIT_VIEW_HOMEWORK',
+  'CLASS_COCKPIT_VIEW_GROWTH',
+  'CLASS_COCKPIT_VIEW_FOLLOWUPS',
+  'CLASS_COCKPIT_VIEW_GUARDIAN',
+] as const;
+type CockpitAction = (typeof COCKPIT_ACTIONS)[number];
 
 export interface CockpitMetric {
   state: SectionState;
@@ -99,7 +101,7 @@ export interface RosterOverview {
   className: string;
   classCode: string | null;
   generatedAt: string;
-  allowedActions: CockpitAction[];
+  allowedActions: readonly CockpitAction[];
   summary: Record<'attendance' | 'homework' | 'followups' | 'guardianBinding', CockpitMetric>;
   todos: { state: SectionState; items: CockpitTodo[] };
   /** The days of the attendance strips, oldest first, today last. */

@@ -99,6 +99,16 @@ export async function createClass(
   return { id };
 }
 
+/** Until the transaction ends, the class that students enter is not recycled. */
+export async function holdClass(db: Db, classId: string) {
+  const [target] = await db
+    .select({ type: classes.type })
+    .from(classes)
+    .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
+    .for('share');
+  return target ?? fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
+}
+
 async function gradeOf(db: Db, accountId: string, className: string) {
   const grade = gradeName(className);
   if (!grade) return null;

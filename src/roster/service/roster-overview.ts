@@ -3,7 +3,13 @@ import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import type { CockpitMetric, CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
+import {
+  COCKPIT_ACTIONS,
+  type CockpitMetric,
+  type CockpitQuery,
+  type CockpitStudentRow,
+  type RosterOverview,
+} from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';
 import { classes, classMemberships, guardianLinks, students } from './tables.ts';
@@ -110,14 +116,7 @@ export async function rosterOverview(
     className: group?.name ?? '',
     classCode: group?.code ?? null,
     generatedAt: new Date().toISOString(),
-    allowedActions: [
-      'CLASS_COCKPIT_VIEW',
-      'CLASS_COCKPIT_VIEW_ATTENDANCE',
-      'CLASS_COCKPIT_VIEW_HOMEWORK',
-      'CLASS_COCKPIT_VIEW_GROWTH',
-      'CLASS_COCKPIT_VIEW_FOLLOWUPS',
-      'CLASS_COCKPIT_VIEW_GUARDIAN',
-    ],
+    allowedActions: COCKPIT_ACTIONS,
     summary: {
       attendance: EMPTY,
       homework: EMPTY,

@@ -3,8 +3,9 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { StudentTransfer } from '../contract.ts';
+import { holdClass } from './classes.ts';
 import { removeStudents } from './students.ts';
-import { classes, classMemberships, students } from './tables.ts';
+import { classMemberships, students } from './tables.ts';
 
 /** Only a student who was archived can come back or go for good, and only another can be archived. */
 async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
@@ -24,14 +25,8 @@ async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
 }
 
 async function joinClass(db: Db, studentId: string, classId: string) {
-  // Locked, so that the class is not recycled in the same moment.
-  const [target] = await db
-    .select({ type: classes.type })
-    .from(classes)
-    .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
-    .for('share');
-  if (!target) return fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
-  await db.insert(classMemberships).values({ studentId, classId, classType: target.type });
+  const { type } = await holdClass(db, classId);
+  await db.insert(classMemberships).values({ studentId, classId, classType: type });
 }
 
 export async function transferStudent(db: Db, studentId: string, move: StudentTransfer) {

@@ -5,11 +5,11 @@ import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import { archiveClass, deletePersonalClass } from '../../client/classes.ts';
 import { LONGEST_REASON, SHORTEST_REASON } from '../../contract.ts';
+import { useClassChange } from './use-class-change.tsx';
 
 export function DeleteClassDialog({
   record,
@@ -30,30 +30,23 @@ export function DeleteClassDialog({
   const [name] = useState(record.name); // after the deletion the page shows another class
   const [reason, setReason] = useState('');
   const [reasonError, setReasonError] = useState('');
-  const [isRunning, setRunning] = useState(false);
-  const [failure, setFailure] = useState<unknown>();
+  const { isRunning, run, refusal } = useClassChange(onReload, '班级删除失败。');
   const hasStudents = !isPersonal && record.studentCount > 0;
 
-  async function remove() {
+  function remove() {
     const givenReason = reason.trim();
     if (!isPersonal && (givenReason.length < SHORTEST_REASON || givenReason.length > LONGEST_REASON)) {
       return setReasonError('请填写 2 至 500 个字符的删除原因。');
     }
-    setRunning(true);
     setReasonError('');
-    setFailure(undefined);
-    const expectedVersion = record.version;
-    try {
+    return run(async () => {
+      const expectedVersion = record.version;
       if (isPersonal) await deletePersonalClass(record.id, { expectedVersion });
       else await archiveClass(record.id, { expectedVersion, reason: givenReason });
       await onDeleted();
       onClose();
       toastSuccess('已删除');
-    } catch (error) {
-      setFailure(error);
-    } finally {
-      setRunning(false);
-    }
+    });
   }
 
   return (
@@ -104,18 +97,7 @@ export function DeleteClassDialog({
             />
           </Field>
         )}
-        {failure !== undefined && (
-          <ServiceErrorPanel
-            compact
-            error={failure}
-            fallbackMessage="班级删除失败。"
-            retryLabel="重新读取班级"
-            onRetry={() => {
-              setFailure(undefined);
-              onReload();
-            }}
-          />
-        )}
+        {refusal}
       </div>
     </Dialog>
   );

@@ -5,10 +5,10 @@ import { Field } from '#core/kit/Field.tsx';
 import { validateClassName } from '#core/kit/form-validation.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import { updateClass } from '../../client/classes.ts';
+import { useClassChange } from './use-class-change.tsx';
 
 export function EditClassDialog({
   record,
@@ -22,41 +22,34 @@ export function EditClassDialog({
   onReload: () => void;
 }) {
   const [name, setName] = useState(record.name);
-  const [isSaving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<unknown>();
+  const { isRunning, run, refusal } = useClassChange(onReload, '班级资料更新失败。');
   const { errors, onBlur, onChange, validateFields } = useFormValidation((_field, text) => validateClassName(text));
 
-  async function save() {
+  function save() {
     const newName = name.trim();
     if (Object.keys(validateFields({ name: newName })).length > 0) return;
-    setSaving(true);
-    setFailure(undefined);
-    try {
+    return run(async () => {
       await updateClass(record.id, { name: newName, expectedVersion: record.version });
       onReload();
       onClose();
       toastSuccess('保存成功');
-    } catch (error) {
-      setFailure(error);
-    } finally {
-      setSaving(false);
-    }
+    });
   }
 
   return (
     <Dialog
       open={open}
       onClose={onClose}
-      busy={isSaving}
+      busy={isRunning}
       onSubmit={save}
       title="编辑班级资料"
       description="修改当前班级的名称。学生名册与历史记录不会改变，修改将保留审计记录。"
       footer={
         <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
+          <Button variant="secondary" disabled={isRunning} onClick={onClose}>
             取消
           </Button>
-          <Button type="submit" loading={isSaving} loadingText="正在保存…">
+          <Button type="submit" loading={isRunning} loadingText="正在保存…">
             保存修改
           </Button>
         </>
@@ -72,20 +65,7 @@ export function EditClassDialog({
           onBlur={() => onBlur('name', name)}
         />
       </Field>
-      {failure !== undefined && (
-        <div className="mt-4">
-          <ServiceErrorPanel
-            compact
-            error={failure}
-            fallbackMessage="班级资料更新失败。"
-            retryLabel="重新读取班级"
-            onRetry={() => {
-              setFailure(undefined);
-              onReload();
-            }}
-          />
-        </div>
-      )}
+      {refusal && <div className="mt-4">{refusal}</div>}
     </Dialog>
   );
 }

@@ -1,4 +1,4 @@
-import { and, asc, eq, lt, sql } from 'drizzle-orm';
+import { asc, eq, lt, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -12,7 +12,7 @@ import type {
   ReceivedRow,
   TransferPolicy,
 } from '../../contract/student-import.ts';
-import { classes } from '../tables.ts';
+import { holdClass } from '../classes.ts';
 import { decideRows, type RowDecision, summarize } from './decide-rows.ts';
 import { findKnownStudents, holdStudents } from './known-students.ts';
 import { importRows, importTasks } from './tables.ts';
@@ -49,13 +49,7 @@ export async function precheckImport(
 const numbersOf = (rows: ReceivedRow[]) => rows.flatMap(({ studentNo }) => studentNo ?? []);
 
 async function decide(db: Db, ctx: AccountContext, classId: string, rows: ReceivedRow[]) {
-  // Held until the import is done, so that the class is not recycled in the same moment.
-  const [target] = await db
-    .select({ type: classes.type })
-    .from(classes)
-    .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
-    .for('share');
-  if (!target) return fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
+  const target = await holdClass(db, classId);
   const known = await findKnownStudents(db, ctx, classId, numbersOf(rows));
   return { classType: target.type, decisions: decideRows(rows, known, target.type) };
 }
