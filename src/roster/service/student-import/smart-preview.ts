@@ -7,6 +7,7 @@ import type { SheetRows } from '../../model/import/spreadsheets.mjs';
 import { pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets, readFileRows } from '../../model/import/tabular-file.ts';
 import { DEFAULT_TABULAR_LIMITS, TableRefusal } from '../../model/import/tabular-sheet.ts';
+import { refuseTooMany } from './most-cells.ts';
 import { runProgram } from './run-program.ts';
 import { inSpreadsheetThread } from './spreadsheet-thread.ts';
 import { readWords, wordsToRows } from './words-to-rows.ts';
@@ -86,8 +87,19 @@ async function readRows(file: UploadedFile): Promise<ReadRows> {
   if (/^(\x89PNG|\xff\xd8\xff|BM|GIF8|RIFF....WEBP)/s.test(beginning)) {
     return recognise('tesseract', ['stdin', 'stdout', '-l', 'chi_sim', '--psm', '4', '--dpi', '300', 'tsv'], file);
   }
+  refuseTooMany(separatorsIn(file.bytes));
   const sheets = await readFileRows(file, (content) => inSpreadsheetThread('readWorkbook', content));
+  refuseTooMany(sheets.reduce((cells, { rows }) => rows.reduce((sum, row) => sum + row.length, cells), 0));
   return { sheets, isDoubtful: () => false };
+}
+
+/** As many cells has a text, whichever of these it uses. The packed bytes of a spreadsheet hold few by chance. */
+function separatorsIn(bytes: Uint8Array): number {
+  const isSeparator = new Uint8Array(256);
+  for (const separator of Buffer.from(',;|\t\r\n')) isSeparator[separator] = 1;
+  let found = 0;
+  for (const byte of bytes) found += isSeparator[byte] ?? 0;
+  return found;
 }
 
 async function recognise(program: string, args: string[], { bytes }: UploadedFile): Promise<ReadRows> {

@@ -34,3 +34,8 @@ test('words go back to the rows and columns of their table', () => {
   ]);
   expect(rows[0]?.join('')).toBe('初二三班学生名单');
 });
+
+test('words strewn over the page are no table, and take no memory', () => {
+  const strewn = Array.from({ length: 20_000 }, (_, place) => `${place * 50},${place * 30},20,96,孙`);
+  expect(() => wordsToRows(table(...strewn))).toThrow('内容过多');
+});

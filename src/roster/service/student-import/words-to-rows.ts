@@ -1,3 +1,5 @@
+import { refuseTooMany } from './most-cells.ts';
+
 /** A piece of text with its place on the page, as recognition finds it. */
 interface Word {
   text: string;
@@ -52,13 +54,15 @@ export function wordsToRows(words: Word[]): Cell[][] {
   const fullest = lines.reduce((most, { length }) => Math.max(most, length), 0);
   const tableWords = lines.filter(({ length }) => length > fullest / 2).flat(2);
   const columns = joinNeighbours(tableWords, WITHIN_A_COLUMN * character).map(rightEnd);
+  refuseTooMany(lines.length * columns.length); // words that stand askew have a column each
 
   return lines.map((line) => {
     const row: Word[][] = columns.map(() => []);
+    let column = 0;
     for (const part of line) {
       const middle = ((part[0]?.left ?? 0) + rightEnd(part)) / 2;
-      const column = columns.findIndex((right) => middle <= right);
-      row.at(column)?.push(...part);
+      while (column < columns.length - 1 && middle > (columns[column] ?? 0)) column += 1;
+      row[column]?.push(...part);
     }
     return row.map((cell) => ({
       text: joinText(cell, WITHIN_A_WORD * character),
