@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm';
 import { expect, test, vi } from 'vitest';
-import { type Job, runDueJobs, schedule } from './jobs.ts';
+import { type Job, runDueJobs, schedule, startJobs } from './jobs.ts';
 import { jobs } from './tables.ts';
 import { runTestService } from './testing.ts';
 
@@ -42,4 +42,13 @@ test('work is done once at its time, again after a failure, and kept when it is 
   await runDueJobs(db, known);
   expect(sent).toContain('asked anew');
   expect(await db.$count(jobs)).toBe(0);
+});
+
+test('work that comes round is due within its time, also when the clock was years ahead', async () => {
+  const { db } = service;
+  await db.insert(jobs).values({ key: 'ROUND', kind: 'ROUND', runAt: new Date('2099-01-01') });
+  const stop = await startJobs(db, [{ kind: 'ROUND', everyMinutes: 60, run: () => {} }]);
+  await stop();
+  const [{ runAt } = { runAt: new Date(0) }] = await db.select().from(jobs);
+  expect((runAt.getTime() - Date.now()) / 60_000).toBeCloseTo(60, 0);
 });

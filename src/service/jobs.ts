@@ -64,7 +64,11 @@ async function takeDueJob(db: Db) {
 /** Looks for due work every few seconds until the returned function is called. */
 export async function startJobs(db: Db, known: Job[]) {
   for (const { kind, everyMinutes } of known) {
-    if (everyMinutes) await db.insert(jobs).values({ key: kind, kind, runAt: new Date() }).onConflictDoNothing();
+    if (!everyMinutes) continue;
+    // A clock that was ahead for a while must not keep it waiting for as long.
+    const runAt = sql`least(${jobs.runAt}, ${inFuture(everyMinutes * MINUTE_MS)})`;
+    const row = { key: kind, kind, runAt: new Date() };
+    await db.insert(jobs).values(row).onConflictDoUpdate({ target: jobs.key, set: { runAt } });
   }
   // Each look takes what no earlier one has begun, so that a slow job holds up no other.
   const looks = new Set<Promise<void>>();
