@@ -1,6 +1,7 @@
 import { and, count, desc, eq, gt, lte, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { documents } from '#service/tables.ts';
@@ -56,6 +57,8 @@ const within = (ctx: AccountContext) =>
     gt(classes.purgeAfter, new Date()),
     sql`exists (select from ${classRoles} where ${classRoles.classId} = ${classes.id}
       and ${classRoles.userId} = ${ctx.user.id} and ${classRoles.role} in ('HOMEROOM', 'ORG_ADMIN'))`,
+    // Who works as teacher of one class reaches no other, and their own is not in the bin.
+    ctx.role?.scopeType === 'CLASS' ? sql`false` : undefined,
   );
 
 export async function listRecycledClasses(db: Db, ctx: AccountContext): Promise<{ items: ClassRecycleBinItem[] }> {
@@ -103,8 +106,15 @@ export async function purgeClass(db: Db, ctx: AccountContext, classId: string, e
 
 /** Removes every class whose time in the bin is over. */
 export async function purgeExpiredClasses(db: Db) {
-  const expired = await db.select({ id: classes.id }).from(classes).where(lte(classes.purgeAfter, new Date()));
-  for (const { id } of expired) await db.transaction((tx) => removeClass(tx, id));
+  const isOver = lte(classes.purgeAfter, new Date());
+  for (const { id } of await db.select({ id: classes.id }).from(classes).where(isOver)) {
+    await transaction(db, async (tx) => {
+      // Looked at once more and held: somebody may just have taken it out of the bin.
+      const isExpired = and(eq(classes.id, id), isOver);
+      const [expired] = await tx.select({ id: classes.id }).from(classes).where(isExpired).for('update');
+      if (expired) await removeClass(tx, id);
+    });
+  }
 }
 
 /** What belongs to a class goes with its row. */

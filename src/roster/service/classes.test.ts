@@ -54,6 +54,10 @@ test('who works as teacher of one class reaches that class alone', async () => {
   const { accountId } = await buildSchool(db, { admin });
   const classId = await buildClass(db, accountId, admin, { name: '初二1班' });
   await buildClass(db, accountId, await buildTeacher(db), { name: '初二2班' });
+  const recycledId = await buildClass(db, accountId, admin, { name: '初二9班' });
+  signInAs(service, admin, accountId);
+  await archiveClass(recycledId, { expectedVersion: 1, reason: '误建的班级' });
+  expect(await listClassRecycleBin()).toHaveLength(1);
   signInAs(service, admin);
   const everyRole = { accountId, roleContextId: null };
   expect(await namesOf(everyRole)).toEqual(['初二1班', '初二2班']);
@@ -64,6 +68,11 @@ test('who works as teacher of one class reaches that class alone', async () => {
   const oneClass = { accountId, roleContextId: homeroom?.id ?? null };
   expect(await namesOf(oneClass)).toEqual(['初二1班']);
   expect((await getSchoolFoundationContext(oneClass))?.capabilities).toEqual([]);
+  signInAs(service, admin, accountId);
+  const bin = await fetch('/api/kelvo/v1/roster/classes-recycle-bin', {
+    headers: { 'X-Kelvo-Role-Context': homeroom?.id ?? '' },
+  });
+  expect((await bin.json()).data).toEqual({ items: [] });
 });
 
 test('of two renames at the same time one is told to read again', async () => {
