@@ -1,11 +1,10 @@
 // The workbench for developers: a change in the browser's code shows at once, one in the service restarts it.
-import './node-version.mjs';
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
-installIfMissing();
+await installIfMissing();
 const { build, createServer } = await import('vite');
 
 const port = Number(process.env.PORT ?? 4173);
