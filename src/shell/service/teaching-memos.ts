@@ -11,10 +11,10 @@ export interface PersonalLesson extends Omit<CourseDetail, 'date'> {
   location?: string;
 }
 
-export type ReadPersonalLessons = (db: Db, userId: number, day: string) => Promise<PersonalLesson[]>;
+type ReadPersonalLessons = (db: Db, userId: number, day: string) => Promise<PersonalLesson[]>;
 
 /** The lessons of a day in their order. No area keeps personal timetables yet; the one that will answers here. */
-export const readPersonalLessons: ReadPersonalLessons = async () => [];
+const readPersonalLessons: ReadPersonalLessons = async () => [];
 
 const MINUTE_MS = 60_000;
 /** Later than this, because the service was off, nobody wants the day's lessons any more. */
