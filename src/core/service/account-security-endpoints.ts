@@ -3,7 +3,7 @@ import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { loginSecurity } from '../account/login-security.ts';
-import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
+import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
 import { bindIdentity, identitiesOf, refuseTaken, unbindPhone } from './identities.ts';
@@ -41,7 +41,7 @@ export function accountSecurityEndpoints(api: Api) {
 
   api.post(
     `${AUTH}/email/bind-start`,
-    { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true },
+    { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true, rateLimit: sendingLimit },
     async ({ db, ctx, body }) => {
       const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
       await startEmailBinding(db, { userId: ctx.user.id, email });
@@ -55,11 +55,15 @@ export function accountSecurityEndpoints(api: Api) {
     ({ db, body }) => confirmEmailBinding(db, body.token),
   );
 
-  api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, body }) => {
-    const phone = readPhone(body.phone);
-    if (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) refuseTaken('PHONE');
-    await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: phone });
-  });
+  api.post(
+    `${AUTH}/phone/bind-send-code`,
+    { access: 'session', body: Phone, rateLimit: sendingLimit },
+    async ({ db, body }) => {
+      const phone = readPhone(body.phone);
+      if (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) refuseTaken('PHONE');
+      await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: phone });
+    },
+  );
 
   api.post(
     `${AUTH}/phone/bind-verify`,

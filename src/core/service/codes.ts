@@ -1,5 +1,5 @@
 import { createHash, randomInt } from 'node:crypto';
-import { and, eq, gt, isNull, lt, lte, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, lt, lte, or, sql } from 'drizzle-orm';
 import { integer, pgTable, text } from 'drizzle-orm/pg-core';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
@@ -19,6 +19,9 @@ export const codes = pgTable('codes', {
   tries: integer('tries').notNull(),
   usedAt: instant('used_at'),
 });
+
+/** For endpoints that send something: each message costs money. A whole school may ask from one address at once. */
+export const sendingLimit = { max: 120, timeWindow: '1 minute' };
 
 /** What a code was sent for, and to whom. */
 export interface CodeTarget {
@@ -50,7 +53,8 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
     .onConflictDoUpdate({
       target: [codes.purpose, codes.recipient],
       set: fresh,
-      setWhere: lte(codes.sentAt, new Date(now - PAUSE_MS)),
+      // One from the future was sent while the clock was ahead.
+      setWhere: or(lte(codes.sentAt, new Date(now - PAUSE_MS)), gt(codes.sentAt, new Date(now + PAUSE_MS))),
     })
     .returning({ purpose: codes.purpose });
   return drawn ? code : fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后再试');

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { and, eq, isNull, ne } from 'drizzle-orm';
+import { and, eq, isNull, ne, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Db } from '#service/database/db.ts';
 import type { Session, SessionContext } from '#service/request-context.ts';
@@ -57,6 +57,9 @@ export async function openSession(
   setCookie(request, reply, token, cookieExpires);
 }
 
+/** One that has signed out by itself, perhaps in a classroom, must not come to life again with a longer time. */
+const isNotIdle = sql`coalesce(${sessions.lastSeenAt} + ${sessions.autoLogoutMinutes} * interval '1 minute' > now(), true)`;
+
 /** Keeps the user's choice for later sign-ins and applies it to the present ones. */
 export async function applyLoginSecurity(
   db: Db,
@@ -67,7 +70,7 @@ export async function applyLoginSecurity(
   const open = await db
     .update(sessions)
     .set({ autoLogoutMinutes: security.autoLogoutMinutes })
-    .where(and(eq(sessions.userId, ctx.user.id), isNull(sessions.revokedAt)))
+    .where(and(eq(sessions.userId, ctx.user.id), isNull(sessions.revokedAt), isNotIdle))
     .returning({ id: sessions.id, expiresAt: sessions.expiresAt });
   const current = open.find(({ id }) => id === ctx.sessionId);
   const token = request.cookies[SESSION_COOKIE];

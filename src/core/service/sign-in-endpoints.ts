@@ -5,7 +5,7 @@ import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { isOnThisMachine } from '#service/this-machine.ts';
-import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
+import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
 import { countTry, forgetTries } from './failed-sign-ins.ts';
 import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
 import { demandOperator, mayEnterConsole } from './operators.ts';
@@ -14,9 +14,6 @@ import { teacherOfPhone, userOfIdentity } from './registration.ts';
 import { openSession } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
-
-/** Each code costs money; a whole school may ask from one address when lessons begin. */
-const rateLimit = { max: 120, timeWindow: '1 minute' };
 
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
@@ -35,7 +32,7 @@ export function signInEndpoints(api: Api) {
     await transaction(call.db, (db) => openSession(db, { ...call, userId }));
   });
 
-  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone, rateLimit }, ({ db, body }) =>
+  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone, rateLimit: sendingLimit }, ({ db, body }) =>
     sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone) }),
   );
 
@@ -44,20 +41,28 @@ export function signInEndpoints(api: Api) {
   );
 
   // Answers alike for every phone, so that nobody learns who the operators are.
-  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone, rateLimit }, async ({ db, body }) => {
-    const phone = readPhone(body.phone);
-    await sendSmsCodeIf(await mayEnterConsole(db, phone), db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
-  });
+  api.post(
+    `${AUTH}/platform/phone/send-code`,
+    { access: 'public', body: Phone, rateLimit: sendingLimit },
+    async ({ db, body }) => {
+      const phone = readPhone(body.phone);
+      await sendSmsCodeIf(await mayEnterConsole(db, phone), db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
+    },
+  );
 
   api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
     signInWithCode(call, 'CONSOLE_SIGN_IN', demandOperator),
   );
 
-  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone, rateLimit }, async ({ db, body }) => {
-    const phone = readPhone(body.phone);
-    const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
-    await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone });
-  });
+  api.post(
+    `${AUTH}/password/send-code`,
+    { access: 'public', body: Phone, rateLimit: sendingLimit },
+    async ({ db, body }) => {
+      const phone = readPhone(body.phone);
+      const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
+      await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone });
+    },
+  );
 
   api.post(`${AUTH}/password/reset`, { access: 'public', body: Reset, transaction: false }, async ({ db, body }) => {
     const phone = readPhone(body.phone);

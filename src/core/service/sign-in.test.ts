@@ -62,6 +62,9 @@ describe('SMS code', () => {
     expect((await browser()('POST', SEND, { phone })).status).toBe(429);
     await service.db.execute(sql`update codes set expires_at = now() where recipient = ${phone}`);
     expect((await browser()('POST', LOGIN, { phone, code })).body.error.code).toBe('CODE_EXPIRED');
+
+    await service.db.execute(sql`update codes set sent_at = now() + interval '8 hours' where recipient = ${phone}`);
+    expect((await browser()('POST', SEND, { phone })).status).toBe(200); // the clock had been ahead
   });
 });
 
@@ -172,6 +175,11 @@ describe('session', () => {
     await idle(29);
     expect((await page('GET', '/api/kelvo/v1/roster/accounts')).status).toBe(200); // an open page reading again: it does not
     await idle(30);
+    expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+
+    const { token } = await createSession(service.db, userId, {});
+    const elsewhere = browser(`${SESSION_COOKIE}=${token}`);
+    await elsewhere('PUT', preferences, { rememberSession: true, autoLogoutMinutes: null });
     expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
   });
 
