@@ -1,7 +1,7 @@
 import { samplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
-import { sampleCalendar } from '#shell/service/sample.ts';
+import { sampleCalendar } from '#shell/service/sample-calendar.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
 import type { Db } from './database/db.ts';

@@ -1,5 +1,5 @@
 import type { OwnerId } from './browser-copies.ts';
-import type { OrgManagedSubscriptions } from './model/organization-settings.ts';
+import type { OrgManagedSubscriptions } from './model/org-managed-settings.ts';
 import { loadPreferences, type PreferenceSaveResult, savePreference } from './store.ts';
 
 /** For each of six settings, whether the teacher follows the organisation. Never rejects. */

@@ -6,7 +6,7 @@ import { assignmentPreferences, defaultAssignmentPreferences } from './assignmen
 import { countdownCard, countdownEvents, countdownPresetDates } from './countdown-preferences.ts';
 import { notificationWebhook, teachingMemo } from './notifications.ts';
 import { onboardingProfile } from './onboarding-profile.ts';
-import { defaultOrgManagedSubscriptions, orgManagedSubscriptions } from './organization-settings.ts';
+import { defaultOrgManagedSubscriptions, orgManagedSubscriptions } from './org-managed-settings.ts';
 import { distinct, text, textOrNull } from './schemas.ts';
 import { seatingRules } from './seating-rules.ts';
 import { teachingPreferences } from './teaching-preferences.ts';
