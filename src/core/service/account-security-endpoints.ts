@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { loginSecurity } from '#core/account/login-security.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
-import { loginSecurity } from '../account/login-security.ts';
 import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';

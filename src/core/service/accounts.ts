@@ -1,8 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { compareNames } from '#core/name-order.ts';
 import type { Db } from '#service/database/db.ts';
 import type { HeldAccount, RoleContext } from '#service/request-context.ts';
 import { classAccess } from '#service/tables.ts';
-import { compareNames } from '../name-order.ts';
 import { accounts, organizationMembers, organizations, subjects, users } from './tables.ts';
 
 /** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */

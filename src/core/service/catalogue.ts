@@ -1,6 +1,6 @@
 import { and, eq, gte, lte } from 'drizzle-orm';
+import { defaultSubjectCatalog } from '#core/subject-catalogue.ts';
 import type { Db } from '#service/database/db.ts';
-import { defaultSubjectCatalog } from '../subject-catalogue.ts';
 import { academicYears, gradeLevels, subjects, terms } from './tables.ts';
 
 const GRADES = '一年级 二年级 三年级 四年级 五年级 六年级 七年级 八年级 九年级 高一 高二 高三'.split(' ');

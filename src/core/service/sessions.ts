@@ -1,9 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { and, eq, isNull, ne, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '#core/account/login-security.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Session, SessionContext } from '#service/request-context.ts';
-import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '../account/login-security.ts';
 import { deviceName } from './device-name.ts';
 import { readPreference, writePreference } from './preferences.ts';
 import { sessions, users } from './tables.ts';
