@@ -2,18 +2,13 @@ import type { FastifyInstance } from 'fastify';
 import type { Db } from './database/db.ts';
 import { escapeHtml, htmlPage } from './html-page.ts';
 import { listOutbox } from './outbox.ts';
-import { demandThisMachine } from './this-machine.ts';
 
 const withLinks = (html: string) => html.replace(/https?:\/\/[\w.:/?=&;%#+~-]+/g, '<a href="$&">$&</a>');
 
 export function serveOutbox(server: FastifyInstance, db: Db) {
-  server.get('/dev/outbox.json', (request) => {
-    demandThisMachine(request);
-    return listOutbox(db);
-  });
+  server.get('/dev/outbox.json', () => listOutbox(db));
 
-  server.get('/dev/outbox', async (request, reply) => {
-    demandThisMachine(request);
+  server.get('/dev/outbox', async (_request, reply) => {
     const time = new Intl.DateTimeFormat('zh-CN', { timeStyle: 'medium', timeZone: 'Asia/Shanghai' });
     const rows = (await listOutbox(db)).map(
       ({ at, recipient, text }) =>

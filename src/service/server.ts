@@ -12,6 +12,7 @@ import { fail } from './fail.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
 import type { Settings } from './settings.ts';
+import { keepStandInsHere } from './this-machine.ts';
 
 export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'>, served = areas) {
   const server = Fastify({
@@ -37,6 +38,7 @@ export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'
   server.decorate('filesFolder', join(dataDir, 'files'));
 
   await server.register(cookie);
+  await keepStandInsHere(server);
   await server.register(rateLimit, { global: false });
   const api = endpoints(server, db);
   for (const area of served) area(api);

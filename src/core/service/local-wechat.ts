@@ -18,8 +18,7 @@ export const localWechat: WechatPlatform = {
 
 export function localWechatPage(api: Api) {
   const query = z.object({ state: z.string().max(100) });
-  api.get('/dev/wechat', { access: 'public', raw: true, query }, async ({ db, query, request, reply }) => {
-    demandThisMachine(request);
+  api.get('/dev/wechat', { access: 'public', raw: true, query }, async ({ db, query, reply }) => {
     const known = await db
       .select({ subject: loginIdentities.subject, name: users.displayName })
       .from(loginIdentities)

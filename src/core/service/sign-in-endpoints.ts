@@ -4,7 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
-import { isOnThisMachine } from '#service/this-machine.ts';
+import { seemsOnThisMachine } from '#service/this-machine.ts';
 import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
 import { countTry, forgetTries } from './failed-sign-ins.ts';
 import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
@@ -24,7 +24,7 @@ export function signInEndpoints(api: Api) {
   api.get('/api/auth/config', { access: 'public', raw: true }, ({ request }) => ({
     localAuthEnabled: true,
     phoneLoginConfigured: true,
-    wechatLoginConfigured: isOnThisMachine(request), // where its stand-in opens
+    wechatLoginConfigured: seemsOnThisMachine(request), // where its stand-in opens
   }));
 
   api.post('/api/login', { access: 'public', body: Credentials, transaction: false }, async (call) => {

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import type { Db } from '#service/database/db.ts';
 import { listOutbox } from '#service/outbox.ts';
+import { proofCookie } from '#service/this-machine.ts';
 import { registerTeacher } from './registration.ts';
 import { foundSchool, joinSchool } from './schools.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
@@ -34,7 +35,7 @@ export async function buildSchool(
 export function signInAs({ origin }: { origin: string }, teacher: BuiltTeacher | null, accountId?: string) {
   vi.stubGlobal('fetch', (path: string, init: RequestInit = {}) => {
     const headers = new Headers(init.headers);
-    if (teacher) headers.set('Cookie', teacher.cookie);
+    headers.set('Cookie', [proofCookie, teacher?.cookie].filter(Boolean).join('; '));
     if (accountId) headers.set('X-Kelvo-Account-Context', accountId);
     return realFetch(new URL(path, origin), { ...init, headers });
   });
@@ -42,7 +43,7 @@ export function signInAs({ origin }: { origin: string }, teacher: BuiltTeacher |
 
 /** Sends requests as a browser does, with the cookies that it was given. */
 export function openBrowser(origin: string, cookie = '') {
-  const cookies = new Map(cookie ? [[cookie.split('=')[0], cookie]] : []);
+  const cookies = new Map([proofCookie, cookie].filter(Boolean).map((pair) => [pair.split('=')[0], pair]));
   return async (method: string, path: string, body?: unknown, headers: Record<string, string> = {}) => {
     const answer = await fetch(new URL(path, origin), {
       method,

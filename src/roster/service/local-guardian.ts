@@ -3,15 +3,13 @@ import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import type { Api } from '#service/endpoint.ts';
 import { htmlPage } from '#service/html-page.ts';
-import { demandThisMachine } from '#service/this-machine.ts';
 import { acceptInvite } from './guardians.ts';
 
 const PAGE = '/dev/guardian';
 
 /** Stands in for the parents' program on this machine: whoever enters a code here becomes a new guardian. */
 export function localGuardianPage(api: Api) {
-  api.get(PAGE, { access: 'public', raw: true }, ({ request, reply }) => {
-    demandThisMachine(request);
+  api.get(PAGE, { access: 'public', raw: true }, ({ reply }) => {
     reply.type('text/html');
     return htmlPage(
       '模拟家长绑定',
@@ -32,8 +30,7 @@ export function localGuardianPage(api: Api) {
   });
 
   const body = z.object({ code: z.string().check(z.maxLength(50)) });
-  api.post(PAGE, { access: 'public', body }, async ({ db, request, body: { code } }) => {
-    demandThisMachine(request);
+  api.post(PAGE, { access: 'public', body }, async ({ db, body: { code } }) => {
     const [guardian] = await db
       .insert(users)
       .values({ kind: 'GUARDIAN', displayName: '家长', publicCode: drawCode(), registrationMethod: 'OTHER' })

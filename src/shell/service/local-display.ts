@@ -5,7 +5,6 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { FileBody, keepFile } from '#service/files.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
-import { demandThisMachine } from '#service/this-machine.ts';
 import { reminders } from './reminder-tables.ts';
 import { answerReminder, listReminders } from './reminders.ts';
 
@@ -17,8 +16,7 @@ const VOICE_LIFE_MS = 90 * 86_400_000;
 
 /** Stands in for the classroom displays on this machine: whoever opens the page answers as the students do. */
 export function localDisplayPage(api: Api) {
-  api.get(PAGE, { access: 'public', raw: true }, async ({ db, request, reply }) => {
-    demandThisMachine(request);
+  api.get(PAGE, { access: 'public', raw: true }, async ({ db, reply }) => {
     reply.type('text/html');
     const shown = await shownReminders(db);
     return htmlPage('模拟班级大屏', shown.length > 0 ? shown.join('') + SCRIPT : '<p>现在没有要展示的个人提醒。</p>');
@@ -27,13 +25,11 @@ export function localDisplayPage(api: Api) {
   const params = z.object({ reminderId: z.uuid(), studentId: z.uuid() });
   const answer = `${PAGE}/reminders/:reminderId/students/:studentId`;
   const text = z.object({ text: z.string().check(z.trim(), z.maxLength(500)) });
-  api.post(answer, { access: 'public', params, body: text }, async ({ db, request, params, body }) => {
-    demandThisMachine(request);
+  api.post(answer, { access: 'public', params, body: text }, async ({ db, params, body }) => {
     await answerReminder(db, params.reminderId, params.studentId, body.text ? body : { received: true });
   });
   const voice = new FileBody(VOICE_MAX_BYTES, VOICE_TYPES);
-  api.post(`${answer}/voice`, { access: 'public', params, body: voice }, async ({ db, ctx, request, params, body }) => {
-    demandThisMachine(request);
+  api.post(`${answer}/voice`, { access: 'public', params, body: voice }, async ({ db, ctx, params, body }) => {
     const expiresAt = new Date(Date.now() + VOICE_LIFE_MS);
     const voiceId = await keepFile(db, ctx, body, { kind: 'REMINDER_VOICE', expiresAt });
     await answerReminder(db, params.reminderId, params.studentId, { voiceId });
