@@ -1,11 +1,19 @@
 // Installs the packages that the lock file names and that are not there yet.
 import { execFile } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { promisify } from 'node:util';
 import { prepare } from './prepare.mjs';
 
 const INSTALLED = 'node_modules/.package-lock.json';
-const OPTIONS = ['--no-audit', '--no-fund', '--loglevel=error', '--fetch-retry-mintimeout=1000'];
+const SET_ASIDE = 'node_modules/.package-lock.before.json';
+// Without a network the pauses between npm's own tries would add up to minutes.
+const OPTIONS = [
+  '--no-audit',
+  '--no-fund',
+  '--loglevel=error',
+  '--fetch-retry-mintimeout=1000',
+  '--fetch-retry-factor=2',
+];
 const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
 function packagesIn(lockFile) {
@@ -32,7 +40,7 @@ function isComplete() {
 async function install() {
   // npm writes this list last and then trusts it. What an interrupted installation leaves is replaced as a whole.
   const isWhole = existsSync(INSTALLED);
-  rmSync(INSTALLED, { force: true });
+  if (isWhole) renameSync(INSTALLED, SET_ASIDE);
   const command = isWhole ? ['install', '--no-save'] : ['ci'];
   const running = promisify(execFile)('npm', [...command, ...OPTIONS], { shell: process.platform === 'win32' });
   // Asked to end, npm would go on for half a minute, and be in the way of the next start.
@@ -41,8 +49,14 @@ async function install() {
     process.exit(130);
   };
   for (const signal of SIGNALS) process.once(signal, stop);
-  await running;
-  for (const signal of SIGNALS) process.off(signal, stop);
+  try {
+    await running;
+  } catch (error) {
+    if (isWhole) renameSync(SET_ASIDE, INSTALLED); // npm has put the packages back, too
+    throw error;
+  } finally {
+    for (const signal of SIGNALS) process.off(signal, stop);
+  }
 }
 
 export async function installIfMissing() {
