@@ -3,8 +3,13 @@ import { between, pick, type Random } from './noise.ts';
 
 export type Pen = CanvasRenderingContext2D;
 
-/** Image pixels per world pixel: the scene is drawn enlarged, on large screens twice over. */
-export const DENSITY = 2;
+const { devicePixelRatio = 1, screen = { height: 1080 } } = globalThis;
+
+/**
+ * Image pixels per world pixel. The forest is drawn enlarged, on large screens more so, and no picture need be sharper
+ * than this screen can show.
+ */
+export const DENSITY = Math.min(2, Math.max(1.3, 1.3 * devicePixelRatio * (screen.height / 1080)));
 
 /** Room left around every painting, so that no stroke is cut. */
 export const PAD = 14;
@@ -20,8 +25,8 @@ export interface Picture {
 export function newPicture(width: number, height: number, density = DENSITY): Picture {
   const image = document.createElement('canvas');
   const size = { width: Math.ceil(width), height: Math.ceil(height) };
-  image.width = size.width * density;
-  image.height = size.height * density;
+  image.width = Math.ceil(size.width * density);
+  image.height = Math.ceil(size.height * density);
   const pen = image.getContext('2d');
   if (!pen) throw new Error('This browser cannot paint pictures');
   pen.scale(density, density);
@@ -34,8 +39,9 @@ export function newPicture(width: number, height: number, density = DENSITY): Pi
  * Lays a picture down in the surface's own pixels, whatever its transform was. Without a graphics card this is twenty
  * times faster than scaling a picture, be it by a hair.
  */
-export function stamp(surface: Pen, image: HTMLCanvasElement, x: number, y: number): void {
-  surface.setTransform(1, 0, 0, 1, Math.round(x), Math.round(y));
+export function stamp(surface: Pen, image: HTMLCanvasElement, x: number, y: number, size = 1): void {
+  if (size === 1) surface.setTransform(1, 0, 0, 1, Math.round(x), Math.round(y));
+  else surface.setTransform(size, 0, 0, size, x, y);
   surface.drawImage(image, 0, 0);
 }
 

@@ -1,7 +1,7 @@
 import { ellipse, newPicture, type Pen } from './brush.ts';
 import { css, mix, type Rgb } from './colour.ts';
 import { between, clamp, fbm, lerp, mulberry32, pick, type Random, smoothstep, valueNoise } from './noise.ts';
-import { idx, iso, type Point, SIZE, TH, TW, type World } from './world.ts';
+import { CENTER, idx, iso, type Point, SIZE, TH, TW, type World } from './world.ts';
 
 // Light is multiplied onto the ground: without red in it, lantern light would turn lime.
 const GRASS_DARK: Rgb = [66, 86, 78];
@@ -16,13 +16,16 @@ const WATER_MID: Rgb = [36, 82, 112];
 const WATER_EDGE: Rgb = [92, 142, 152];
 const EARTH: Rgb = [128, 106, 82];
 
-const WIDTH = SIZE * TW;
-const HEIGHT = SIZE * TH;
+/** The camera circles near the middle: its window never shows more of the world than this. */
+const WIDTH = 3000;
+const HEIGHT = 1900;
+const LEFT = -WIDTH / 2;
+const TOP = CENTER * TH - HEIGHT / 2;
 
 export type Ground = HTMLCanvasElement;
 
 export function drawGround(surface: CanvasRenderingContext2D, ground: Ground): void {
-  surface.drawImage(ground, -WIDTH / 2, 0);
+  surface.drawImage(ground, LEFT, TOP);
 }
 
 /**
@@ -37,14 +40,14 @@ export function paintGround(world: World, castShadows: (pen: Pen) => void): Grou
   paintTufts(pen, random, world);
   paintGrain(pen, random);
   paintRipples(pen, random, world);
-  pen.translate(WIDTH / 2, 0);
+  pen.translate(-LEFT, -TOP);
   castShadows(pen);
   return image;
 }
 
 function onImage(x: number, y: number): Point {
   const p = iso(x, y);
-  return { x: p.x + WIDTH / 2, y: p.y };
+  return { x: p.x - LEFT, y: p.y - TOP };
 }
 
 /** All that is soft: grass tones and the trodden path. Painted small and enlarged, which costs a fraction. */
@@ -65,7 +68,7 @@ function paintMeadow(ground: Pen, random: Random, world: World): void {
     }
   }
   // Moonlight that finds its way through the wood, and hollows where it does not.
-  for (let i = 0; i < 260; i++) {
+  for (let i = 0; i < 140; i++) {
     const at = { x: random() * WIDTH, y: random() * HEIGHT };
     const bright = random() < 0.5;
     softPatch(pen, at, between(random, 40, 150), bright ? [190, 204, 170] : [30, 42, 48], bright ? 0.3 : 0.34);
@@ -124,35 +127,35 @@ function paintPath(pen: Pen, random: Random, world: World): void {
 }
 
 /** Ponds with a wet rim, clear shallows and a dark middle, from the same field that says which tiles are water. */
-function paintWater(pen: Pen, world: World): void {
+function paintWater(ground: Pen, world: World): void {
   const scale = 2;
-  const { image, pen: layer } = newPicture(WIDTH / scale, HEIGHT / scale, 1);
   const soaked = soakedGround(world);
+  ground.imageSmoothingQuality = 'high';
   for (const pond of world.ponds) {
     const middle = onImage(pond.x, pond.y);
-    const reach = pond.r + 3.4;
-    const left = Math.max(0, Math.floor((middle.x - reach * TW * 0.71) / scale));
-    const top = Math.max(0, Math.floor((middle.y - reach * TH * 0.71) / scale));
-    const right = Math.min(image.width, Math.ceil((middle.x + reach * TW * 0.71) / scale));
-    const bottom = Math.min(image.height, Math.ceil((middle.y + reach * TH * 0.71) / scale));
-    if (right <= left || bottom <= top) continue;
-    const data = layer.createImageData(right - left, bottom - top);
-    for (let py = top; py < bottom; py++) {
-      for (let px = left; px < right; px++) {
-        const across = (px * scale - WIDTH / 2) / (TW / 2);
-        const down = (py * scale) / (TH / 2);
+    const reach = (pond.r + 3.4) * 0.71;
+    const left = Math.max(0, Math.floor((middle.x - reach * TW) / scale));
+    const top = Math.max(0, Math.floor((middle.y - reach * TH) / scale));
+    const width = Math.ceil(Math.min(WIDTH, middle.x + reach * TW) / scale) - left;
+    const height = Math.ceil(Math.min(HEIGHT, middle.y + reach * TH) / scale) - top;
+    if (width <= 0 || height <= 0) continue;
+    const { image, pen } = newPicture(width, height, 1);
+    const data = pen.createImageData(width, height);
+    for (let py = 0; py < height; py++) {
+      for (let px = 0; px < width; px++) {
+        const across = ((px + left) * scale + LEFT) / (TW / 2);
+        const down = ((py + top) * scale + TOP) / (TH / 2);
         const x = (down + across) / 2;
         const y = (down - across) / 2;
         const ragged = fbm(0.7 * x, 0.7 * y, world.seed + 17, 3) - 0.5;
         const depth = world.waterDepth(x, y, sample(world.pathD, x, y));
         const shore = depth + 1.5 * ragged - 1.6 * (1 - sample(soaked, x, y));
-        writeWater(data, (py - top) * data.width + px - left, shore);
+        writeWater(data, py * width + px, shore);
       }
     }
-    layer.putImageData(data, left, top);
+    pen.putImageData(data, 0, 0);
+    ground.drawImage(image, left * scale, top * scale, width * scale, height * scale);
   }
-  pen.imageSmoothingQuality = 'high';
-  pen.drawImage(image, 0, 0, WIDTH, HEIGHT);
 }
 
 /** `shore` is the distance from the water's edge in tiles, above 0 in the water. */
@@ -199,6 +202,7 @@ function paintTufts(pen: Pen, random: Random, world: World): void {
     const tile = idx(Math.floor(x), Math.floor(y));
     if (world.water[tile] === 1 || world.nearWater(Math.floor(x), Math.floor(y))) continue;
     const at = onImage(x, y);
+    if (at.x < 0 || at.y < 0 || at.x > WIDTH || at.y > HEIGHT) continue;
     const trodden = (world.pathD[tile] ?? 9) < 0.9;
     if (trodden && random() < 0.6) continue;
     const stamp = pick(random, trodden ? pebbles : tufts);

@@ -109,7 +109,7 @@ export function createForest(seed = randomSeed()): Scene {
     surface.strokeStyle = 'rgb(168,212,240)';
     surface.lineWidth = 1.3;
     for (const s of shimmer) {
-      const alpha = 0.05 + 0.05 * Math.sin(0.8 * time + s.p);
+      const alpha = 0.14 + 0.14 * Math.sin(0.8 * time + s.p);
       if (alpha <= 0 || !camera.near(s.x, s.y, 1)) continue;
       surface.globalAlpha = alpha;
       surface.beginPath();
@@ -188,11 +188,11 @@ export function createForest(seed = randomSeed()): Scene {
 
       const buffer = night.begin(vw, vh, camera);
       const { x, y } = campfire.at;
-      drawGlow(buffer, fireLight, x, y - 12, 300 * shine, 210 * shine, 1);
+      drawGlow(buffer, fireLight, x, y - 12, 430 * shine, 270 * shine, 1);
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;
         const r = 240 * lampFlicker(lamp.lantern);
-        drawGlow(buffer, lampLight, lamp.x, lamp.y, r, 0.7 * r, 1);
+        drawGlow(buffer, lampLight, lamp.x, lamp.y + 20, r, 0.7 * r, 1);
       }
       fireflies.drawLights(buffer, camera, share);
       surface.setTransform(dpr, 0, 0, dpr, 0, 0);
@@ -200,13 +200,13 @@ export function createForest(seed = randomSeed()): Scene {
 
       camera.apply(surface, dpr);
       surface.globalCompositeOperation = 'lighter';
-      drawGlow(surface, warmth, x, y - 8, 330 * shine, 190 * shine, 0.26);
+      drawGlow(surface, warmth, x, y - 8, 400 * shine, 230 * shine, 0.3);
       campfire.drawCore(surface, flame, time);
       for (const lamp of lamps) {
         if (!lamp.lantern.lit) continue;
         const r = 38 * lampFlicker(lamp.lantern);
         drawGlow(surface, lampCore, lamp.x, lamp.y, r, r, 1);
-        drawGlow(surface, warmth, lamp.x, lamp.foot - 8, 4.4 * r, 2.3 * r, 0.12);
+        drawGlow(surface, warmth, lamp.x, lamp.foot - 8, 4.6 * r, 2.4 * r, 0.2);
       }
       fireflies.drawCores(surface, camera, share, gust);
       surface.globalAlpha = 1;

@@ -23,10 +23,11 @@ export class SandBed {
   #image: HTMLCanvasElement | undefined;
   #bakedFor = '';
 
-  draw(surface: CanvasRenderingContext2D, tank: Tank, dpr: number): void {
-    const size = `${Math.round(tank.width)}×${Math.round(tank.height)}×${tank.zoom * dpr}`;
+  /** `scale` is the surface's pixels for one of the tank. */
+  draw(surface: CanvasRenderingContext2D, tank: Tank, scale: number): void {
+    const size = `${tank.width}×${tank.height}×${scale}`;
     if (!this.#image || this.#bakedFor !== size) {
-      this.#image = bake(tank, tank.zoom * dpr);
+      this.#image = bake(tank, scale);
       this.#bakedFor = size;
     }
     const top = tank.sand - ABOVE;
@@ -37,7 +38,7 @@ export class SandBed {
 function bake(tank: Tank, density: number): HTMLCanvasElement {
   const random = mulberry32(4242);
   const { width, height, sand } = tank;
-  const { image, pen } = newPicture(Math.max(1, width), Math.max(1, height - sand + ABOVE), density);
+  const { image, pen } = newPicture(width, height - sand + ABOVE, density);
   pen.translate(0, ABOVE - sand);
 
   pen.beginPath();
@@ -58,10 +59,12 @@ function bake(tank: Tank, density: number): HTMLCanvasElement {
   paintRipples(pen, random, tank);
   for (let i = 0; i < 9000; i++) {
     const s = between(random, 0.5, 1.5);
-    const alpha = between(random, 0.08, 0.24);
-    pen.fillStyle = random() < 0.5 ? `rgba(44,40,36,${alpha})` : `rgba(236,226,194,${alpha})`;
-    const y = lerp(sand - 12, height, random());
-    pen.fillRect(random() * width, y, s, 0.7 * s);
+    // In so few tones that the colour seldom changes.
+    if (i % 500 === 0) {
+      const alpha = lerp(0.08, 0.24, i / 9000);
+      pen.fillStyle = i % 1000 === 0 ? `rgba(44,40,36,${alpha})` : `rgba(236,226,194,${alpha})`;
+    }
+    pen.fillRect(random() * width, lerp(sand - 12, height, random()), s, 0.7 * s);
   }
   for (let i = 0; i < 70; i++) {
     const near = random();

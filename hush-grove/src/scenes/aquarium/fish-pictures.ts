@@ -12,6 +12,8 @@ const DEPTHS = 5;
 const SPOTTINGS = 3;
 /** Pixels per tank pixel; sharper pictures would only fill the memory. */
 const SHARPEST = 3;
+/** Time in a frame for painting fish again that only changed their colour. */
+const REPAINTING_MS = 3;
 /** How far an animal reaches behind its middle, before it and to its sides, in lengths. */
 const REACH = {
   veil: { back: 1.16, front: 0.54, side: 0.28 },
@@ -52,7 +54,8 @@ interface Sheet {
   width: number;
   height: number;
   middle: number;
-  painted: boolean[];
+  /** The step of the water in whose colour each position is painted. */
+  painted: number[];
 }
 
 /** Laying a picture into the water costs a tenth of painting a fish, and a full tank holds more than 150. */
@@ -60,7 +63,7 @@ export class FishPictures {
   readonly #water: Water;
   readonly #sheets = new Map<string, Sheet>();
   #sharpness = 0;
-  #waterStep = -1;
+  #paintUntil = 0;
 
   constructor(water: Water) {
     this.#water = water;
@@ -71,9 +74,7 @@ export class FishPictures {
     const sharpness = Math.min(scale, SHARPEST);
     if (sharpness !== this.#sharpness) this.#sheets.clear();
     this.#sharpness = sharpness;
-    if (this.#waterStep === this.#water.step) return;
-    this.#waterStep = this.#water.step;
-    for (const sheet of this.#sheets.values()) sheet.painted.fill(false);
+    this.#paintUntil = performance.now() + REPAINTING_MS;
   }
 
   /** Animals dim while the room is loud. */
@@ -81,7 +82,10 @@ export class FishPictures {
     const sheet = this.#sheetOf(fish);
     const turns = fish.tailPhase / (2 * Math.PI);
     const stroke = Math.floor((turns - Math.floor(turns)) * STROKES);
-    if (!sheet.painted[stroke]) this.#paint(sheet, stroke);
+    const step = sheet.painted[stroke];
+    // A new colour of the water may wait: the old one is nearly the same.
+    const stale = step !== this.#water.step && performance.now() < this.#paintUntil;
+    if (step === undefined || stale) this.#paint(sheet, stroke);
     const { width, height, middle } = sheet;
     const size = (lengthOf(fish.species, fish.z) * fish.size) / sheet.length;
     surface.save();
@@ -132,7 +136,7 @@ export class FishPictures {
     pen.translate(sheet.middle, height / 2);
     paintFish(pen, { species, length, hue, colours }, { phase, haste }, this.#sharpness);
     pen.restore();
-    sheet.painted[stroke] = true;
+    sheet.painted[stroke] = water.step;
   }
 }
 

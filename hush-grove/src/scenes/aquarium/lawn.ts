@@ -30,7 +30,7 @@ export interface Tuft {
   /** Growth at which it comes up. */
   threshold: number;
   seed: number;
-  picture?: HTMLCanvasElement;
+  picture?: { image: HTMLCanvasElement; scale: number };
 }
 
 /** Low growth that spreads over the sand from a few places. */
@@ -65,14 +65,11 @@ export function drawTuft(
 ): void {
   const t = Math.min(1, (growth - threshold) / 0.08);
   if (t <= 0 || !picture) return;
-  const left = x * tank.width * scale - (t * picture.width) / 2;
-  const top = (tank.bedAt(x * tank.width) + 5 + tank.slope(z)) * scale - 0.8 * t * picture.height;
-  if (t === 1) {
-    stamp(surface, picture, left, top);
-  } else {
-    surface.setTransform(t, 0, 0, t, left, top);
-    surface.drawImage(picture, 0, 0);
-  }
+  const { image } = picture;
+  const size = (t * scale) / picture.scale;
+  const y = tank.bedAt(x * tank.width) + 5 + tank.slope(z);
+  const left = x * tank.width * scale - (size * image.width) / 2;
+  stamp(surface, image, left, y * scale - 0.8 * size * image.height, size);
 }
 
 export function paintTuft(tuft: Tuft, water: Water, scale: number): void {
@@ -85,7 +82,7 @@ export function paintTuft(tuft: Tuft, water: Water, scale: number): void {
   pen.setTransform(size * scale, 0, 0, size * scale, image.width / 2, 0.8 * image.height);
   if (grassy) paintGrass(pen, random, dark, light);
   else paintCreeper(pen, random, dark, light);
-  tuft.picture = image;
+  tuft.picture = { image, scale };
 }
 
 function paintGrass(pen: Pen, random: Random, dark: Rgb, light: Rgb): void {

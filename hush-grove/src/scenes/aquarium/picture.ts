@@ -23,12 +23,17 @@ export interface Contents {
 /** Plants, rocks and the lawn between them. */
 interface Standing {
   z: number;
+  /** Growth at which it comes up. */
+  threshold: number;
   paint(scale: number): void;
   draw(surface: CanvasRenderingContext2D, frame: SceneFrame, scale: number): void;
 }
 
 /** What lies nearer than this may hide some of the fish. */
 const AMONG_FISH = 0.62;
+
+/** Time in a frame for painting pictures anew. */
+const PAINTING_MS = 4;
 
 /** How the tank is drawn, from far to near. */
 export class TankPicture {
@@ -38,7 +43,7 @@ export class TankPicture {
   readonly #fish: FishPictures;
   readonly #standing: readonly Standing[];
   /** What has yet to be painted in the water's present colour. */
-  #stale: Standing[] = [];
+  #stale = new Set<Standing>();
   #scale = 0;
   #waterStep = -1;
 
@@ -50,6 +55,7 @@ export class TankPicture {
       ...plants.map(
         (plant): Standing => ({
           z: plant.z,
+          threshold: plant.threshold,
           paint: (scale) => paintPlant(plant, tank, water, scale),
           draw: (surface, frame, scale) => drawPlant(surface, plant, tank, scale, frame),
         }),
@@ -57,6 +63,7 @@ export class TankPicture {
       ...rocks.map(
         (rock): Standing => ({
           z: rock.z,
+          threshold: -1,
           paint: (scale) => paintRock(rock, water, scale),
           draw: (surface, _frame, scale) => drawRock(surface, rock, tank, scale),
         }),
@@ -64,6 +71,7 @@ export class TankPicture {
       ...lawn.map(
         (tuft): Standing => ({
           z: tuft.z,
+          threshold: tuft.threshold,
           paint: (scale) => paintTuft(tuft, water, scale),
           draw: (surface, frame, scale) => drawTuft(surface, tuft, tank, scale, frame.growth),
         }),
@@ -75,7 +83,7 @@ export class TankPicture {
     const { tank, water, bubbles, motes } = this.#contents;
     const { time } = frame;
     const scale = frame.dpr * tank.zoom;
-    this.#refresh(scale);
+    this.#refresh(scale, frame.growth);
     this.#backdrop.draw(surface, tank, water, scale);
     this.#light.drawShafts(surface, tank, water, scale, time);
     this.#light.drawCaustics(surface, tank, water, scale, time);
@@ -88,15 +96,20 @@ export class TankPicture {
     surface.globalCompositeOperation = 'source-over';
   }
 
-  /** A new size is painted at once; a new colour of the water spreads from one thing to the next. */
-  #refresh(scale: number): void {
+  /** A new size or colour of the water spreads from one thing to the next, so that no frame waits for all. */
+  #refresh(scale: number, growth: number): void {
     const { step } = this.#contents.water;
-    const resized = scale !== this.#scale;
-    if (resized || step !== this.#waterStep) this.#stale = [...this.#standing];
+    if (scale !== this.#scale || step !== this.#waterStep) this.#stale = new Set(this.#standing);
     this.#scale = scale;
     this.#waterStep = step;
     this.#fish.prepare(scale);
-    for (const thing of this.#stale.splice(0, resized ? this.#stale.length : 1)) thing.paint(scale);
+    const until = performance.now() + PAINTING_MS;
+    for (const thing of this.#stale) {
+      if (thing.threshold >= growth) continue;
+      thing.paint(scale);
+      this.#stale.delete(thing);
+      if (performance.now() > until) return;
+    }
   }
 
   /** All that stands within a range of depths, and the fish before it. */

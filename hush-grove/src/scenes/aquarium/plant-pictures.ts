@@ -6,6 +6,8 @@ import type { Plant } from './plants.ts';
 /** All in the picture's own pixels. */
 export interface PlantPicture {
   image: HTMLCanvasElement;
+  /** For so many pixels of the surface to one of the tank. */
+  scale: number;
   /** Where in the picture the plant stands. */
   footX: number;
   footY: number;
@@ -40,7 +42,7 @@ export function pressPlant(plant: Plant, shades: Shades, tall: number, size: num
   paintShadow(pen, size);
   paint(pen, random, plant, shades, tall, size);
   paintFoot(pen, random, shades, size);
-  return { image, footX: half * scale, footY, pieces: cutUp(image, footY) };
+  return { image, scale, footX: half * scale, footY, pieces: cutUp(image, footY) };
 }
 
 function cutUp(image: HTMLCanvasElement, footY: number): Piece[] {

@@ -90,7 +90,7 @@ export function drawPlant(
   const t = (growth - plant.threshold) / 0.12;
   if (t <= 0 || !plant.picture) return;
   const { image, footX, footY, pieces } = plant.picture;
-  const grown = t >= 1 ? 1 : 0.12 + 0.88 * t;
+  const grown = ((t >= 1 ? 1 : 0.12 + 0.88 * t) * scale) / plant.picture.scale;
   const x = plant.x * tank.width;
   const left = Math.round(x * scale - footX * grown);
   const top = Math.round((tank.bedAt(x) + 4 + tank.slope(plant.z)) * scale - footY * grown);

@@ -25,7 +25,7 @@ export interface Rock {
   colour: Rgb;
   corners: Corner[];
   seed: number;
-  picture?: HTMLCanvasElement;
+  picture?: { image: HTMLCanvasElement; scale: number };
 }
 
 export function placeRocks(random: Random): Rock[] {
@@ -91,7 +91,7 @@ export function paintRock(rock: Rock, water: Water, scale: number): void {
 
   pen.setTransform(1, 0, 0, 1, 0, 0);
   pen.drawImage(body, 0, 0);
-  rock.picture = image;
+  rock.picture = { image, scale };
 }
 
 /** Every side of a rock is a face of its own, light where it looks up to the lamp. */
@@ -160,9 +160,10 @@ function growAlgae(pen: Pen, random: Random, r: number, tone: (colour: Rgb, alph
 
 /** `scale` is the surface's pixels for one of the tank. */
 export function drawRock(surface: CanvasRenderingContext2D, rock: Rock, tank: Tank, scale: number): void {
-  const { picture } = rock;
-  if (!picture) return;
+  if (!rock.picture) return;
+  const { image } = rock.picture;
+  const size = scale / rock.picture.scale;
   const x = rock.x * tank.width;
   const y = tank.bedAt(x) + 6 + tank.slope(rock.z);
-  stamp(surface, picture, x * scale - picture.width / 2, y * scale - picture.height / 2);
+  stamp(surface, image, x * scale - (size * image.width) / 2, y * scale - (size * image.height) / 2, size);
 }

@@ -12,6 +12,9 @@ interface Ember {
   life: number;
 }
 
+/** The last row has to see it burn. */
+const SIZE = 1.7;
+
 const TONGUES = [
   { scale: 1, colour: 'rgba(255,104,38,0.55)' },
   { scale: 0.66, colour: 'rgba(255,176,62,0.7)' },
@@ -64,16 +67,16 @@ export class Campfire {
   draw(surface: CanvasRenderingContext2D, shadow: CanvasImageSource, f: number, time: number): void {
     const { x, y } = this.at;
     surface.globalAlpha = 0.45;
-    surface.drawImage(shadow, x - 30, y - 9, 60, 20);
+    surface.drawImage(shadow, x - 42, y - 13, 84, 28);
     surface.globalAlpha = 1;
     surface.lineCap = 'round';
-    surface.lineWidth = 4.5;
+    surface.lineWidth = 6;
     surface.strokeStyle = 'rgb(66,42,30)';
     surface.beginPath();
     for (let k = 0; k < 4; k++) {
       const a = (k * Math.PI) / 4 + 0.3;
-      surface.moveTo(x - 14 * Math.cos(a), y - 6 * Math.sin(a) - 1);
-      surface.lineTo(x + 14 * Math.cos(a), y + 6 * Math.sin(a) - 3);
+      surface.moveTo(x - 22 * Math.cos(a), y - 9 * Math.sin(a) - 1);
+      surface.lineTo(x + 22 * Math.cos(a), y + 9 * Math.sin(a) - 4);
     }
     surface.stroke();
     this.#drawFlames(surface, f, time);
@@ -84,9 +87,9 @@ export class Campfire {
     for (const { scale, colour } of TONGUES) {
       surface.fillStyle = colour;
       surface.beginPath();
-      tongue(surface, x, y, scale, 28 * f, 3 * Math.sin(5.3 * time));
-      tongue(surface, x - 6, y, 0.56 * scale, 30 * f, 3 * Math.sin(6.7 * time + 1));
-      tongue(surface, x + 6.5, y - 1, 0.62 * scale, 28 * f, 3 * Math.sin(4.9 * time + 4));
+      tongue(surface, x, y, SIZE * scale, 28 * f, 3 * Math.sin(5.3 * time));
+      tongue(surface, x - 6 * SIZE, y, 0.6 * SIZE * scale, 30 * f, 3 * Math.sin(6.7 * time + 1));
+      tongue(surface, x + 6.5 * SIZE, y - 1, 0.66 * SIZE * scale, 28 * f, 3 * Math.sin(4.9 * time + 4));
       surface.fill();
     }
   }
@@ -94,7 +97,7 @@ export class Campfire {
   /** What shines by itself; drawn with lighter blending. */
   drawCore(surface: CanvasRenderingContext2D, f: number, time: number): void {
     const { x, y } = this.at;
-    drawGlow(surface, this.#core, x, y - 14, 58 * f, 44 * f, 1);
+    drawGlow(surface, this.#core, x, y - 20, 96 * f, 76 * f, 1);
     // The night laid over the scene has dimmed the flames too.
     surface.globalAlpha = 0.75;
     this.#drawFlames(surface, f, time);

@@ -1,6 +1,7 @@
 import { newPicture, type Pen } from '../../brush.ts';
 import type { Rgb } from '../../colour.ts';
-import { paintGlow } from '../glow.ts';
+import { CENTER, iso } from '../../world.ts';
+import { drawGlow, paintGlow } from '../glow.ts';
 import type { Camera } from './camera.ts';
 
 /** The light is worked out in half the view's size and laid over the scene in one multiply. */
@@ -10,17 +11,19 @@ const LIGHT_SCALE = 0.5;
  * How bright moonlight is against full light. Below 1 there is room above it: a fire can be brighter than the moon
  * and not only yellower.
  */
-const MOON_EXPOSURE = 0.76;
+const MOON_EXPOSURE = 0.56;
 
 const MOON_EARLY: Rgb = [158, 182, 220];
 const MOON_LATE: Rgb = [128, 152, 200];
 const WARM_TINT: Rgb = [146, 120, 84];
 
+const CLEARING = iso(CENTER, CENTER);
+
 export function lightGlow(colour: Rgb): HTMLCanvasElement {
   return paintGlow(
     [
       [0, colour, 0.95],
-      [0.45, colour, 0.34],
+      [0.45, colour, 0.46],
       [1, colour, 0],
     ],
     256,
@@ -29,6 +32,15 @@ export function lightGlow(colour: Rgb): HTMLCanvasElement {
 
 export class NightLight {
   readonly #buffer: { image: HTMLCanvasElement; pen: Pen } = newPicture(1, 1, 1);
+  /** The moon finds its way into the clearing; the wood around it stays dark. */
+  readonly #clearing = paintGlow(
+    [
+      [0, [112, 150, 196], 0.5],
+      [0.5, [100, 138, 190], 0.34],
+      [1, [80, 120, 180], 0],
+    ],
+    256,
+  );
   #ambient = '';
   #warnGlow = 0;
   /** For which progress and warning the ambient colour was worked out. */
@@ -70,9 +82,11 @@ export class NightLight {
     pen.fillStyle = this.#moon;
     pen.fillRect(0, 0, width, height);
     pen.globalAlpha = 1;
+    camera.apply(pen, LIGHT_SCALE);
+    drawGlow(pen, this.#clearing, CLEARING.x, CLEARING.y, 1020, 560, 1 - 0.5 * this.#warnGlow);
+    pen.globalAlpha = 1;
     // Warm light takes the place of the blue one. Added to it, both would make a plain white.
     pen.globalCompositeOperation = 'source-over';
-    camera.apply(pen, LIGHT_SCALE);
     return pen;
   }
 
