@@ -13,6 +13,8 @@ export function answerFailure(error: FastifyError, request: FastifyRequest, repl
 /** PostgreSQL's codes for a value that cannot be what the column wants, as a broken id in an address. */
 const MALFORMED_VALUE = /^22/;
 const DISK_FULL = '53100';
+/** JSON that is nested thousands deep can be read, but never written down again. */
+const isNestedTooDeep = (error: Error) => error instanceof RangeError && /call stack/.test(error.message);
 
 function refusalFor(error: FastifyError): Refusal {
   if (error instanceof Refusal) return error;
@@ -21,7 +23,7 @@ function refusalFor(error: FastifyError): Refusal {
   if (databaseCode === DISK_FULL) return new Refusal(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
   if (error.statusCode === 413) return new Refusal(413, 'TOO_LARGE', '内容太大，无法提交');
   if (error.statusCode === 429) return new Refusal(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
-  if (MALFORMED_VALUE.test(databaseCode) || (error.statusCode ?? 500) < 500) {
+  if (MALFORMED_VALUE.test(databaseCode) || (error.statusCode ?? 500) < 500 || isNestedTooDeep(error)) {
     return new Refusal(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
   }
   return new Refusal(500, 'UNEXPECTED', '服务出现意外问题，请稍后重试');
