@@ -5,6 +5,8 @@ export interface AccessCase {
    * LEADERS: its homeroom teacher and the school's administrators. HOLDER: who was given the token in its path.
    */
   for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'HOLDER';
+  /** Counts every role that the user holds, not only the one in which the page works. */
+  inEveryRole?: true;
   /** `:classId` and `:studentId` in a text stand for those of the test. */
   body?: unknown;
   /** In place of `body`, for an endpoint that takes a file, or a form with one. */

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
@@ -20,18 +21,23 @@ const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
 
 const service = runTestService();
-let people: Record<'stranger' | 'colleague', BuiltTeacher>;
+let people: Record<'stranger' | 'colleague' | 'homeroom', BuiltTeacher>;
 let schoolAccountId: string;
+/** That of the homeroom teacher in another class. */
+let otherRoleId: string;
 let ids: Record<string, string>;
 
 beforeAll(async () => {
   const { db } = service;
   const homeroom = await buildTeacher(db);
-  people = { stranger: await buildTeacher(db), colleague: await buildTeacher(db) };
+  people = { stranger: await buildTeacher(db), colleague: await buildTeacher(db), homeroom };
   const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, people.colleague] });
   schoolAccountId = school.accountId;
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
   await buildStaff(db, classId, people.colleague, 'SUBJECT');
+  const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
+  const roles = (await heldAccounts(db, homeroom.userId)).flatMap((account) => account.roles);
+  otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
   const studentId = await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME });
   const draft = { studentIds: [studentId], content: STUDENT_NAME, expiresHours: 12, scheduledAt: null };
   const reminder = await createReminder(db, homeroom.userId, classId, draft);
@@ -65,12 +71,13 @@ const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
 test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
   const [method, path = ''] = endpoint.split(' ');
   const fill = (text: string) => text.replace(/:([a-z]+Id)\b/g, (_, name: string) => ids[name] ?? name);
-  const ask = async (visitor: BuiltTeacher | null, accountId?: string) => {
+  const ask = async (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) => {
     const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
       method,
       headers: {
         ...(visitor && { cookie: visitor.cookie }),
         ...(accountId && { 'x-kelvo-account-context': accountId }),
+        ...(roleId && { 'x-kelvo-role-context': roleId }),
         ...(visit.body !== undefined && { 'content-type': 'application/json' }),
         ...(visit.file instanceof Uint8Array && { 'content-type': 'application/octet-stream' }),
       },
@@ -89,10 +96,14 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     text: expect.stringContaining('ACCOUNT_UNAVAILABLE'),
   });
 
+  const expectNothing = ({ status, text }: Awaited<ReturnType<typeof ask>>) => {
+    if (visit.for !== 'ANYONE') expect([403, 404]).toContain(status);
+    for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(text).not.toContain(secret);
+  };
   const toStranger = await ask(people.stranger);
+  expectNothing(toStranger);
   if (visit.for === 'ANYONE') expect(toStranger.status).toBe(200);
-  else expect([403, 404]).toContain(toStranger.status);
-  for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(toStranger.text).not.toContain(secret);
+  if (!visit.inEveryRole) expectNothing(await ask(people.homeroom, schoolAccountId, otherRoleId));
 
   const toColleague = await ask(people.colleague, schoolAccountId);
   if (visit.for === 'LEADERS') expect(toColleague.status).toBe(403);
