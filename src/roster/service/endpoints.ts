@@ -32,8 +32,8 @@ import { rosterOverview } from './roster-overview.ts';
 import { changeAvatar, changePhoto, getAvatar, listAvatars, photoOf } from './student-avatars.ts';
 import { studentImportEndpoints } from './student-import/endpoints.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
-import { demandForStudent, demandForStudentFile } from './student-rights.ts';
-import { changeBasicInfo, changeClassPositions, getStudent, listStudents } from './students.ts';
+import { demandForStudent, demandForStudentFile, mayInStudentFile } from './student-rights.ts';
+import { changeBasicInfo, changeClassPositions, getStudent, listStudents, withoutFamily } from './students.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
 
@@ -113,7 +113,8 @@ function studentEndpoints(api: Api) {
   const oneStudent = `${ROSTER}/students/:studentId`;
   api.get(oneStudent, ofStudent, async ({ db, ctx, params: { studentId } }) => {
     await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
-    return getStudent(db, studentId);
+    const student = await getStudent(db, studentId);
+    return (await mayInStudentFile(db, ctx, 'MEMBER_VIEW', studentId)) ? student : withoutFamily(student);
   });
   api.patch(`${oneStudent}/basic-info`, { ...ofStudent, body: basicInfoChange }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);

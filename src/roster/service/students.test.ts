@@ -116,18 +116,20 @@ test('an archived student waits in the last class, comes back, or goes for good 
   expect(await namesIn(classId, 'ARCHIVED')).toEqual([]);
 });
 
-test("a club's teacher sees the student, but only the home class changes the file", async () => {
+test("a club's teacher sees the student without the family, and only the home class changes the file", async () => {
   const { db } = service;
   const coach = await buildTeacher(db);
   const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, coach] });
   const homeId = await buildClass(db, accountId, teacher);
   const clubId = await buildClass(db, accountId, coach, { name: '篮球社', type: 'CLUB' });
-  const studentId = await buildStudent(db, accountId, homeId);
+  const guardianPhone = '13800138000';
+  const studentId = await buildStudent(db, accountId, homeId, { guardianPhone });
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
 
   signInAs(service, coach, accountId);
-  expect(await read(studentId)).toMatchObject({ fullName: '陈思远' });
+  expect(await read(studentId)).toMatchObject({ fullName: '陈思远', guardianPhone: null });
   await expect(updateStudentBasicInfo(studentId, 1, { dormitory: '1' })).rejects.toMatchObject({ httpStatus: 403 });
   signInAs(service, teacher, accountId);
+  expect(await read(studentId)).toMatchObject({ guardianPhone });
   await updateStudentBasicInfo(studentId, 1, { dormitory: '1' });
 });

@@ -60,6 +60,17 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
   };
 }
 
+/** For the teacher of a club. Any colleague can list a student there, which must not open where the child lives. */
+export const withoutFamily = (student: StudentRecord): StudentRecord => ({
+  ...student,
+  birthDate: null,
+  nationalStudentId: null,
+  guardianName: null,
+  guardianRelation: null,
+  guardianPhone: null,
+  extendedInfo: {},
+});
+
 /** A missing field stays as it is: the editors of several pages know different parts of a student. */
 export async function changeBasicInfo(
   db: Db,
