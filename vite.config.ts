@@ -20,10 +20,19 @@ function preloadWorkbench(): Plugin {
   };
 }
 
-/** The assistant's agent would write all that it reads to the console. */
-function silencePageAgent(): Plugin {
+const AGENT = 'page-agent';
+
+/** The assistant's agent writes all that it reads to the console, and uses parts of zod that only it needs. */
+function tamePageAgent(): Plugin {
   return {
-    name: 'silence-page-agent',
+    name: 'tame-page-agent',
+    enforce: 'pre',
+    // A copy of zod of its own: what it uses of a shared one would travel with the first screen.
+    async resolveId(source, importer) {
+      const isOwn = importer?.endsWith(`?${AGENT}`) || (source.startsWith('zod') && importer?.includes(`/@${AGENT}/`));
+      const found = isOwn && (await this.resolve(source, importer, { skipSelf: true }));
+      return found ? { ...found, id: `${found.id}?${AGENT}` } : null;
+    },
     transform: {
       filter: { id: /node_modules\/@page-agent\// },
       handler: (code) => `const console = new Proxy({}, { get: () => () => {} });${code}`,
@@ -34,7 +43,7 @@ function silencePageAgent(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadWorkbench(), silencePageAgent()],
+  plugins: [react(), tailwindcss(), preloadWorkbench(), tamePageAgent()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
@@ -46,6 +55,7 @@ export default defineConfig({
         // A few files of a good size: on a slow line each further one costs more than the bytes it saves.
         codeSplitting: {
           groups: [
+            { name: 'react', test: /\/node_modules\/(react|react-dom|scheduler)\// },
             { name: 'start', tags: ['$initial'] },
             { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },

@@ -81,8 +81,10 @@ async function measurePages(cookie) {
     usable: 'main h1',
     cookies: [{ name, value, url: ORIGIN }],
     navigations: [
-      { name: 'roster', click: 'nav a[href$="/class/roster"]', usable: 'main table tbody tr' },
-      { name: 'back', click: 'nav a[href="/workbench/"]', usable: 'main h1' },
+      { name: 'roster', click: 'main a[href*="/class/roster"]', usable: 'main tbody tr' },
+      { name: 'one student', click: 'main tbody tr', usable: '[aria-label="基本信息"] dd' },
+      { name: 'back', click: 'nav a[href="/workbench/"]', usable: '[data-desktop-page="workbench.home"] h1' },
+      { name: 'roster again', click: 'main a[href*="/class/roster"]', usable: 'main tbody tr' },
     ],
   };
   const description = join(folder, 'workbench.json');

@@ -61,8 +61,6 @@ export async function listBusinessAccounts(signal?: AbortSignal): Promise<Accoun
   }
 }
 
-const byName = new Intl.Collator('zh-CN');
-
 function checkAccounts(rows: unknown[]): AccountListResult {
   // One bad account refuses the list; a good one stays just as it was sent.
   const isAccount = (row: unknown): row is BusinessAccount => z.safeParse(businessAccount, row).success;
@@ -73,10 +71,11 @@ function checkAccounts(rows: unknown[]): AccountListResult {
   if (ids.size < rows.length || new Set(organizationIds).size < organizationIds.length) {
     return unavailable('账号服务返回了重复的账号');
   }
+  const nameOf = (account: BusinessAccount) => account.organization?.name ?? account.name;
   const accounts = [...rows].sort(
     (a, b) =>
       Number(a.kind === 'ORGANIZATION') - Number(b.kind === 'ORGANIZATION') ||
-      byName.compare(a.organization?.name ?? a.name, b.organization?.name ?? b.name),
+      nameOf(a).localeCompare(nameOf(b), 'zh-CN'),
   );
   return { kind: 'ready', accounts };
 }

@@ -14,7 +14,6 @@ import { lazy } from '#core/lazy.tsx';
 import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { PerformanceRouteTracker, TrafficRouteTracker } from '#core/telemetry/route-trackers.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { lazyPage, ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
@@ -22,9 +21,7 @@ import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
 
 // What nobody sees comes after what everybody waits for.
-const VisualBehaviorRouteTracker = lazy(
-  async () => (await import('./visual-behavior/VisualBehaviorRouteTracker.tsx')).VisualBehaviorRouteTracker,
-);
+const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers);
 const AndroidShareUploader = lazy(
   async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
 );
@@ -44,9 +41,7 @@ function Screens() {
   const background: Location | undefined = 'settings' in pages ? location.state?.backgroundLocation : undefined;
   return (
     <>
-      <TrafficRouteTracker />
-      <PerformanceRouteTracker />
-      <VisualBehaviorRouteTracker />
+      <RouteTrackers />
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
       {useRoutes(pageRoutes, background ?? location)}
       {background ? (

@@ -37,9 +37,9 @@ export function SessionGate({ children }: { children: ReactNode }) {
 
   // Before the browser paints: the questions are on their way meanwhile.
   useLayoutEffect(() => {
+    void gate.bootstrap(page);
     captureReferralCode();
     captureChannelAttribution();
-    void gate.bootstrap(page);
   }, [gate, page]);
 
   useEffect(() => {

@@ -7,10 +7,15 @@ import { getPerformanceSampler } from './performance.ts';
 
 const rows = RouteRegistry.all.map(({ id, path }) => ({ id, path }));
 
-/** The route as the router ranks it, not as the write guard looks it up. */
+let latest: { pathname: string; route: RouteDescriptor | undefined } | undefined;
+
+/** The route as the router ranks it, not as the write guard looks it up. Every tracker asks for the same path. */
 function matchedRoute(pathname: string): RouteDescriptor | undefined {
-  const id = matchRoutes(rows, pathname)?.at(-1)?.route.id;
-  return id ? RouteRegistry.get(id) : undefined;
+  if (latest?.pathname !== pathname) {
+    const id = matchRoutes(rows, pathname)?.at(-1)?.route.id;
+    latest = { pathname, route: id ? RouteRegistry.get(id) : undefined };
+  }
+  return latest.route;
 }
 
 /** Tells `observe`, the same function each time, of every path that the page comes to. */

@@ -57,7 +57,6 @@ export function eventLastDay({ startsAt, endsAt }: Pick<CalendarEvent, 'startsAt
   return shanghaiDateOf(isExclusive ? end - 1 : end);
 }
 
-const chinese = new Intl.Collator('zh-CN');
 const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 const hasTimes = ({ startsAt, endsAt }: CalendarEvent) =>
   !Number.isNaN(Date.parse(startsAt)) && !Number.isNaN(Date.parse(endsAt));
@@ -66,7 +65,7 @@ const hasTimes = ({ startsAt, endsAt }: CalendarEvent) =>
 export function groupEventsByDay(events: readonly CalendarEvent[]): Record<string, CalendarEvent[]> {
   const shown = events
     .filter((event) => event.status === 'ACTIVE' && hasTimes(event))
-    .sort((a, b) => compareTexts(a.startsAt, b.startsAt) || chinese.compare(a.title, b.title));
+    .sort((a, b) => compareTexts(a.startsAt, b.startsAt) || a.title.localeCompare(b.title, 'zh-CN'));
   const byDay: Record<string, CalendarEvent[]> = {};
   for (const event of shown) {
     const last = eventLastDay(event);

@@ -8,7 +8,7 @@ type ExpandedDomains = {
 
 export function readExpandedDomains(knownIds: readonly string[], currentId: string): ExpandedDomains {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '');
+    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
     if (Array.isArray(stored) && stored.every((id) => typeof id === 'string')) {
       return { ids: new Set(stored.filter((id) => knownIds.includes(id))), persisted: true };
     }
