@@ -67,10 +67,12 @@ async function make() {
 async function becomeOwner() {
   mkdirSync(dirname(folder), { recursive: true });
   accessSync(dirname(folder), constants.W_OK);
-  const giveUpAt = Date.now() + PREVIOUS_OWNER_MS;
+  let waitedMs = 0;
   while (!(await lockFolder(dirname(folder)))) {
-    if (Date.now() > giveUpAt) return false;
+    if (waitedMs > PREVIOUS_OWNER_MS) return false;
     await pause(50);
+    // While there is no database yet, its maker is busy, and can take its end only afterwards.
+    if (existsSync(folder)) waitedMs += 50;
   }
   return true;
 }
