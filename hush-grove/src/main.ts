@@ -1,6 +1,7 @@
 import { Ambience } from './audio.ts';
 import { closeBeep, playThresholdBeep, THRESHOLD_BEEP_SUPPRESSION_MS } from './beep.ts';
 import { SessionTrace } from './chart.ts';
+import { FramePace } from './frame-pace.ts';
 import { drawMeter, drawVignette } from './meter.ts';
 import { NoiseSensor } from './mic.ts';
 import { showMicPermissionGuide, wireMicGuide } from './mic-guide.ts';
@@ -46,6 +47,8 @@ const CALIB_SEC = 8;
 const MILE = 8;
 const LONGEST_FRAME_SEC = 0.05;
 const SCENE_KEY = 'mossden.scene';
+/** A machine that cannot keep up draws at most so many pixels across, whatever its screen could show. */
+const SLOW_MACHINE_WIDTH = 1920;
 /** The width at which the chart is drawn at its natural size. */
 const CHART_WIDTH = 760;
 
@@ -80,6 +83,8 @@ let marked = 0;
 /** The microphone has fallen out. */
 let deaf = false;
 let deafnessTold = false;
+const pace = new FramePace();
+let slowMachine = false;
 
 const frame: SceneFrame = {
   vw: 0,
@@ -102,7 +107,7 @@ function readSceneKey(key: string | null): SceneKey {
 }
 
 function resize(): void {
-  frame.dpr = Math.min(2, devicePixelRatio || 1);
+  frame.dpr = Math.min(2, devicePixelRatio || 1, slowMachine ? SLOW_MACHINE_WIDTH / innerWidth : 2);
   frame.vw = innerWidth;
   frame.vh = innerHeight;
   surface.width = Math.round(frame.vw * frame.dpr);
@@ -331,6 +336,10 @@ let lastFrameMs = performance.now();
 function animate(nowMs: number): void {
   // Asked for first, so that one failed frame does not end the evening.
   requestAnimationFrame(animate);
+  if (!slowMachine && pace.isTooSlow(nowMs - lastFrameMs)) {
+    slowMachine = true;
+    resize();
+  }
   const dt = clamp((nowMs - lastFrameMs) / 1000, 0, LONGEST_FRAME_SEC);
   lastFrameMs = nowMs;
   frame.time += dt;

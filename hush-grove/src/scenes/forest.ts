@@ -1,35 +1,18 @@
-import { newPicture } from '../brush.ts';
-import { drawGround, paintGround } from '../ground.ts';
 import { clamp, mulberry32, randomSeed } from '../noise.ts';
 import type { Scene, SceneFrame } from '../scene.ts';
-import { buildSpriteBank, drawSprite, type Sprite } from '../sprites.ts';
-import { type Entity, iso, type Lantern, World } from '../world.ts';
+import { buildSpriteBank } from '../sprites.ts';
+import { iso, type Lantern, World } from '../world.ts';
 import { FallingLeaves, Mist } from './forest/air.ts';
-import { Camera } from './forest/camera.ts';
+import { Camera, lookThrough } from './forest/camera.ts';
 import { Campfire } from './forest/campfire.ts';
 import { Fireflies } from './forest/fireflies.ts';
 import { lightGlow, NightLight } from './forest/light.ts';
+import { Wood } from './forest/wood.ts';
 import { drawGlow, paintGlow } from './glow.ts';
-
-interface Placed {
-  e: Entity;
-  /** Anchor in world pixels. */
-  sx: number;
-  sy: number;
-}
-
-/** At its plain strength the sway of a tree stays below one pixel: nobody would feel the wind. */
-const SWAY = 2.2;
 
 export function createForest(seed = randomSeed()): Scene {
   const bank = buildSpriteBank();
   const world = new World(seed, bank);
-  const placed: Placed[] = world.entities.map((e) => ({ e, sx: iso(e.x, e.y).x, sy: iso(e.x, e.y).y }));
-  const shadow = paintShadow();
-  const ground = paintGround(world, (pen) => {
-    for (const p of placed) if (p.e.grow === 0) drawShadow(pen, shadow, p.e.sp, p.sx, p.sy, 1);
-  });
-  const shimmer = world.shimmer.map((s) => ({ ...s, ...iso(s.x, s.y) }));
   const lamps = world.lanterns.map((lantern) => {
     const foot = iso(lantern.x, lantern.y);
     return { lantern, x: foot.x, foot: foot.y, y: foot.y + (lantern.e?.sp.lampY ?? 0) };
@@ -39,7 +22,7 @@ export function createForest(seed = randomSeed()): Scene {
   const leaves = new FallingLeaves(particles);
   const mist = new Mist(particles);
   const campfire = new Campfire(iso(world.campfire.x, world.campfire.y), particles);
-  const fireDepth = world.campfire.x + world.campfire.y;
+  const wood = new Wood(world, campfire);
   const camera = new Camera();
   const night = new NightLight();
   const fireLight = lightGlow([255, 176, 92]);
@@ -64,61 +47,6 @@ export function createForest(seed = randomSeed()): Scene {
   let growth = 0;
   let gust = 0;
   let time = 0;
-
-  function drawEntity(surface: CanvasRenderingContext2D, p: Placed, scale: number, k: number): void {
-    const { sp, ph, grow } = p.e;
-    if (grow > 0) drawShadow(surface, shadow, sp, p.sx, p.sy, scale);
-    const bow =
-      SWAY * sp.sway * ((2 + 6 * wind) * Math.sin(1.05 * time + ph) + 1.6 * wind * Math.sin(2.7 * time + 1.7 * ph));
-    const s = k * scale;
-    surface.setTransform(
-      s,
-      0,
-      (-bow / sp.height) * s,
-      s,
-      (p.sx - camera.x + camera.halfW) * k,
-      (p.sy - camera.y + camera.halfH) * k,
-    );
-    drawSprite(surface, sp);
-  }
-
-  function drawEntities(surface: CanvasRenderingContext2D, k: number, flame: number): void {
-    let burning = false;
-    for (const p of placed) {
-      if (!burning && p.e.depth > fireDepth) {
-        campfire.draw(surface, shadow, flame, time);
-        burning = true;
-      }
-      const scale = growthScale(growth, p.e.grow);
-      const { width, height } = p.e.sp;
-      if (
-        scale === 0 ||
-        Math.abs(p.sx - camera.x) > camera.halfW + 0.7 * width ||
-        p.sy < camera.y - camera.halfH - 40 ||
-        p.sy - height > camera.y + camera.halfH + 40
-      )
-        continue;
-      drawEntity(surface, p, scale, k);
-      surface.setTransform(k, 0, 0, k, (camera.halfW - camera.x) * k, (camera.halfH - camera.y) * k);
-    }
-    if (!burning) campfire.draw(surface, shadow, flame, time);
-  }
-
-  function drawShimmer(surface: CanvasRenderingContext2D): void {
-    surface.globalCompositeOperation = 'lighter';
-    surface.strokeStyle = 'rgb(168,212,240)';
-    surface.lineWidth = 1.3;
-    for (const s of shimmer) {
-      const alpha = 0.14 + 0.14 * Math.sin(0.8 * time + s.p);
-      if (alpha <= 0 || !camera.near(s.x, s.y, 1)) continue;
-      surface.globalAlpha = alpha;
-      surface.beginPath();
-      surface.ellipse(s.x, s.y, s.s * (0.8 + 0.2 * Math.sin(0.5 * time + s.p)), 2.2, 0, 0, Math.PI * 2);
-      surface.stroke();
-    }
-    surface.globalAlpha = 1;
-    surface.globalCompositeOperation = 'source-over';
-  }
 
   const lampFlicker = (lantern: Lantern) => 0.86 + 0.14 * Math.sin(5 * time + lantern.flick);
 
@@ -176,13 +104,8 @@ export function createForest(seed = randomSeed()): Scene {
       const share = clamp(1.25 * growth, 0, 1);
       camera.fit(vw, vh);
 
-      surface.setTransform(dpr, 0, 0, dpr, 0, 0);
-      surface.fillStyle = 'rgb(10,17,20)';
-      surface.fillRect(0, 0, vw, vh);
-      camera.apply(surface, dpr);
-      drawGround(surface, ground);
-      drawShimmer(surface);
-      drawEntities(surface, dpr * camera.zoom, flame);
+      wood.draw(surface, camera, dpr, { time, growth, wind, flame });
+      lookThrough(surface, camera, dpr);
       leaves.draw(surface, camera);
       mist.draw(surface, camera, gust);
 
@@ -198,7 +121,7 @@ export function createForest(seed = randomSeed()): Scene {
       surface.setTransform(dpr, 0, 0, dpr, 0, 0);
       night.layOver(surface, vw, vh);
 
-      camera.apply(surface, dpr);
+      lookThrough(surface, camera, dpr);
       surface.globalCompositeOperation = 'lighter';
       drawGlow(surface, warmth, x, y - 8, 400 * shine, 230 * shine, 0.3);
       campfire.drawCore(surface, flame, time);
@@ -213,43 +136,4 @@ export function createForest(seed = randomSeed()): Scene {
       surface.globalCompositeOperation = 'source-over';
     },
   };
-}
-
-/** A plant springs up once growth passes its threshold, swells a little beyond its size and settles. */
-export function growthScale(growth: number, threshold: number): number {
-  if (threshold === 0) return 1;
-  const t = (growth - threshold) / 0.1;
-  if (t <= 0) return 0;
-  if (t >= 1) return 1;
-  const u = t - 1;
-  return 0.07 + 0.93 * (1 + 1.35 * u * u * u + 0.9 * u * u);
-}
-
-/** Big things and tall ones lie in a soft shadow, a little to the right of their foot. */
-function drawShadow(
-  surface: CanvasRenderingContext2D,
-  shadow: HTMLCanvasElement,
-  sprite: Sprite,
-  x: number,
-  y: number,
-  scale: number,
-): void {
-  if (sprite.r <= 0 && sprite.height <= 40) return;
-  const width = 0.62 * sprite.width * scale;
-  surface.globalAlpha = 0.5 * (0.4 + 0.6 * scale);
-  surface.drawImage(shadow, x + 3 - width / 2, y - 1 - 0.17 * width, width, 0.34 * width);
-  surface.globalAlpha = 1;
-}
-
-function paintShadow(): HTMLCanvasElement {
-  const { image, pen } = newPicture(128, 64, 1);
-  pen.translate(64, 32);
-  pen.scale(62, 30);
-  const fade = pen.createRadialGradient(0, 0, 0, 0, 0, 1);
-  fade.addColorStop(0, 'rgba(4,10,18,0.62)');
-  fade.addColorStop(0.55, 'rgba(4,10,18,0.3)');
-  fade.addColorStop(1, 'rgba(4,10,18,0)');
-  pen.fillStyle = fade;
-  pen.fillRect(-1, -1, 2, 2);
-  return image;
 }

@@ -3,13 +3,29 @@ import { CENTER, iso, TH, TW } from '../../world.ts';
 const RAISED = 26;
 const ZOOM = 1.24;
 
-/** Circles slowly over the clearing and holds what the whole frame needs to know of the view. */
-export class Camera {
+/** The visible part of the world. */
+export interface View {
+  /** Its middle, in world pixels. */
   x: number;
   y: number;
   /** Screen pixels per world pixel. */
+  zoom: number;
+  /** Half of its size, in world pixels. */
+  halfW: number;
+  halfH: number;
+}
+
+/** Lets `surface` draw in world pixels; `scale` is the surface's own pixels per screen pixel. */
+export function lookThrough(surface: CanvasRenderingContext2D, view: View, scale: number): void {
+  const s = scale * view.zoom;
+  surface.setTransform(s, 0, 0, s, (view.halfW - view.x) * s, (view.halfH - view.y) * s);
+}
+
+/** Circles slowly over the clearing and holds what the whole frame needs to know of the view. */
+export class Camera implements View {
+  x: number;
+  y: number;
   zoom = ZOOM;
-  /** Half of the visible part of the world, in world pixels. */
   halfW = 0;
   halfH = 0;
   #breath = ZOOM;
@@ -41,11 +57,5 @@ export class Camera {
   /** Whether a point lies within so many view widths and heights of the middle. */
   near(x: number, y: number, views: number): boolean {
     return Math.abs(x - this.x) <= 2 * views * this.halfW && Math.abs(y - this.y) <= 2 * views * this.halfH;
-  }
-
-  /** Lets `surface` draw in world pixels; `scale` is the surface's own pixels per screen pixel. */
-  apply(surface: CanvasRenderingContext2D, scale: number): void {
-    const s = scale * this.zoom;
-    surface.setTransform(s, 0, 0, s, (this.halfW - this.x) * s, (this.halfH - this.y) * s);
   }
 }

@@ -75,8 +75,8 @@ export class Campfire {
     surface.beginPath();
     for (let k = 0; k < 4; k++) {
       const a = (k * Math.PI) / 4 + 0.3;
-      surface.moveTo(x - 22 * Math.cos(a), y - 9 * Math.sin(a) - 1);
-      surface.lineTo(x + 22 * Math.cos(a), y + 9 * Math.sin(a) - 4);
+      surface.moveTo(x - 21 * Math.cos(a), y - 10 * Math.sin(a) + 1);
+      surface.lineTo(x + 21 * Math.cos(a), y + 10 * Math.sin(a) - 2);
     }
     surface.stroke();
     this.#drawFlames(surface, f, time);
@@ -87,7 +87,7 @@ export class Campfire {
     for (const { scale, colour } of TONGUES) {
       surface.fillStyle = colour;
       surface.beginPath();
-      tongue(surface, x, y, SIZE * scale, 28 * f, 3 * Math.sin(5.3 * time));
+      tongue(surface, x, y, SIZE * scale, 33 * f, 3 * Math.sin(5.3 * time));
       tongue(surface, x - 6 * SIZE, y, 0.6 * SIZE * scale, 30 * f, 3 * Math.sin(6.7 * time + 1));
       tongue(surface, x + 6.5 * SIZE, y - 1, 0.66 * SIZE * scale, 28 * f, 3 * Math.sin(4.9 * time + 4));
       surface.fill();
@@ -117,10 +117,19 @@ function tongue(
   tall: number,
   lean: number,
 ): void {
-  const half = 10 * scale;
+  const half = 8 * scale;
   const up = tall * scale;
-  surface.moveTo(x - half, y - 4);
-  surface.quadraticCurveTo(x - 0.7 * half, y - 0.7 * up, x + lean * scale, y - up);
-  surface.quadraticCurveTo(x + 0.7 * half, y - 0.7 * up, x + half, y - 4);
+  const tip = x + lean * scale;
+  surface.moveTo(x - 0.7 * half, y - 3);
+  surface.bezierCurveTo(x - 1.6 * half, y - 0.42 * up, x - 0.2 * half + 0.4 * lean, y - 0.56 * up, tip, y - up);
+  surface.bezierCurveTo(
+    x + 0.5 * half + 0.4 * lean,
+    y - 0.62 * up,
+    x + 1.6 * half,
+    y - 0.36 * up,
+    x + 0.7 * half,
+    y - 3,
+  );
+  surface.quadraticCurveTo(x, y + 3 * scale, x - 0.7 * half, y - 3);
   surface.closePath();
 }

@@ -2,7 +2,7 @@ import { newPicture, type Pen } from '../../brush.ts';
 import type { Rgb } from '../../colour.ts';
 import { CENTER, iso } from '../../world.ts';
 import { drawGlow, paintGlow } from '../glow.ts';
-import type { Camera } from './camera.ts';
+import { type Camera, lookThrough } from './camera.ts';
 
 /** The light is worked out in half the view's size and laid over the scene in one multiply. */
 const LIGHT_SCALE = 0.5;
@@ -82,7 +82,7 @@ export class NightLight {
     pen.fillStyle = this.#moon;
     pen.fillRect(0, 0, width, height);
     pen.globalAlpha = 1;
-    camera.apply(pen, LIGHT_SCALE);
+    lookThrough(pen, camera, LIGHT_SCALE);
     drawGlow(pen, this.#clearing, CLEARING.x, CLEARING.y, 1020, 560, 1 - 0.5 * this.#warnGlow);
     pen.globalAlpha = 1;
     // Warm light takes the place of the blue one. Added to it, both would make a plain white.
@@ -92,7 +92,10 @@ export class NightLight {
 
   layOver(surface: CanvasRenderingContext2D, vw: number, vh: number): void {
     surface.globalCompositeOperation = 'multiply';
+    // Light has no edges in which its larger pixels would show, and smoothing them is dear.
+    surface.imageSmoothingEnabled = false;
     surface.drawImage(this.#buffer.image, 0, 0, vw, vh);
+    surface.imageSmoothingEnabled = true;
     surface.globalCompositeOperation = 'source-over';
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { growthScale } from './forest.ts';
+import { growthScale } from './wood.ts';
 
 test.each([
   [0, 0, 1],
