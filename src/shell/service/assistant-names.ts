@@ -20,8 +20,12 @@ export async function namesInAccount(db: Db, { account, user }: AccountContext):
 
 /** Puts a number in the place of every name that occurs in `texts`. */
 export function pseudonyms(texts: string[], names: string[]) {
+  // A school has ten thousand names: looking for each of them in a long page would hold up everybody else.
+  const beginnings = new Set<string>();
+  for (const text of texts) for (let at = 0; at < text.length; at++) beginnings.add(text.slice(at, at + 2));
+  const isPresent = (name: string) => beginnings.has(name.slice(0, 2)) && texts.some((text) => text.includes(name));
   // Longest first: 欧阳思远 is not somebody called 欧阳思.
-  const present = names.filter((name) => texts.some((text) => text.includes(name))).sort((a, b) => b.length - a.length);
+  const present = names.filter(isPresent).sort((a, b) => b.length - a.length);
   const anyName = new RegExp(present.map(asPattern).join('|') || '(?!)', 'g');
   return {
     hide: (text: string) => text.replace(anyName, (name) => `化名${present.indexOf(name) + 1}号`),
