@@ -93,6 +93,11 @@ test('a refused write leaves nothing, tells nobody and may be sent again with it
   expect((await ask('POST', '/api/notes', { text: 'refused' }, key)).status).toBe(200);
 });
 
+test('a form of a neighbouring site is refused, though the cookie comes along', async () => {
+  const send = (from: string) => ask('POST', '/api/notes', { text: `from ${from}` }, { 'sec-fetch-site': from });
+  expect([(await send('same-site')).status, (await send('same-origin')).status]).toEqual([403, 200]);
+});
+
 test('an unexpected failure shows nothing of its cause', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { status, body } = await ask('POST', '/api/notes?name=陈思远', { text: 'x', end: 'break' });

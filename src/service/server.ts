@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
-import Fastify from 'fastify';
+import Fastify, { type FastifyRequest } from 'fastify';
 import { answerFailure } from './answer-failure.ts';
 import { areas } from './areas.ts';
 import { addBodyParsers } from './body-parsers.ts';
@@ -13,6 +13,10 @@ import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
 import type { Settings } from './settings.ts';
 import { keepStandInsHere } from './this-machine.ts';
+
+/** A form on a neighbouring site, or of another program on this server, takes the teacher's cookie along. */
+const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
+  method !== 'GET' && /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
 
 export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'>, served = areas) {
   const server = Fastify({
@@ -30,6 +34,7 @@ export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'
       'x-frame-options': 'SAMEORIGIN',
     });
     if (/^\/(api|dev)\//.test(request.url)) reply.header('cache-control', 'no-store');
+    if (isSentFromElsewhere(request)) fail(403, 'FOREIGN_PAGE', '请在课岚网的页面中操作');
   });
   server.setErrorHandler(answerFailure);
   server.setNotFoundHandler(() => fail(404, 'NOT_FOUND', '没有找到请求的内容'));
