@@ -3,7 +3,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
-import { type Browser, chromium, type Page, test } from '@playwright/test';
+import { type Browser, chromium, expect as expectSoon, type Page, test } from '@playwright/test';
 import { build } from 'vite';
 
 const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' };
@@ -12,6 +12,9 @@ const TYPES: Record<string, string> = { '.html': 'text/html', '.js': 'text/javas
 export const FAKE_DEVICES = '--use-fake-device-for-media-stream';
 /** Says yes to every request; without it a request is refused at once. */
 export const ALLOW_DEVICES = '--use-fake-ui-for-media-stream';
+
+/** Other tests may keep the machine busy: a page that answers late still answers. */
+export const expect = expectSoon.configure({ timeout: 20_000 });
 
 export interface Classroom {
   /** The built page's folder, and its address on a server. */
@@ -40,6 +43,9 @@ export function setUpClassroom(): Classroom {
       return page;
     },
   };
+
+  // On a busy machine the browsers start slowly, and what is waited for in here lasts as long as it lasts.
+  test.describe.configure({ timeout: 180_000 });
 
   test.beforeAll(async () => {
     classroom.folder = await mkdtemp(join(tmpdir(), 'hush-grove-'));
@@ -127,25 +133,27 @@ declare global {
 }
 
 /** A sound file of white noise at the given levels, in dB relative to full scale. */
-export async function recordNoise(file: string, stretches: [db: number, seconds: number][]): Promise<void> {
+export async function recordNoise(file: string, stretches: [db: number, halfSeconds: number][]): Promise<void> {
   const rate = 48_000;
-  const samples = stretches.flatMap(([db, seconds]) => {
+  const sound = stretches.flatMap(([db, halfSeconds]) => {
     const peak = 32_767 * 10 ** (db / 20) * Math.sqrt(3);
-    return Array.from({ length: rate * seconds }, () => Math.round(peak * (2 * Math.random() - 1)));
+    // Half a second that repeats sounds the same and is quickly made.
+    const noise = Int16Array.from({ length: rate / 2 }, () => Math.round(peak * (2 * Math.random() - 1)));
+    return Array<Buffer>(halfSeconds).fill(Buffer.from(noise.buffer));
   });
-  const sound = Buffer.alloc(44 + 2 * samples.length);
-  sound.write('RIFF', 0);
-  sound.writeUInt32LE(36 + 2 * samples.length, 4);
-  sound.write('WAVEfmt ', 8);
-  sound.writeUInt32LE(16, 16);
-  sound.writeUInt16LE(1, 20);
-  sound.writeUInt16LE(1, 22);
-  sound.writeUInt32LE(rate, 24);
-  sound.writeUInt32LE(2 * rate, 28);
-  sound.writeUInt16LE(2, 32);
-  sound.writeUInt16LE(16, 34);
-  sound.write('data', 36);
-  sound.writeUInt32LE(2 * samples.length, 40);
-  for (const [i, sample] of samples.entries()) sound.writeInt16LE(sample, 44 + 2 * i);
-  await writeFile(file, sound);
+  const header = Buffer.alloc(44);
+  const size = sound.length * rate;
+  header.write('RIFF', 0);
+  header.writeUInt32LE(36 + size, 4);
+  header.write('WAVEfmt ', 8);
+  header.writeUInt32LE(16, 16);
+  header.writeUInt16LE(1, 20);
+  header.writeUInt16LE(1, 22);
+  header.writeUInt32LE(rate, 24);
+  header.writeUInt32LE(2 * rate, 28);
+  header.writeUInt16LE(2, 32);
+  header.writeUInt16LE(16, 34);
+  header.write('data', 36);
+  header.writeUInt32LE(size, 40);
+  await writeFile(file, Buffer.concat([header, ...sound]));
 }

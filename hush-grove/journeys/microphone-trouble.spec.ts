@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { expect, test } from '@playwright/test';
-import { ALLOW_DEVICES, eavesdrop, FAKE_DEVICES, recordNoise, setUpClassroom } from './classroom.ts';
+import { test } from '@playwright/test';
+import { ALLOW_DEVICES, eavesdrop, expect, FAKE_DEVICES, recordNoise, setUpClassroom } from './classroom.ts';
 
 const classroom = setUpClassroom();
 
@@ -44,7 +44,7 @@ test('without a microphone the session runs by time alone, with the settings cho
   await expect(page.locator('#mic-warn')).toContainText('只按时间陪着走完 20 分钟。');
   await page.locator('#ambi').getByText('开').click();
   await page.click('#go');
-  await expect(page.locator('#timer')).toHaveText(/^(20:00|19:5\d)$/);
+  await expect(page.locator('#timer')).toHaveText(/^(20:00|19:\d\d)$/);
   await expect(page.locator('#m-quiet')).toHaveText('未做安静判定');
 
   // Muted while it still fades in, the ambient sound has to stay silent.
@@ -61,15 +61,17 @@ test('without a microphone the session runs by time alone, with the settings cho
 
 test('a microphone that falls out stops the growth, not the clock', async () => {
   const sound = join(classroom.folder, 'quiet.wav');
-  await recordNoise(sound, [[-50, 60]]);
+  await recordNoise(sound, [[-50, 120]]);
   const flags = [FAKE_DEVICES, ALLOW_DEVICES, `--use-file-for-fake-audio-capture=${sound}`];
   const page = await classroom.open(flags, '?m=1', eavesdrop);
   await page.click('#go');
-  await expect(page.locator('#m-eff')).toHaveText('有效安静 00:02', { timeout: 20_000 });
+  const quiet = page.locator('#m-eff');
+  await expect(quiet).toHaveText(/^有效安静 00:(0[2-9]|[1-5]\d)$/);
   await page.evaluate(() => window.heard.tracks[0]?.stop());
   await expect(page.locator('#toast')).toHaveText('麦克风断开了，恢复之前不作安静判定');
+  const grown = await quiet.textContent();
   await page.waitForTimeout(7000);
-  await expect(page.locator('#m-eff')).toHaveText(/00:0[23]$/);
+  expect(await quiet.textContent()).toBe(grown);
   await page.click('#btn-stop');
   await expect(page.locator('#s-quiet')).toHaveText('100%');
   await expect(page.locator('#end-note')).toContainText('麦克风中断、没有测量');

@@ -1,6 +1,6 @@
 import { pathToFileURL } from 'node:url';
-import { expect, test } from '@playwright/test';
-import { ALLOW_DEVICES, FAKE_DEVICES, setUpClassroom } from './classroom.ts';
+import { test } from '@playwright/test';
+import { ALLOW_DEVICES, expect, FAKE_DEVICES, setUpClassroom } from './classroom.ts';
 
 const classroom = setUpClassroom();
 

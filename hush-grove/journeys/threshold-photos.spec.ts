@@ -1,5 +1,5 @@
-import { expect, type Page, test } from '@playwright/test';
-import { ALLOW_DEVICES, eavesdrop, FAKE_DEVICES, setUpClassroom } from './classroom.ts';
+import { type Page, test } from '@playwright/test';
+import { ALLOW_DEVICES, eavesdrop, expect, FAKE_DEVICES, setUpClassroom } from './classroom.ts';
 
 const classroom = setUpClassroom();
 const HOUR = 3_600_000;
@@ -62,8 +62,11 @@ test('a camera that opens after the consent was withdrawn goes off again', async
   expect(await page.evaluate(() => window.heard.tracks.length)).toBe(0);
 
   await page.check('#threshold-capture-consent');
-  await page.click('#threshold-capture-authorize');
-  await page.uncheck('#threshold-capture-consent');
+  // In one go, before any camera can have opened.
+  await page.evaluate(() => {
+    document.getElementById('threshold-capture-authorize')?.click();
+    document.getElementById('threshold-capture-consent')?.click();
+  });
   await expect(page.locator('#threshold-capture-authorize')).toBeEnabled();
   await expect.poll(() => page.evaluate(() => window.heard.tracks.map((track) => track.readyState))).toEqual(['ended']);
   await expect(page.locator('#threshold-capture-enabled')).not.toBeChecked();

@@ -2,8 +2,8 @@ const FIRST_FRAME_LIMIT_MS = 10_000;
 /** Automatic exposure starts dark. */
 const EXPOSURE_MS = 700;
 
-/** Set from the moment the camera is wanted until it is stopped. */
-let opening: Promise<HTMLVideoElement | undefined> | undefined;
+/** There from the moment the camera is wanted until it is stopped. */
+let camera: { video: Promise<HTMLVideoElement | undefined>; off: AbortController } | undefined;
 let stream: MediaStream | undefined;
 
 export function hasCameraCapture(): boolean {
@@ -13,24 +13,26 @@ export function hasCameraCapture(): boolean {
 /** Gives the running camera's video, or nothing when the camera was stopped before it had opened. */
 export function ensureCaptureCamera(): Promise<HTMLVideoElement | undefined> {
   const failed = stream && !stream.getVideoTracks().some((track) => track.readyState === 'live');
-  if (opening && !failed) return opening;
+  if (camera && !failed) return camera.video;
   stopCaptureCamera();
-  const mine = openCamera(() => opening === mine);
-  opening = mine;
-  mine.catch(stopCaptureCamera);
-  return mine;
+  const off = new AbortController();
+  const video = openCamera(off.signal);
+  camera = { video, off };
+  video.catch(stopCaptureCamera);
+  return video;
 }
 
 export function stopCaptureCamera(): void {
+  camera?.off.abort();
+  camera = undefined;
   if (stream) stopTracks(stream);
   stream = undefined;
-  opening = undefined;
 }
 
-async function openCamera(isWanted: () => boolean): Promise<HTMLVideoElement | undefined> {
+async function openCamera(off: AbortSignal): Promise<HTMLVideoElement | undefined> {
   try {
     const opened = await navigator.mediaDevices.getUserMedia({ video: true, audio: false });
-    if (!isWanted()) {
+    if (off.aborted) {
       stopTracks(opened);
       return undefined;
     }
@@ -41,30 +43,32 @@ async function openCamera(isWanted: () => boolean): Promise<HTMLVideoElement | u
     video.srcObject = opened;
     // Browsers hold back videos of hidden pages; the wait for a frame has its own limit.
     video.play().catch(() => {});
-    await waitForVideoFrame(video);
-    await wait(EXPOSURE_MS);
-    return isWanted() ? video : undefined;
+    await waitForVideoFrame(video, off);
+    if (!off.aborted) await wait(EXPOSURE_MS);
+    return off.aborted ? undefined : video;
   } catch (error) {
-    if (isWanted()) throw error;
-    return undefined;
+    if (off.aborted) return undefined;
+    throw error;
   }
 }
 
-export function waitForVideoFrame(video: HTMLVideoElement): Promise<void> {
+/** Ends at the first frame, and as soon as the camera goes off: a stopped one sends no frame any more. */
+export function waitForVideoFrame(video: HTMLVideoElement, off: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const limit = setTimeout(() => reject(new Error('摄像头还没有画面')), FIRST_FRAME_LIMIT_MS);
-    const arrived = () => {
+    const done = () => {
       clearTimeout(limit);
       resolve();
     };
+    off.addEventListener('abort', done);
     if ('requestVideoFrameCallback' in video) {
-      video.requestVideoFrameCallback(arrived);
+      video.requestVideoFrameCallback(done);
       return;
     }
     const element: HTMLVideoElement = video;
     const look = () => {
-      if (element.videoWidth > 0 && element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) arrived();
-      else requestAnimationFrame(look);
+      if (element.videoWidth > 0 && element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) done();
+      else if (!off.aborted) requestAnimationFrame(look);
     };
     look();
   });
