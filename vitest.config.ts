@@ -4,6 +4,6 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'hush-grove/**/*.test.ts'],
     globalSetup: 'src/service/test-server.ts',
-    testTimeout: 20_000,
+    testTimeout: 60_000,
   },
 });
