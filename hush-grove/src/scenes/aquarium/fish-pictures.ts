@@ -155,7 +155,7 @@ function newSheet(species: Species, z: number, hue: number, haste: number, sharp
 /** Drawn length in tank pixels, before an animal's own stature. */
 function lengthOf(species: Species, z: number): number {
   // In plain proportion to their kind the smallest would be specks to the last row.
-  return 1.4 * species.length * Math.sqrt(species.length / 16) * lerp(0.62, 1.3, z);
+  return 1.65 * species.length * Math.sqrt(species.length / 16) * lerp(0.62, 1.3, z);
 }
 
 /** Turning, an animal narrows through zero width; it points its nose up when it rises, whichever way it faces. */

@@ -11,7 +11,7 @@ const LIGHT_SCALE = 0.5;
  * How bright moonlight is against full light. Below 1 there is room above it: a fire can be brighter than the moon
  * and not only yellower.
  */
-const MOON_EXPOSURE = 0.56;
+const MOON_EXPOSURE = 0.48;
 
 const MOON_EARLY: Rgb = [158, 182, 220];
 const MOON_LATE: Rgb = [128, 152, 200];
@@ -35,8 +35,8 @@ export class NightLight {
   /** The moon finds its way into the clearing; the wood around it stays dark. */
   readonly #clearing = paintGlow(
     [
-      [0, [112, 150, 196], 0.5],
-      [0.5, [100, 138, 190], 0.34],
+      [0, [118, 158, 204], 0.6],
+      [0.5, [100, 140, 194], 0.4],
       [1, [80, 120, 180], 0],
     ],
     256,
