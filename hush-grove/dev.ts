@@ -129,7 +129,8 @@ else if (query.get('sheet') === 'fish') showFish();
 else if (query.has('measure')) await measure(number('measure', 240));
 else {
   const { scene, frame } = play();
-  scene.render(surface, frame);
+  // Pictures are painted over some frames.
+  for (let i = 0; i < 100; i++) scene.render(surface, frame);
   drawVignette();
 }
 document.title = 'ready';

@@ -35,15 +35,17 @@ function colour([red, green, blue]: Rgb, alpha: number): string {
 
 /** The ring at the foot of the scene: the time that has passed, and the room's loudness within. */
 export function drawMeter(g: CanvasRenderingContext2D, view: View, reading: MeterReading): void {
-  const x = view.vw / 2;
-  const y = view.vh - ABOVE_BOTTOM;
+  // On a very large window it grows with the texts around it.
+  const size = Math.max(1, Math.min(view.vw / 1920, view.vh / 1080));
+  const x = view.vw / size / 2;
+  const y = view.vh / size - ABOVE_BOTTOM;
   const ring = (radius: number, from = 0, to = FULL_TURN) => {
     g.beginPath();
     g.arc(x, y, radius, from, to);
     g.stroke();
   };
   g.save();
-  g.setTransform(view.dpr, 0, 0, view.dpr, 0, 0);
+  g.setTransform(view.dpr * size, 0, 0, view.dpr * size, 0, 0);
 
   g.lineWidth = 1.4;
   g.strokeStyle = 'rgb(236 243 237 / .2)';

@@ -1,4 +1,4 @@
-import { newPicture, stamp } from '../../brush.ts';
+import { newPicture, type Pen, stamp } from '../../brush.ts';
 import { css } from '../../colour.ts';
 import { between, mulberry32, type Random } from '../../noise.ts';
 import { drawGlow, paintGlow } from '../glow.ts';
@@ -17,28 +17,28 @@ export class Backdrop {
     256,
   );
   readonly #distance = paintDistance(mulberry32(23));
-  #image: HTMLCanvasElement | undefined;
-  #paintedFor = '';
+  #picture = newPicture(1, 1, 1);
+  #size = '';
+  #waterStep = -1;
 
   /** Drawn in the surface's own pixels, `scale` of them for one of the tank. */
   draw(surface: CanvasRenderingContext2D, tank: Tank, water: Water, scale: number): void {
-    const size = `${tank.width}×${tank.height}×${scale}×${water.step}`;
-    if (!this.#image || this.#paintedFor !== size) {
-      this.#image = this.#paint(tank, water, scale);
-      this.#paintedFor = size;
-    }
-    stamp(surface, this.#image, 0, 0);
+    const size = `${tank.width}×${tank.height}×${scale}`;
+    if (size !== this.#size) this.#picture = newPicture(tank.width * scale, tank.height * scale, 1);
+    if (size !== this.#size || water.step !== this.#waterStep) this.#paint(this.#picture.pen, tank, water, scale);
+    this.#size = size;
+    this.#waterStep = water.step;
+    stamp(surface, this.#picture.image, 0, 0);
   }
 
-  #paint(tank: Tank, water: Water, scale: number): HTMLCanvasElement {
+  #paint(pen: Pen, tank: Tank, water: Water, scale: number): void {
     const { width, height, surface: top, sand } = tank;
-    const { image, pen } = newPicture(width * scale, height * scale, 1);
-    pen.scale(scale, scale);
+    pen.setTransform(scale, 0, 0, scale, 0, 0);
     const wash = (from: number, to: number, ...stops: (readonly [at: number, colour: string])[]) => {
       const fill = pen.createLinearGradient(0, from, 0, to);
       for (const [at, colour] of stops) fill.addColorStop(at, colour);
       pen.fillStyle = fill;
-      pen.fillRect(0, Math.min(from, 0), width, height);
+      pen.fillRect(0, 0, width, height);
     };
     wash(top, height, [0, css(water.top)], [0.45, css(water.middle)], [1, css(water.deep)]);
     wash(0, top + 10, [0, 'rgba(4,10,14,0.95)'], [1, 'rgba(4,10,14,0)']);
@@ -53,7 +53,6 @@ export class Backdrop {
     // The far edge of the sand fades into the water.
     const haze = [css(water.middle, 0), css(water.middle, 0.62), css(water.middle, 0)] as const;
     wash(sand - 90, sand + 50, [0, haze[0]], [0.62, haze[1]], [1, haze[2]]);
-    return image;
   }
 }
 
