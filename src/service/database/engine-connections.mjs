@@ -9,6 +9,8 @@ import { createServer } from 'node:net';
 const START = 196608;
 const ASK_FOR_PASSWORD = Buffer.from([0x52, 0, 0, 0, 8, 0, 0, 0, 3]);
 const ROLLBACK = Buffer.from('Q\0\0\0\rROLLBACK\0', 'latin1');
+/** Begins the last message of every answer, which has one more byte. */
+const READY = Buffer.from('Z\0\0\0\x05', 'latin1');
 const IDLE_TRANSACTION_MS = 10_000;
 
 /**
@@ -28,12 +30,18 @@ export function createConnectionServer(db, password) {
   /** What the engine says to a new client: the same for all. @type {Uint8Array | undefined} */
   let greeting;
 
-  /** @param {Uint8Array} round @param {(answer: Buffer) => void} send */
+  /** @param {Buffer} round @param {(answer: Buffer) => void} send */
   function execute(round, send) {
+    let end = Buffer.alloc(0);
+    const onRawData = (/** @type {Uint8Array} */ bytes) => {
+      end = Buffer.concat([end, bytes.subarray(-6)]).subarray(-6);
+      send(Buffer.from(bytes));
+    };
     // Runs at once and to its end. A throw means that the engine itself is broken: the service starts a new one.
-    db.execProtocolRawStream(round, { syncToFs: false, onRawData: (bytes) => send(Buffer.from(bytes)) }).catch(() =>
-      process.exit(1),
-    );
+    db.execProtocolRawStream(round, { syncToFs: false, onRawData }).catch(() => process.exit(1));
+    // So does an answer that breaks off, as when the disk is full: the engine would never answer again.
+    const isFlush = round.at(-5) === FLUSH && round.at(-1) === 4;
+    if (!isFlush && !end.subarray(0, 5).equals(READY)) process.exit(1);
   }
 
   function work() {

@@ -13,6 +13,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statfsSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -24,6 +25,7 @@ import { lockFolder } from './folder-lock.mjs';
 /** The major version that the engine reads and writes; a newer engine gets its own number here. */
 const POSTGRES_MAJOR = '19';
 const PREVIOUS_OWNER_MS = 3000;
+const JOURNAL_FILE_BYTES = 16 * 1024 * 1024;
 
 /** A folder whose data survives a power cut: the engine's file layer ignores the requests to write through. */
 class DurableFolder extends NodeFS {
@@ -94,6 +96,12 @@ async function start() {
   return { port, password };
 }
 
+/** The engine does not say why it failed; without room for its next journal file it does. */
+function hasRoom() {
+  const { bavail, bsize } = statfsSync(dirname(folder));
+  return bavail * bsize > JOURNAL_FILE_BYTES;
+}
+
 // Both signals come to the whole process group at Ctrl+C; the service still has answers to finish.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => {});
@@ -103,8 +111,9 @@ process.on('disconnect', async () => {
 });
 
 const answer = await start().catch((error) => {
-  if ('errno' in error) return { refused: 'NOT_WRITABLE' }; // from a file operation, ours or the engine's
-  throw error;
+  if ('errno' in error || !hasRoom()) return { refused: 'NOT_WRITABLE' };
+  console.error(error.stack);
+  return { refused: 'DIED' };
 });
 // The service may be gone by now.
 process.send?.(answer, () => 'refused' in answer && process.exit(1));

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sql } from 'drizzle-orm';
@@ -76,6 +76,19 @@ describe.skipIf(process.env.TEST_DATABASE === 'server')('the embedded engine', (
       expect((await marks()).rows).toHaveLength(death + 1);
     }
   }, 120_000);
+
+  test('a full disk fails the write only, and writes go on as soon as there is room', async () => {
+    const { pool } = engine;
+    const db = drizzle(pool);
+    // Where the engine wants to begin its next journal file there is no room for one.
+    const obstacle = join(dataDir, 'database/pg_wal/xlogtemp.42/full');
+    await mkdir(obstacle, { recursive: true });
+    const fillJournal = `select pg_logical_emit_message(true, '', repeat('x', 1000000)) from generate_series(1, 20)`;
+    await expect(pool.query(fillJournal)).rejects.toThrow(/terminated|ECONNRESET/);
+    await rm(join(obstacle, '..'), { recursive: true });
+    await transaction(db, (tx) => tx.execute(sql`insert into marks values (70)`));
+    expect((await db.execute(sql`select * from marks where id = 70`)).rows).toHaveLength(1);
+  }, 60_000);
 
   test('a second service is refused the folder', async () => {
     await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });

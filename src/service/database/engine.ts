@@ -43,12 +43,14 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
     });
   }
 
-  async function relaunchOnDeath(): Promise<void> {
-    await once(child, 'exit');
-    if (stopped) return;
-    address = pause(RESTART_PAUSE_MS).then(launch);
-    await address.catch(() => {});
-    return relaunchOnDeath();
+  const isRunning = () => child.exitCode === null && child.signalCode === null;
+
+  async function relaunchOnDeath() {
+    while (!stopped) {
+      if (isRunning()) await once(child, 'exit');
+      address = pause(RESTART_PAUSE_MS).then(() => (stopped ? Promise.reject(new EngineRefused('DIED')) : launch()));
+      await address.catch(() => {});
+    }
   }
 
   let address = launch();
@@ -74,6 +76,7 @@ export async function startEngine(folder: string, durability: Durability = 'DURA
     pid: () => child.pid,
     async stop() {
       stopped = true;
+      if (!isRunning()) return;
       child.disconnect();
       await once(child, 'exit');
     },
