@@ -25,12 +25,12 @@ const LONGEST_STOP_MS = 10_000;
 function startFailure(error: unknown): string | undefined {
   if (error instanceof EngineRefused) return ENGINE_REFUSALS[error.reason];
   if (error instanceof DatabaseIsNewer) return '数据库由更新版本的课岚网写成，请更新程序后再启动。数据未作改动。';
-  const { code } = error as { code?: string };
+  const { code, syscall, hostname } = error as NodeJS.ErrnoException & { hostname?: string };
   if (code === 'EADDRINUSE') return `端口 ${port} 已被占用：请关闭占用它的程序，或用环境变量 PORT 换一个端口。`;
   if (code === 'ERR_SOCKET_BAD_PORT') return '环境变量 PORT 应为 1 到 65535 之间的数字。';
+  if (syscall === 'listen' || hostname === host) return `无法在 ${host}:${port} 上提供服务：请检查 HOST 和 PORT。`;
   if (databaseUrl && code !== undefined)
     return `无法使用 DATABASE_URL 指定的数据库（${code}）：请检查地址、用户和密码。`;
-  if (code === 'EACCES' || code === 'EADDRNOTAVAIL') return `无法在 ${host}:${port} 上提供服务：请检查 HOST 和 PORT。`;
 }
 
 /** Fails before the database is touched when somebody else listens at the port. */
@@ -52,7 +52,10 @@ async function start() {
   console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
   console.log(`登录验证码在：${ownAddress}/dev/outbox`);
 
+  let isStopping = false;
   const stop = async () => {
+    if (isStopping) return;
+    isStopping = true;
     setTimeout(() => process.exit(0), LONGEST_STOP_MS).unref();
     await Promise.all([server.close(), stopJobs()]);
     await database.close();
