@@ -88,6 +88,8 @@ function play(): { scene: Scene; frame: SceneFrame } {
     while (milestones < Math.floor(frame.growth * 8 + 1e-6)) scene.milestone(milestones++);
     scene.update(1 / 60, frame);
   }
+  // Scenes paint their pictures when they are first needed, some in every frame.
+  for (let i = 0; i < 100; i++) scene.render(surface, frame);
   return { scene, frame };
 }
 
@@ -129,8 +131,7 @@ else if (query.get('sheet') === 'fish') showFish();
 else if (query.has('measure')) await measure(number('measure', 240));
 else {
   const { scene, frame } = play();
-  // Pictures are painted over some frames.
-  for (let i = 0; i < 100; i++) scene.render(surface, frame);
+  scene.render(surface, frame);
   drawVignette();
 }
 document.title = 'ready';
