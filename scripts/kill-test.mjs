@@ -1,9 +1,11 @@
-// Kills the service twenty times in the middle of a hundred writes: every write that it answered must be there afterwards.
+// Kills the service while it makes its database, and then twenty times in the middle of a hundred writes: every write
+// that it answered must be there afterwards.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
@@ -30,11 +32,15 @@ async function ask(method, path, body) {
   return answer.json();
 }
 
-async function start() {
-  const service = spawn(process.execPath, ['dist/service/main.js'], {
+function launch() {
+  return spawn(process.execPath, ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'], {
     env: { ...process.env, PORT, DATA_DIR, HOST: '127.0.0.1' },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+}
+
+async function start() {
+  const service = launch();
   await Promise.race([
     once(service.stdout, 'data'),
     once(service, 'exit').then(() => Promise.reject(new Error('The service did not start'))),
@@ -46,6 +52,12 @@ async function signIn() {
   await ask('POST', '/api/kelvo/v1/auth/phone/send-code', { phone: PHONE });
   const [message] = await ask('GET', '/dev/outbox.json');
   await ask('POST', '/api/kelvo/v1/auth/phone/login', { phone: PHONE, code: /\d{6}/.exec(message.text)?.[0] });
+}
+
+for (const afterMs of [500, 1000, 2000]) {
+  const unfinished = launch();
+  await pause(afterMs);
+  unfinished.kill('SIGKILL');
 }
 
 const answered = new Set();
