@@ -104,6 +104,7 @@ const PARTS = {
       const cookie = await signIn();
       await measureReads(cookie);
       await measurePages(cookie);
+      await run('scripts/measure-import.mjs', ORIGIN, cookie);
     } finally {
       service.kill('SIGTERM');
       await once(service, 'exit');
