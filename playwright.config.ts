@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 
 /** Journeys use the machine's own Chromium; `npm test` finds it and names it in CHROMIUM. */
@@ -5,7 +6,8 @@ export default defineConfig({
   testDir: '.',
   testMatch: ['journeys/**/*.spec.ts', 'hush-grove/journeys/**/*.spec.ts'],
   fullyParallel: true,
-  workers: 4,
+  // Each brings a browser and a service with its database: more than the machine has room for only wait for each other.
+  workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   timeout: 60_000,
   use: {
     locale: 'zh-CN',

@@ -4,18 +4,36 @@ import { defineConfig, type Plugin } from 'vite';
 
 const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 
-/** The workbench's frame is fetched beside the entry and not after it. */
-function preloadWorkbench(): Plugin {
+/** What every start needs and the page doesn't name is fetched beside the entry and not after it. */
+function preloadStart(): Plugin {
   return {
-    name: 'preload-workbench',
+    name: 'preload-start',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle = {} }) {
-        const href = Object.keys(bundle).find((fileName) => fileName.startsWith('assets/workbench-'));
-        if (!href) return [];
-        const attrs = { rel: 'modulepreload', crossorigin: true, href: `/workbench/${href}` };
-        return [{ tag: 'link', attrs, injectTo: 'head' }];
-      },
+      handler: (_html, { bundle = {} }) =>
+        Object.keys(bundle).flatMap((fileName) => {
+          const as = { 'assets/workbench-': 'script', 'assets/figtree-': 'font' }[
+            fileName.match(/^assets\/[a-z]+-/)?.[0] ?? ''
+          ];
+          if (!as) return [];
+          const rel = as === 'script' ? { rel: 'modulepreload' } : { rel: 'preload', as };
+          return [
+            { tag: 'link', attrs: { ...rel, crossorigin: true, href: `/workbench/${fileName}` }, injectTo: 'head' },
+          ];
+        }),
+    },
+  };
+}
+
+/** Nearly all of these files runs at every start: read whole, on a thread of its own, they don't hold up the page. */
+function compileAhead(): Plugin {
+  return {
+    name: 'compile-ahead',
+    generateBundle(_options, bundle) {
+      for (const chunk of Object.values(bundle)) {
+        if (chunk.type !== 'chunk' || !/^assets\/(react|index|workbench)-/.test(chunk.fileName)) continue;
+        chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
+      }
     },
   };
 }
@@ -43,7 +61,7 @@ function tamePageAgent(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadWorkbench(), tamePageAgent()],
+  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), tamePageAgent()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',

@@ -21,3 +21,22 @@ test('the first screen stays light', async ({ page }) => {
   expect(sizes.script).toBeLessThan(LIMITS_KB.script);
   expect(sizes.all).toBeLessThan(LIMITS_KB.all);
 });
+
+test('the first screen brings its content along and asks for nothing', async ({ page }) => {
+  await signIn(page);
+  const name = '</script>1班';
+  await createClass(page, name);
+  await page.request.post('/api/kelvo/v1/personal/tasks', {
+    data: { items: [{ id: crypto.randomUUID(), title: '批改作文', dueOn: '2030-09-01', priority: 'P1' }] },
+  });
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (request.method() === 'GET' && pathname.startsWith('/api/')) asked.push(pathname);
+  });
+  const answer = await page.goto('/workbench/');
+  expect(answer?.headers()['cache-control']).toBe('no-store');
+  await page.locator('main h1').first().waitFor();
+  await expect(page.getByRole('banner').getByText(name)).toBeVisible();
+  expect(asked).toEqual([]);
+});

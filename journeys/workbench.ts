@@ -1,6 +1,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { cp, mkdtemp, rename, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -36,13 +37,11 @@ export interface Workbench {
   remove(): Promise<void>;
 }
 
-/** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
-export async function startWorkbench(withSample = false): Promise<Workbench> {
-  const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
+async function run(folder: string): Promise<Workbench> {
   const port = await freePort();
+  const program = ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'];
   const env = { ...process.env, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
-  if (withSample) await promisify(execFile)(process.execPath, ['scripts/sample.mjs'], { env });
-  const service = spawn(process.execPath, ['dist/service/main.js'], { stdio: ['ignore', 'ignore', 'inherit'], env });
+  const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'inherit'], env });
   const ended = once(service, 'exit');
   const stop = () => {
     service.kill('SIGTERM');
@@ -59,6 +58,30 @@ export async function startWorkbench(withSample = false): Promise<Workbench> {
       await rm(folder, { recursive: true, force: true });
     },
   };
+}
+
+/** Making a database takes many seconds, copying one takes none. The next build removes what was made. */
+async function madeBefore(withSample: boolean): Promise<string> {
+  const made = join('dist/service', withSample ? 'sample-data' : 'empty-data');
+  if (existsSync(made)) return made;
+  const unfinished = await mkdtemp(`${made}-`);
+  if (withSample) {
+    const env = { ...process.env, DATA_DIR: unfinished, DATABASE_URL: '' };
+    await promisify(execFile)(process.execPath, ['scripts/sample.mjs'], { env });
+  } else {
+    const workbench = await run(unfinished);
+    await workbench.stop();
+  }
+  // Another worker may have been quicker.
+  await rename(unfinished, made).catch(() => rm(unfinished, { recursive: true, force: true }));
+  return made;
+}
+
+/** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
+export async function startWorkbench(withSample = false): Promise<Workbench> {
+  const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
+  await cp(await madeBefore(withSample), folder, { recursive: true });
+  return run(folder);
 }
 
 /** Each worker has a workbench of its own. `test.use({ withSample: true })` in a file puts the sample school into it. */

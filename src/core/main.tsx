@@ -1,16 +1,18 @@
 import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { StrictMode, useEffect } from 'react';
+import { StrictMode, startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
+import { readFirstAnswers } from './first-answers.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { lazy } from './lazy.tsx';
 import { queryClient } from './query-client.ts';
 import { dataModeForPath } from './routes.ts';
-import { SessionGate } from './session/SessionGate.tsx';
+import { SessionGateModel } from './session/gate.ts';
+import { askWhoIsThere, SessionGate } from './session/SessionGate.tsx';
 import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
 import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
 import { recordInitialPageState } from './telemetry/initial-page.ts';
@@ -23,6 +25,9 @@ const Workbench = lazy(
   <LoadingScreen label="正在加载工作台…" />,
 );
 
+const gate = new SessionGateModel();
+
+readFirstAnswers();
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();
 // Not awaited: its module needs this one to be complete, and both would wait for ever.
@@ -49,8 +54,6 @@ flushUsageEventsOnPageHide();
 startTooltips();
 
 function App() {
-  // Once the gate has asked who is there, and not when it knows: the workbench gets ready while the answer is on its way.
-  useEffect(() => void Workbench.preload(), []);
   return (
     <ErrorBoundary
       title="应用出现异常"
@@ -59,7 +62,7 @@ function App() {
       <QueryClientProvider client={queryClient}>
         <BrowserRouter basename="/workbench/">
           <InitialPathTracker />
-          <SessionGate>
+          <SessionGate gate={gate}>
             <Workbench />
           </SessionGate>
         </BrowserRouter>
@@ -68,10 +71,24 @@ function App() {
   );
 }
 
-createRoot(document.getElementById('root') as HTMLElement).render(
-  <StrictMode>
-    <App />
-    {/* Beside the boundary: toasts show even when everything else has failed. */}
-    <Toaster />
-  </StrictMode>,
-);
+const root = createRoot(document.getElementById('root') as HTMLElement);
+
+/** In short steps, between which the browser stays free for the teacher. */
+const draw = () =>
+  startTransition(() =>
+    root.render(
+      <StrictMode>
+        <App />
+        {/* Beside the boundary: toasts show even when everything else has failed. */}
+        <Toaster />
+      </StrictMode>,
+    ),
+  );
+
+// The page usually brings all answers along, so that the workbench is the first thing drawn. Where it doesn't, the gate
+// shows that it is loading.
+const waiting = setTimeout(draw, 100);
+Promise.all([askWhoIsThere(gate), Workbench.preload()]).finally(() => {
+  clearTimeout(waiting);
+  draw();
+});

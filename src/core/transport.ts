@@ -1,4 +1,5 @@
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
+import { firstAnswer } from './first-answers.ts';
 import { answerGuestRead, isGuestPreview, requestGuestLogin } from './guest-preview.ts';
 import { isRecord } from './is-record.ts';
 import { randomUuidV4 } from './random-uuid.ts';
@@ -119,7 +120,7 @@ export async function apiFetch(
     if (!isCurrent()) throw new AccountContextChangedError();
   };
 
-  const response = await fetch(target, { ...init, headers });
+  const response = await rawFetch(target, { ...init, headers });
   assertCurrent();
   const concernsSelection = !accountContextCandidate && headers.get(ACCOUNT_HEADER) === snapshot.accountId;
   if (response.status === 403 && concernsSelection) void announceUnavailableAccount(response.clone(), isCurrent);
@@ -167,7 +168,8 @@ export function fetchInScope(path: string, scope?: ContextScope): Promise<Respon
 
 /** The platform's fetch, for the few calls that must work on every page and without a session. */
 export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
-  return fetch(target, init);
+  const answer = firstAnswer(target, init);
+  return answer ? Promise.resolve(answer) : fetch(target, init);
 }
 
 export function readJson(response: Response): Promise<unknown> {

@@ -5,6 +5,7 @@ import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
+import { firstReads } from '#shell/service/first-reads.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import type { Api } from './endpoint.ts';
@@ -12,6 +13,9 @@ import type { Job } from './jobs.ts';
 
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, shellEndpoints];
+
+/** What a page of the workbench reads as soon as it opens. */
+export { firstReads };
 
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [

@@ -1,7 +1,12 @@
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { constants, createGzip } from 'node:zlib';
 import files from '@fastify/static';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { fail } from './fail.ts';
+import { firstAnswers } from './first-answers.ts';
+import { logError } from './log.ts';
 import { PROJECT_FOLDER } from './settings.ts';
 
 const WORKBENCH = join(PROJECT_FOLDER, 'dist/workbench');
@@ -35,10 +40,11 @@ export async function servePages(server: FastifyInstance) {
   await server.register(files, { ...built, root: HUSH_GROVE, prefix: '/hush-grove' });
   await server.register(
     async (workbench) => {
-      await workbench.register(files, { ...built, root: WORKBENCH, decorateReply: true, prefix: '/' });
+      await workbench.register(files, { ...built, root: WORKBENCH, decorateReply: true, prefix: '/', index: false });
+      workbench.get('/', { prefixTrailingSlash: 'slash' }, (request, reply) => sendWorkbench(server, request, reply));
       workbench.setNotFoundHandler((request, reply) => {
         // A missing script answered with the page would be taken for a broken script instead of an old version.
-        if (isPage(request)) return reply.sendFile('index.html');
+        if (isPage(request)) return sendWorkbench(server, request, reply);
         return fail(404, 'NOT_FOUND', '没有找到请求的文件');
       });
     },
@@ -48,3 +54,25 @@ export async function servePages(server: FastifyInstance) {
 
 const isPage = ({ method, url }: FastifyRequest) =>
   /^(GET|HEAD)$/.test(method) && !url.startsWith('/workbench/assets/');
+
+/** The page, and behind it the answers to its first questions: they are looked up while the browser fetches the scripts. */
+async function sendWorkbench(server: FastifyInstance, request: FastifyRequest, reply: FastifyReply) {
+  const page = await readFile(join(WORKBENCH, 'index.html'), 'utf8');
+  const end = page.indexOf('</body>');
+  async function* parts() {
+    yield page.slice(0, end);
+    const answers = await firstAnswers(server, request).catch((error) => {
+      logError(error, request);
+      return [];
+    });
+    // No text of a teacher's may end the element that holds it.
+    const json = JSON.stringify(answers).replaceAll('<', '\\u003c');
+    yield `<script type="application/json" id="first-answers">${json}</script>${page.slice(end)}`;
+  }
+  // Never kept by the browser: whoever goes back after signing out must not find it.
+  reply.headers({ 'cache-control': 'no-store', 'content-type': 'text/html; charset=utf-8', vary: 'accept-encoding' });
+  if (request.method === 'HEAD') return reply.send();
+  if (!/\bgzip\b/.test(String(request.headers['accept-encoding']))) return reply.send(Readable.from(parts()));
+  reply.header('content-encoding', 'gzip');
+  return reply.send(Readable.from(parts()).pipe(createGzip({ flush: constants.Z_SYNC_FLUSH })));
+}

@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify';
-import { heldAccounts } from '#core/service/accounts.ts';
+import { heldAccount } from '#core/service/accounts.ts';
 import { resolveSession } from '#core/service/sessions.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
@@ -87,8 +87,7 @@ const WITHOUT_SELECTION = /^\/api\/(me|logout|kelvo\/v1\/(platform|telemetry|aut
 /** The account and role that the page names; the browser starts over when the user no longer holds them. */
 async function selection(db: Db, request: FastifyRequest, userId: number) {
   const { [ACCOUNT]: accountId, [ROLE]: roleId } = request.headers;
-  const accounts = await heldAccounts(db, userId);
-  const account = accounts.find(({ id, kind }) => (accountId ? id === accountId : kind === 'PERSONAL'));
+  const account = await heldAccount(db, userId, accountId ? String(accountId) : undefined);
   const role = roleId ? account?.roles.find(({ id }) => id === roleId) : null;
   if (!account || role === undefined) return fail(403, 'ACCOUNT_UNAVAILABLE', '当前账号或角色已不可用，请重新选择');
   return { account, role };

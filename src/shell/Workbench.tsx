@@ -15,7 +15,13 @@ import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId 
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
-import { lazyPage, ModuleLoadingFallback, preloadRouteModule, routeElement } from './page-modules.tsx';
+import {
+  lazyPage,
+  ModuleLoadingFallback,
+  preloadPointedPages,
+  preloadRouteModule,
+  routeElement,
+} from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
@@ -43,7 +49,7 @@ function Screens() {
     <>
       <RouteTrackers />
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
-      {useRoutes(pageRoutes, background ?? location)}
+      {useRoutes(routesAt((background ?? location).pathname), background ?? location)}
       {background ? (
         <Routes>
           <Route path="/settings" element={routeElement('settings')} />
@@ -66,6 +72,8 @@ function pagesIn(frame: Frame): RouteObject[] {
     .map((route) => ({ id: route.id, path: route.path, element: routeElement(route.component) }));
 }
 
+const elsewhere: RouteObject = { path: '*', element: <Navigate to="/" replace /> };
+
 const pageRoutes: RouteObject[] = [
   ...pagesIn('none'),
   { element: <WorkbenchShell />, children: pagesIn('teacher') },
@@ -73,11 +81,25 @@ const pageRoutes: RouteObject[] = [
     const Layout = lazyPage(load);
     return { element: <Layout />, children: pagesIn(shell as Frame) };
   }),
-  { path: '*', element: <Navigate to="/" replace /> },
+  elsewhere,
 ];
+
+/**
+ * The router ranks all routes that it is given at every step, which takes longer than drawing most pages: so it gets the
+ * one that fits, in its frame. An address that no route knows by itself is left to it.
+ */
+function routesAt(path: string): RouteObject[] {
+  const id = findRouteByPath(path)?.id;
+  const frame = id && pageRoutes.find((route) => route.id === id || route.children?.some((page) => page.id === id));
+  if (!frame) return pageRoutes;
+  const page = frame.children && { ...frame, children: frame.children.filter((child) => child.id === id) };
+  return [(page as RouteObject) ?? frame, elsewhere];
+}
 
 // The module of the first page is asked for at once, not only when the frame around it is drawn.
 preloadRouteModule(findRouteByPath(window.location.pathname.replace(/^\/workbench/, ''))?.component ?? '');
+
+preloadPointedPages();
 
 /** Somebody who signs in from the guest preview must not stay on its demo class. Returns whether she still is. */
 function useDemoRemainsCleared(): boolean {

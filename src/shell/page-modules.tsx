@@ -1,8 +1,11 @@
 import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { findRouteByPath } from '#core/routes.ts';
 import Dashboard from './dashboard/Dashboard.tsx';
 import { type PageModule, pages } from './pages.ts';
+
+const BASE = '/workbench';
 
 export const lazyPage = (load: () => Promise<PageModule>) =>
   lazy(async () => (await load()).default, <ModuleLoadingFallback />);
@@ -25,6 +28,16 @@ export function preloadRouteModule(component: string): void {
     .get(component)
     ?.preload()
     .catch(() => undefined);
+}
+
+/** Every link fetches its page as soon as the pointer or the focus reaches it. */
+export function preloadPointedPages(): void {
+  const preload = ({ target }: Event) => {
+    const link = target instanceof Element ? target.closest<HTMLAnchorElement>(`a[href^="${BASE}/"]`) : null;
+    if (link) preloadRouteModule(findRouteByPath(link.pathname.slice(BASE.length))?.component ?? '');
+  };
+  document.addEventListener('pointerover', preload, { passive: true });
+  document.addEventListener('focusin', preload);
 }
 
 export function ModuleLoadingFallback() {

@@ -10,6 +10,13 @@ export async function heldAccounts(db: Db, userId: number): Promise<HeldAccount[
   return [...(await personalAccount(db, userId)), ...(await schoolAccounts(db, userId))];
 }
 
+/** One of them, by default the personal one. Most requests name that, and pay for no school. */
+export async function heldAccount(db: Db, userId: number, accountId?: string): Promise<HeldAccount | undefined> {
+  const [own] = await personalAccount(db, userId);
+  if (!accountId || own?.id === accountId) return own;
+  return (await schoolAccounts(db, userId)).find(({ id }) => id === accountId);
+}
+
 async function personalAccount(db: Db, userId: number): Promise<HeldAccount[]> {
   const rows = await db
     .select({ id: accounts.id, timeZone: accounts.timeZone, name: users.displayName, avatarUrl: users.avatarUrl })

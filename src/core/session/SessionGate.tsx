@@ -1,19 +1,11 @@
-import {
-  type ReactNode,
-  useDeferredValue,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
 import { LoadingScreen } from '#core/LoadingScreen.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { captureChannelAttribution } from '#core/referral/attribution.ts';
 import { captureReferralCode } from '#core/referral/referral-code.ts';
 import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/transport.ts';
-import { type ReadyState, SessionGateModel } from './gate.ts';
+import type { ReadyState, SessionGateModel } from './gate.ts';
 import { pageKindOf } from './page-kind.ts';
 import { SessionContext } from './session.ts';
 import { Unavailable } from './Unavailable.tsx';
@@ -21,25 +13,23 @@ import { Unavailable } from './Unavailable.tsx';
 const AccountManagement = lazy(async () => (await import('./AccountManagement.tsx')).default, <LoadingScreen />);
 const LoginScreen = lazy(async () => (await import('./LoginScreen.tsx')).default, <LoadingScreen />);
 
+/** Starts the gate for the page shown. How the visitor came is noted before: the gate hands it over. */
+export function askWhoIsThere(gate: SessionGateModel): Promise<void> {
+  captureReferralCode();
+  captureChannelAttribution();
+  return gate.bootstrap(pageKindOf(window.location));
+}
+
 /** Shows the workbench once it is known who uses it, and until then what is missing. */
-export function SessionGate({ children }: { children: ReactNode }) {
-  const [gate] = useState(() => new SessionGateModel());
+export function SessionGate({ gate, children }: { gate: SessionGateModel; children: ReactNode }) {
   const latest = useSyncExternalStore(gate.subscribe, gate.getSnapshot);
   // Deferred, so that React draws the workbench in short steps; but what was shown ends at once.
   const deferred = useDeferredValue(latest);
   const snapshot = latest.state.kind === 'loading' ? latest : deferred;
   useLocation(); // a step inside the page may lead to a page of another kind
-  const { invitation, displayAuthorization, singleSignOn, operator } = pageKindOf(window.location);
-  const page = useMemo(
-    () => ({ invitation, displayAuthorization, singleSignOn, operator }),
-    [invitation, displayAuthorization, singleSignOn, operator],
-  );
-
-  // Before the browser paints: the questions are on their way meanwhile.
+  const page = pageKindOf(window.location);
   useLayoutEffect(() => {
-    void gate.bootstrap(page);
-    captureReferralCode();
-    captureChannelAttribution();
+    if (gate.getSnapshot().page !== page) void askWhoIsThere(gate);
   }, [gate, page]);
 
   useEffect(() => {

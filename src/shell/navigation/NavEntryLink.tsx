@@ -3,7 +3,7 @@ import { NavLink, type NavLinkProps } from 'react-router';
 import type { RouteDescriptor } from '#core/routes.ts';
 import { preloadRouteModule } from '../page-modules.tsx';
 
-/** The page is on its way before the link is pressed. */
+/** For a button that leads to a page; links do so by themselves. */
 export function preloadOnPointing(component: string) {
   const preload = () => preloadRouteModule(component);
   return { onPointerEnter: preload, onFocus: preload };
@@ -32,7 +32,6 @@ export function NavEntryLink({
       data-guest-route={route.path}
       data-guest-label={route.label}
       onClick={onNavigate}
-      {...preloadOnPointing(route.component)}
       className={className}
     >
       {children}

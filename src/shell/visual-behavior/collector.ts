@@ -185,7 +185,10 @@ export function getVisualBehaviorCollector() {
     }),
     scrollMetrics: () => ({
       top: window.scrollY,
-      height: document.documentElement.scrollHeight,
+      // Asked for only when needed: it makes the browser lay out the page at once, amid a change of pages too.
+      get height() {
+        return document.documentElement.scrollHeight;
+      },
       viewportHeight: window.innerHeight,
       width: window.innerWidth,
     }),

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { DeleteStudentDialog } from '../student/DeleteStudentDialog.tsx';
 import { RestoreStudentDialog } from '../student/RestoreStudentDialog.tsx';
@@ -23,11 +24,13 @@ export function ClassCockpit({
   const [archived, setArchived] = useState<CockpitStudentRow>();
   const { data: overview, error, isPlaceholderData, refetch } = cockpit.load;
 
-  const ask = (dialog: 'restore' | 'delete') => (student: CockpitStudentRow) => {
+  const ask = (dialog: 'restore' | 'delete', student: CockpitStudentRow) => {
     if (isDemoData()) return;
     setArchived(student);
     show(dialog);
   };
+  const onRestore = useLatest((student: CockpitStudentRow) => ask('restore', student));
+  const onDelete = useLatest((student: CockpitStudentRow) => ask('delete', student));
 
   function onDone() {
     if (cockpit.selected?.studentId === archived?.studentId) cockpit.deselect();
@@ -54,12 +57,7 @@ export function ClassCockpit({
           <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
             {failure}
             <StatFigures classId={classId} summary={overview.summary} filter={cockpit.filter} />
-            <RosterSheet
-              cockpit={cockpit}
-              overview={overview}
-              actions={{ onRestore: ask('restore'), onDelete: ask('delete') }}
-              {...waysToAdd}
-            />
+            <RosterSheet cockpit={cockpit} overview={overview} actions={{ onRestore, onDelete }} {...waysToAdd} />
           </div>
           {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
         </div>

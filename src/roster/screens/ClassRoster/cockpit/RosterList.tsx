@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { GenderMark } from '../../../parts/GenderMark.tsx';
 import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
@@ -11,9 +12,10 @@ import type { Cockpit } from './use-cockpit.ts';
 
 /** The roster on phones. */
 export function RosterList({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
+  const shown = useGradually(cockpit.students);
   return (
     <ul className="border-line border-t">
-      {cockpit.students.map((student) => (
+      {shown.map((student) => (
         <StudentEntry key={student.studentId} student={student} cockpit={cockpit} actions={actions} />
       ))}
     </ul>

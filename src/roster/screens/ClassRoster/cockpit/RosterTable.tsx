@@ -1,6 +1,7 @@
-import { useCallback, useMemo, useRef } from 'react';
+import { memo, useCallback, useMemo, useRef } from 'react';
 import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
 import { Table } from '#core/kit/Table.tsx';
+import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { buildAlphabetSections } from '../../../model/student-alphabet.ts';
 import { AlphabetIndexNav } from '../../../parts/AlphabetIndexNav.tsx';
@@ -25,6 +26,7 @@ const HOMEWORK_FILTER = [
 
 export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
   const { students, filter } = cockpit;
+  const shown = useGradually(students);
   const { sort, order, attendance, homework } = filter.query;
   const scroller = useRef<HTMLDivElement>(null);
   const attachScroller = useCallback((element: HTMLDivElement | null) => {
@@ -84,13 +86,19 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
             </tr>
           </thead>
           <tbody>
-            {students.map((student) => (
+            {shown.map((student) => (
               <StudentRow
                 key={student.studentId}
                 anchorId={anchorByRowId.get(student.studentId)}
                 student={student}
-                cockpit={cockpit}
-                actions={actions}
+                isSelected={cockpit.selected?.studentId === student.studentId}
+                isEditable={cockpit.canEdit(student)}
+                todayDate={cockpit.load.data?.teachingDays.at(-1)}
+                subjectNames={cockpit.subjectNames}
+                homework={cockpit.homework}
+                onSelect={cockpit.select}
+                onSavePositions={cockpit.savePositions}
+                {...actions}
               />
             ))}
           </tbody>
@@ -107,25 +115,28 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   );
 }
 
-function StudentRow({
-  student,
-  anchorId,
-  cockpit,
-  actions,
-}: {
+interface StudentRowProps extends StudentActions {
   student: CockpitStudentRow;
   anchorId?: string;
-  cockpit: Cockpit;
-  actions: StudentActions;
-}) {
+  isSelected: boolean;
+  isEditable: boolean;
+  todayDate?: string;
+  subjectNames: Cockpit['subjectNames'];
+  homework: Cockpit['homework'];
+  onSelect: Cockpit['select'];
+  onSavePositions: Cockpit['savePositions'];
+}
+
+/** Drawn again only when something of its own has changed: choosing a student must not cost fifty rows. */
+const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...row }: StudentRowProps) {
   const { studentId, studentNo, fullName, gender } = student;
   const nameButton = useRef<HTMLButtonElement>(null);
-  const select = () => cockpit.select(student, nameButton.current);
+  const select = () => row.onSelect(student, nameButton.current);
   // A press anywhere selects; the keyboard has the name, which is a button.
   return (
     <tr
       id={anchorId}
-      aria-selected={cockpit.selected?.studentId === studentId}
+      aria-selected={isSelected}
       onClick={(event) => isPressOnRow(event) && select()}
       className="cursor-pointer scroll-mt-9"
     >
@@ -148,26 +159,26 @@ function StudentRow({
       <td>
         <ClassPositionsEditor
           student={student}
-          editable={cockpit.canEdit(student)}
-          subjectNames={cockpit.subjectNames}
-          onSave={cockpit.savePositions}
+          editable={row.isEditable}
+          subjectNames={row.subjectNames}
+          onSave={row.onSavePositions}
         />
       </td>
       <td>
         <SchoolType student={student} />
       </td>
       <td>
-        <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
+        <TodayAttendanceChip student={student} todayDate={row.todayDate} />
       </td>
       <td>
-        <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
+        <RecentHomeworkDots homework={row.homework} studentId={studentId} />
       </td>
       <td>
         <ClubTagChips tags={student.clubTags} />
       </td>
       <td data-number className="sticky right-0 bg-inherit">
-        <RowActions student={student} {...actions} />
+        <RowActions student={student} onRestore={row.onRestore} onDelete={row.onDelete} />
       </td>
     </tr>
   );
-}
+});

@@ -1,5 +1,6 @@
-import { useMemo, useRef, useState } from 'react';
+import { startTransition, useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
+import { useLatest } from '#core/use-latest.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
@@ -38,10 +39,10 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     mayReadRollCalls: mayReadRollCalls && isAreaOpen('attendance'),
   });
 
-  function select(student: CockpitStudentRow, row: HTMLElement | null) {
+  const select = useLatest((student: CockpitStudentRow, row: HTMLElement | null) => {
     opener.current = row;
-    setChosen(student);
-  }
+    startTransition(() => setChosen(student));
+  });
 
   /** The focus goes back to the row that opened the panel, if it is still there. */
   function deselect() {
@@ -54,13 +55,13 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     setChosen((present) => (present?.studentId === studentId ? { ...present, ...change } : present));
   }
 
-  async function savePositions(studentId: string, membershipVersion: number, positions: string[]) {
+  const savePositions = useLatest(async (studentId: string, membershipVersion: number, positions: string[]) => {
     const saved = await updateStudentClassPositions(classId, studentId, membershipVersion, positions).catch((error) => {
       if (isStale(error)) void load.refetch();
       throw error;
     });
     patch(studentId, saved);
-  }
+  });
 
   return {
     classId,

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
@@ -24,14 +24,12 @@ export function useRecentHomework(classId: string) {
       setWorkingKey,
     }),
   );
-  return {
-    ...(load.data ?? NONE),
-    isLoading: load.isLoading,
-    error: load.isLoadingError ? messageOf(load.error, '近5次作业暂时无法读取') : '',
-    message,
-    workingKey,
-    press: isKept ? press : undefined,
-  };
+  const { data = NONE, isLoading } = load;
+  const error = load.isLoadingError ? messageOf(load.error, '近5次作业暂时无法读取') : '';
+  return useMemo(
+    () => ({ ...data, isLoading, error, message, workingKey, press: isKept ? press : undefined }),
+    [data, isLoading, error, message, workingKey, isKept, press],
+  );
 }
 
 export type HomeworkOfClass = ReturnType<typeof useRecentHomework>;

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { firstAnswer, readFirstAnswers } from './first-answers.ts';
+
+const TASKS = '/api/tasks';
+const answers = [
+  { path: '/api/me', status: 401, body: 'who?' },
+  { path: TASKS, accountId: 'own', roleId: '', status: 200, body: 'own tasks' },
+  { path: '/api/classes', accountId: 'own', roleId: 'head', status: 200, body: 'classes' },
+];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  const remove = vi.fn();
+  vi.stubGlobal('document', { getElementById: () => ({ textContent: JSON.stringify(answers), remove }) });
+  readFirstAnswers();
+  expect(remove).toHaveBeenCalled();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const context = (account: string, role?: string) => ({
+  'X-Kelvo-Account-Context': account,
+  ...(role !== undefined && { 'X-Kelvo-Role-Context': role }),
+});
+
+test.each([
+  ['/api/me', undefined, 'who?'],
+  ['/api/me?more', undefined, undefined],
+  [TASKS, context('own'), 'own tasks'],
+  [TASKS, context('own', ''), 'own tasks'],
+  [TASKS, context('own', 'head'), undefined],
+  [TASKS, context('school'), undefined],
+  [TASKS, undefined, undefined],
+  ['/api/classes', context('own', 'head'), 'classes'],
+])('%s with %j is answered by %s', async (path, headers, body) => {
+  expect(await firstAnswer(path, { headers })?.text()).toBe(body);
+});
+
+test('an answer serves for five seconds, and no longer than until something is written', () => {
+  expect(firstAnswer('/api/me')?.status).toBe(401);
+  firstAnswer('/api/kelvo/v1/telemetry/page-views', { method: 'POST' });
+  expect(firstAnswer('/api/me')).toBeDefined();
+  expect(firstAnswer(TASKS, { method: 'PUT' })).toBeUndefined();
+  expect(firstAnswer('/api/me')).toBeUndefined();
+
+  readFirstAnswers();
+  vi.advanceTimersByTime(5_000);
+  expect(firstAnswer('/api/me')).toBeUndefined();
+});

@@ -1,0 +1,41 @@
+/** An answer that the service sent along with the page, to a question that every start of the workbench asks. */
+interface FirstAnswer {
+  path: string;
+  /** Of what it depends on, if on an account at all. */
+  accountId?: string;
+  roleId?: string;
+  status: number;
+  body: string;
+}
+
+/** After this the page asks the service, as for everything else. */
+const FRESH_MS = 5_000;
+
+let answers: FirstAnswer[] = [];
+
+/** The page's own copy is removed: what it holds is nobody's business later on. */
+export function readFirstAnswers(): void {
+  const element = document.getElementById('first-answers');
+  if (!element) return;
+  answers = JSON.parse(element.textContent ?? '[]');
+  element.remove();
+  setTimeout(forgetFirstAnswers, FRESH_MS);
+}
+
+export function forgetFirstAnswers(): void {
+  answers = [];
+}
+
+/** The answer to just this question, while it is fresh. A write may change any: then all are forgotten. */
+export function firstAnswer(target: unknown, { method = 'GET', headers }: RequestInit = {}): Response | undefined {
+  if (method !== 'GET' && !String(target).includes('/telemetry/')) forgetFirstAnswers();
+  if (answers.length === 0) return undefined;
+  const asked = new Headers(headers);
+  const answer = answers.find(
+    ({ path, accountId, roleId }) =>
+      path === target &&
+      (!accountId ||
+        (asked.get('X-Kelvo-Account-Context') === accountId && (asked.get('X-Kelvo-Role-Context') ?? '') === roleId)),
+  );
+  return answer && new Response(answer.body, { status: answer.status });
+}

@@ -1,0 +1,38 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { firstReads } from './areas.ts';
+import type { HeldAccount } from './request-context.ts';
+
+/** An answer that travels with the page; `src/core/first-answers.ts` hands it out there. */
+interface FirstAnswer {
+  path: string;
+  accountId?: string;
+  roleId?: string;
+  status: number;
+  body: string;
+}
+
+/**
+ * What the workbench asks when it opens, answered before it asks: who is there, with which accounts, and what the page
+ * shows of the account that a new tab begins with. All of it comes from the endpoints themselves, so nothing is told here
+ * that would be refused there. A failure is left out: the page asks again and shows it.
+ */
+export async function firstAnswers(server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> {
+  const { cookie } = request.headers;
+  const ask = async (path: string, accountId = '', roleId = ''): Promise<FirstAnswer> => {
+    const context = accountId && { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId };
+    const { statusCode, body } = await server.inject({ url: path, headers: { cookie, ...context } });
+    return { path, ...(accountId && { accountId, roleId }), status: statusCode, body };
+  };
+
+  const [me, accounts] = await Promise.all([ask('/api/me'), ask('/api/kelvo/v1/roster/accounts')]);
+  const reads = [me];
+  if (me.status === 200 && accounts.status === 200) {
+    reads.push(accounts);
+    const [first]: HeldAccount[] = JSON.parse(accounts.body).data.accounts;
+    const ofAccount = first ? firstReads(request.url.replace(/\?.*/, '')) : [];
+    const asked = ofAccount.map((path) => ask(path, first?.id, first?.roles[0]?.id));
+    if (first?.organization) asked.push(ask('/api/kelvo/v2/school-foundation/context', first.id));
+    reads.push(...(await Promise.all(asked)));
+  }
+  return reads.filter(({ status }) => status === 200 || status === 401);
+}

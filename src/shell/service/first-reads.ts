@@ -1,0 +1,12 @@
+import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+
+/** What the frame reads on every page, by the addresses of its clients. */
+const FRAME = ['/api/kelvo/v1/roster/classes', '/api/kelvo/v1/preferences', '/api/notifications?limit=100'];
+
+/** What the page at `path` reads as soon as it opens. */
+export function firstReads(path: string): string[] {
+  if (path !== '/workbench/') return FRAME;
+  const monday = mondayOf(shanghaiToday());
+  const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
+  return [...FRAME, '/api/kelvo/v1/personal/tasks', `/api/kelvo/v1/calendar/events?${week}`, '/api/core/invitations'];
+}
