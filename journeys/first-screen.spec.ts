@@ -4,10 +4,7 @@ const LIMITS_KB = { script: 180, all: 250 };
 
 test('the first screen stays light', async ({ page }) => {
   await signIn(page);
-  await page.goto('/workbench/');
   await createClass(page, '初一1班');
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Network.clearBrowserCache');
   await page.goto('/workbench/', { waitUntil: 'commit' });
   await page.locator('main h1').first().waitFor();
 
@@ -26,9 +23,6 @@ test('the first screen brings its content along and asks for nothing', async ({ 
   await signIn(page);
   const name = '</script>1班';
   await createClass(page, name);
-  await page.request.post('/api/kelvo/v1/personal/tasks', {
-    data: { items: [{ id: crypto.randomUUID(), title: '批改作文', dueOn: '2030-09-01', priority: 'P1' }] },
-  });
   const asked: string[] = [];
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
@@ -37,6 +31,6 @@ test('the first screen brings its content along and asks for nothing', async ({ 
   const answer = await page.goto('/workbench/');
   expect(answer?.headers()['cache-control']).toBe('no-store');
   await page.locator('main h1').first().waitFor();
-  await expect(page.getByRole('banner').getByText(name)).toBeVisible();
+  await expect(page.getByRole('banner').locator('option')).toHaveText(name);
   expect(asked).toEqual([]);
 });

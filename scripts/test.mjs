@@ -11,8 +11,6 @@ const { installIfMissing } = await import('./install.mjs');
 await installIfMissing();
 const { postgresPrograms } = await import('./postgres-programs.mjs');
 const reports = await mkdtemp(join(tmpdir(), 'kelan-test-'));
-// In a file, colours are only noise. Tools colour their output wherever CI is set.
-if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
 /** Runs a program with its output shown; resolves to whether it succeeded. */

@@ -38,14 +38,12 @@ test.each([
   expect(await firstAnswer(path, { headers })?.text()).toBe(body);
 });
 
-test('an answer serves for five seconds, and no longer than until something is written', () => {
-  expect(firstAnswer('/api/me')?.status).toBe(401);
-  firstAnswer('/api/kelvo/v1/telemetry/page-views', { method: 'POST' });
-  expect(firstAnswer('/api/me')).toBeDefined();
-  expect(firstAnswer(TASKS, { method: 'PUT' })).toBeUndefined();
-  expect(firstAnswer('/api/me')).toBeUndefined();
-
-  readFirstAnswers();
-  vi.advanceTimersByTime(5_000);
-  expect(firstAnswer('/api/me')).toBeUndefined();
+test.each([
+  ['it has served', () => firstAnswer('/api/me'), false],
+  ['something was written', () => firstAnswer(TASKS, { method: 'PUT' }), false],
+  ['five seconds have passed', () => vi.advanceTimersByTime(5_000), false],
+  ['a page view was counted', () => firstAnswer('/api/kelvo/v1/telemetry/page-views', { method: 'POST' }), true],
+])('once %s', (_name, happens, serves) => {
+  happens();
+  expect(firstAnswer('/api/me') !== undefined).toBe(serves);
 });

@@ -8,7 +8,7 @@ interface FirstAnswer {
   body: string;
 }
 
-/** After this the page asks the service, as for everything else. */
+/** After this the page asks the service, as it does for everything else and for everything a second time. */
 const FRESH_MS = 5_000;
 
 let answers: FirstAnswer[] = [];
@@ -26,16 +26,18 @@ export function forgetFirstAnswers(): void {
   answers = [];
 }
 
-/** The answer to just this question, while it is fresh. A write may change any: then all are forgotten. */
+/** The answer to just this question, once and while it is fresh. A write may change any: then all are forgotten. */
 export function firstAnswer(target: unknown, { method = 'GET', headers }: RequestInit = {}): Response | undefined {
   if (method !== 'GET' && !String(target).includes('/telemetry/')) forgetFirstAnswers();
   if (answers.length === 0) return undefined;
   const asked = new Headers(headers);
-  const answer = answers.find(
+  const index = answers.findIndex(
     ({ path, accountId, roleId }) =>
       path === target &&
       (!accountId ||
         (asked.get('X-Kelvo-Account-Context') === accountId && (asked.get('X-Kelvo-Role-Context') ?? '') === roleId)),
   );
-  return answer && new Response(answer.body, { status: answer.status });
+  if (index === -1) return undefined;
+  const [answer] = answers.splice(index, 1);
+  return new Response(answer?.body, { status: answer?.status });
 }

@@ -17,7 +17,7 @@ interface FirstAnswer {
  * that would be refused there. A failure is left out: the page asks again and shows it.
  */
 export async function firstAnswers(server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> {
-  const { cookie } = request.headers;
+  const { cookie = '' } = request.headers;
   const ask = async (path: string, accountId = '', roleId = ''): Promise<FirstAnswer> => {
     const context = accountId && { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId };
     const { statusCode, body } = await server.inject({ url: path, headers: { cookie, ...context } });

@@ -1,12 +1,16 @@
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 
+const CLASSES = '/api/kelvo/v1/roster/classes';
+
 /** What the frame reads on every page, by the addresses of its clients. */
-const FRAME = ['/api/kelvo/v1/roster/classes', '/api/kelvo/v1/preferences', '/api/notifications?limit=100'];
+const FRAME = [CLASSES, '/api/kelvo/v1/preferences', '/api/notifications?limit=100'];
 
 /** What the page at `path` reads as soon as it opens. */
 export function firstReads(path: string): string[] {
   if (path !== '/workbench/') return FRAME;
   const monday = mondayOf(shanghaiToday());
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
-  return [...FRAME, '/api/kelvo/v1/personal/tasks', `/api/kelvo/v1/calendar/events?${week}`, '/api/core/invitations'];
+  const dashboard = ['/api/kelvo/v1/personal/tasks', `/api/kelvo/v1/calendar/events?${week}`, '/api/core/invitations'];
+  // The classes are read for the account that is tried at the start, and again for the one then selected.
+  return [...FRAME, CLASSES, ...dashboard];
 }
