@@ -69,7 +69,7 @@ async function measureReads(cookie) {
   }
 }
 
-/** The first screen and the ways from it, as a teacher opens them. */
+/** The first screen and the ways from it, as a teacher opens them, beside the least that a page takes on this machine. */
 async function measurePages(cookie) {
   const { findOrInstallChromium } = await import('./chromium.mjs');
   env.CHROMIUM = findOrInstallChromium();
@@ -87,9 +87,13 @@ async function measurePages(cookie) {
       { name: 'roster again', click: 'main a[href*="/class/roster"]', usable: 'main tbody tr' },
     ],
   };
-  const description = join(folder, 'workbench.json');
-  await writeFile(description, JSON.stringify(application));
-  await run('scripts/measure-pages.mjs', description, '--runs', '3');
+  const { serveBarePage } = await import('./bare-page/serve.mjs');
+  const barePage = await serveBarePage();
+  const yardstick = { name: 'four lists in React alone', address: barePage.address, usable: 'main li a' };
+  const descriptions = [application, yardstick].map((page, index) => [join(folder, `${index}.json`), page]);
+  for (const [file, page] of descriptions) await writeFile(file, JSON.stringify(page));
+  await run('scripts/measure-pages.mjs', ...descriptions.map(([file]) => file), '--runs', '5');
+  barePage.close();
 }
 
 const PARTS = {
