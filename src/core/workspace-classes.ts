@@ -106,6 +106,12 @@ function startRead(key: string, scope?: ContextScope): Promise<ClassListResult> 
   return read;
 }
 
+/** The selection's classes as this page last read them: something to show until they have been read again. */
+export function lastReadClasses(): ClassRecord[] | undefined {
+  const last = classListResultCache.get(cacheKey())?.result;
+  return last?.kind === 'ready' ? last.classes : undefined;
+}
+
 /** After each write to the roster, so that the next call sees it. */
 export function clearClassListCache(): void {
   classListResultCache.clear();

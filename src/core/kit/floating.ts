@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { whenIdle } from '#core/when-idle.ts';
 
 type FloatingParts = typeof import('./floating-parts.ts');
 
@@ -29,7 +30,7 @@ function preloadParts() {
 }
 
 function subscribe(listener: () => void) {
-  if (!parts && listeners.size === 0) setTimeout(preloadParts, preloadDelayMs);
+  if (!parts && listeners.size === 0) setTimeout(() => whenIdle(preloadParts), preloadDelayMs);
   listeners.add(listener);
   return () => listeners.delete(listener);
 }

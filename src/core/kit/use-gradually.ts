@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** As many rows as a large screen shows. */
-const FIRST = 16;
+/** As many rows as fit under the head of a page. */
+const FIRST = 12;
 
 /** A long list: first what the screen shows, and the rest in short steps while the page already answers. */
 export function useGradually<Item>(items: readonly Item[]): readonly Item[] {

@@ -1,13 +1,13 @@
+import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
-import { useLoad } from '#core/load.tsx';
 import {
   getSelectedClassId,
   pickClassContext,
   setSelectedClassId,
   useSelectedAccountId,
 } from '#core/request-context.ts';
-import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/workspace-classes.ts';
 
 const NO_CLASSES: ClassRecord[] = [];
 
@@ -24,7 +24,11 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
 export function usePageClass() {
   const [query, setQuery] = useSearchParams();
   const accountId = useSelectedAccountId();
-  const load = useLoad(['workspace-classes', accountId], readClasses);
+  const load = useQuery({
+    queryKey: ['workspace-classes', accountId],
+    queryFn: ({ signal }) => readClasses(signal),
+    placeholderData: lastReadClasses,
+  });
   const classes = load.data ?? NO_CLASSES;
   const asked = query.get('classId');
   const classId = pickClassContext(

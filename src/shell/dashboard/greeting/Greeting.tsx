@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
+import { whenIdle } from '#core/when-idle.ts';
 import { dailyQuoteFor } from './daily-quote.ts';
 import { greetingForTime, greetingHeroArt } from './greeting.ts';
 
@@ -50,9 +51,7 @@ function useLatePicture(url: string): boolean {
     const fetchIt = () => {
       picture.src = url;
     };
-    // Safari has no idle callbacks.
-    if ('requestIdleCallback' in window) window.requestIdleCallback(fetchIt, { timeout: 3000 });
-    else setTimeout(fetchIt, 1000);
+    whenIdle(fetchIt);
     return () => {
       picture.onload = null;
     };
