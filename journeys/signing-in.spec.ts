@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, test } from './workbench.ts';
+import { createClass, expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
 
 const login = (page: Page) => page.getByRole('dialog', { name: '登录课岚网' });
 const agreement = (page: Page) => page.getByRole('dialog', { name: '同意课岚网协议' });
@@ -28,6 +28,15 @@ test('whoever is invited signs in with a phone number and is still at the invita
   await page.context().clearCookies();
   await page.goto('/workbench/');
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();
+});
+
+test('an address of the demo class opens the teacher’s own class once she is signed in', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/class/roster?classId=demo-class-001');
+  await expect(page.getByLabel('我的班级')).toContainText('初二3班');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('学生名册');
+  await expect(page).not.toHaveURL(/demo-/);
 });
 
 test('a password is asked for in the right order', async ({ page }) => {

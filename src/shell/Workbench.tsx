@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect } from 'react';
 import {
   type Location,
   Navigate,
@@ -110,7 +110,8 @@ function useDemoRemainsCleared(): boolean {
   const remains =
     Boolean(session) && (isDemoId(query.get('classId')) || isDemoId(getSelectedClassId()) || query.get('demo') === '1');
 
-  useLayoutEffect(() => {
+  // No layout effect: at the first drawing the router doesn't listen yet while those run.
+  useEffect(() => {
     if (!remains) return;
     setSelectedClassId(null);
     const rest = new URLSearchParams(search);
