@@ -18,7 +18,7 @@ test('a teacher changes to her school and to her role there; signing out leaves 
 
   await card(page).click();
   await accounts(page).click();
-  await page.getByRole('menuitemradio', { name: /^青禾实验学校/ }).click();
+  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
   await expect(place).toContainText('青禾实验学校');
   await expect(page).toHaveURL(/\/workbench\/$/);
 

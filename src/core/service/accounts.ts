@@ -31,10 +31,13 @@ async function schoolAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
     .select({
       id: accounts.id,
       timeZone: accounts.timeZone,
+      displayName: users.displayName,
+      avatarUrl: users.avatarUrl,
       organization: { id: organizations.id, name: organizations.name, slug: organizations.slug },
       membership: { id: organizationMembers.id, roleCodes: organizationMembers.roleCodes },
     })
     .from(organizationMembers)
+    .innerJoin(users, eq(users.id, organizationMembers.userId))
     .innerJoin(organizations, eq(organizations.id, organizationMembers.organizationId))
     .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
     .where(
@@ -48,13 +51,12 @@ async function schoolAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
     .orderBy(asc(organizations.name), asc(accounts.id));
   const duties = rows.length > 0 ? await classDuties(db, userId) : [];
 
-  return rows.map(({ id, timeZone, organization, membership }) => {
+  return rows.map(({ organization, membership, ...account }) => {
     const roles = [
       memberRole(organization.id, membership),
-      ...duties.filter(({ accountId }) => accountId === id).map((duty) => classRole(organization.id, duty)),
+      ...duties.filter(({ accountId }) => accountId === account.id).map((duty) => classRole(organization.id, duty)),
     ];
-    const { name } = organization;
-    return { id, kind: 'ORGANIZATION', name, displayName: name, avatarUrl: null, timeZone, roles, organization };
+    return { ...account, kind: 'ORGANIZATION', name: organization.name, roles, organization };
   });
 }
 

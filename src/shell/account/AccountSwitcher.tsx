@@ -25,7 +25,7 @@ export function AccountSwitcher({
   onRoleChange,
   hover,
 }: AccountMenuProps & { hover: HoverOpen }) {
-  const { preview } = useSession();
+  const { session, preview } = useSession();
   const current = accountOptions.find((option) => option.id === currentAccountId);
   return (
     <SideMenu
@@ -51,7 +51,9 @@ export function AccountSwitcher({
             <span className="relative size-9 shrink-0">
               <AvatarImage
                 src={option.avatarUrl}
-                seed={option.id}
+                // All of them are the same person, and she keeps her face.
+                seed={session?.id ?? option.id}
+                gender={session?.gender}
                 fallback={avatarInitial(option.displayName)}
                 alt=""
                 className="size-full"
