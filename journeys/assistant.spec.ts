@@ -92,6 +92,7 @@ test('what commits, deletes or leads away is hidden from the model', async ({ pa
     password: '<input type="password" placeholder="甲五">',
     file: '<input type="file" aria-label="甲六">',
     menu: '<div role="menuitem" tabindex="-1">归档班级</div>',
+    toggle: '<label style="cursor: pointer"><input type="checkbox"><span>发布成绩</span></label>',
     blocked: `<div data-page-agent-blocked>${button('甲七')}</div>`,
   };
   const offered = {
@@ -106,7 +107,7 @@ test('what commits, deletes or leads away is hidden from the model', async ({ pa
   await expect(assistant(page)).toContainText('完成');
 
   const lines = read[0]?.split('\n').filter((line) => /\[\d+\]</.test(line)) ?? [];
-  for (const words of ['保存', '移除', '导入', '甲', '归档']) expect(lines.join('\n')).not.toContain(words);
+  for (const words of ['保存', '移除', '导入', '甲', '归档', '发布']) expect(lines.join('\n')).not.toContain(words);
   for (const words of ['查看', '乙一', '乙二']) expect(lines.join('\n')).toContain(words);
   expect(read[0]).not.toContain('abc');
   const marked = await page.locator('[data-name]:has([data-kelvo-page-agent-guard])').all();
@@ -138,4 +139,20 @@ test('a control that turns risky under the agent’s hand is not pressed, nor an
   expect(read).toHaveLength(3);
   expect(read[0]).not.toMatch(/\[\d+\]<.*删除班级/);
   expect(read[1]).toContain('该控件只能由用户自己操作');
+});
+
+test('a link that leaves the page while the model thinks leads nowhere', async ({ page }) => {
+  await openWorkbench(page);
+  await addControls(page, { leaving: '<a href="/workbench/class/roster">离开</a>' });
+  await page.evaluate(() => {
+    const { fetch } = window;
+    window.fetch = (...request) => {
+      if (String(request[0]).endsWith('/chat/completions')) document.querySelector('[data-name]')?.remove();
+      return fetch(...request);
+    };
+  });
+  const read = await useRecklessModel(page, '离开');
+  await startTask(page, '看看这里');
+  await expect.poll(() => read[1]).toContain('该控件已不在页面上');
+  await expect(page).toHaveURL(/\/workbench\/$/);
 });

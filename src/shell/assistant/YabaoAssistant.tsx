@@ -37,14 +37,16 @@ export function YabaoAssistantWidget({
 
   const panel = useRef<HTMLElement>(null);
   const focusOn = (control: string) => panel.current?.querySelector<HTMLElement>(control)?.focus();
-  const isOpening = useRef(true);
+  const isFieldDue = useRef(true);
 
   useEffect(() => onBusyChange(running), [running, onBusyChange]);
   useEffect(() => {
-    if (!open) isOpening.current = true;
-    else if (isOpening.current && !notice) {
-      isOpening.current = false;
-      focusOn('textarea');
+    const focused = document.activeElement;
+    if (!open || (notice && panel.current?.contains(focused))) isFieldDue.current = true;
+    else if (isFieldDue.current && !notice) {
+      isFieldDue.current = false;
+      // Whoever has gone on with the page meanwhile stays there.
+      if (focused === document.body || panel.current?.parentElement?.contains(focused)) focusOn('textarea');
     }
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the focus gives way to another
@@ -65,6 +67,11 @@ export function YabaoAssistantWidget({
     return () => window.removeEventListener('keydown', onKeyDown, true);
   });
 
+  function retry(): void {
+    panel.current?.focus(); // this button goes away
+    void config.refetch();
+  }
+
   function submit(event: FormEvent): void {
     event.preventDefault();
     if (model && online) void run(text, model.maxSteps);
@@ -79,8 +86,9 @@ export function YabaoAssistantWidget({
         ref={panel}
         role="dialog"
         aria-label="芽宝助手"
+        tabIndex={-1}
         hidden={!open}
-        className="absolute right-0 bottom-full mb-3 flex max-h-[calc(100dvh-100px)] w-90 max-w-[calc(100vw-32px)] flex-col rounded-dialog border border-line bg-sheet text-ink-2 shadow-dialog"
+        className="absolute right-0 bottom-full mb-3 flex max-h-[calc(100dvh-100px)] w-90 max-w-[calc(100vw-32px)] flex-col rounded-dialog border border-line bg-sheet text-ink-2 shadow-dialog outline-none"
       >
         <header className="flex items-center gap-2 border-line border-b py-2.5 pr-2 pl-4">
           <div className="min-w-0 flex-1">
@@ -98,7 +106,7 @@ export function YabaoAssistantWidget({
             <div className="flex items-center gap-2 rounded-control bg-sunken py-2 pr-2 pl-3 text-small">
               <p className="flex-1">{notice}</p>
               {online && failure ? (
-                <Button variant="secondary" size="sm" onClick={() => config.refetch()}>
+                <Button variant="secondary" size="sm" onClick={retry}>
                   重试
                 </Button>
               ) : null}
@@ -114,7 +122,7 @@ export function YabaoAssistantWidget({
           </div>
           <div role="status" className="empty:hidden">
             {result ? (
-              <p className="whitespace-pre-line break-words rounded-control bg-sunken px-3 py-2 text-ink text-small">
+              <p className="max-h-[35dvh] overflow-y-auto whitespace-pre-line break-words rounded-control bg-sunken px-3 py-2 text-ink text-small">
                 {result}
               </p>
             ) : null}

@@ -51,12 +51,13 @@ test('a long text holds up nothing, whatever it is made of', () => {
   expect(performance.now() - started).toBeLessThan(1000);
 });
 
-test('no address keeps its query on the way to the model', () => {
+test('on the way to the model go queries, numbers in groups and what is left of a number or name', () => {
   const content = [
     'Current Page: [课岚网](http://tab.test/workbench/class/roster?classId=7&q=(a)b#x)',
     '<sys>Page navigated to → http://tab.test/workbench/?invitation=abc</sys>',
     '[3]<a href=/workbench/join?t=abc>加入 />',
     '[4]<button aria-label=联系陈思远的妈妈 138123456...>电话 />',
+    '[5]<button aria-label=标记完成：给新转来的学生欧阳思...>138 1234 5678 或 138-1234-5678 />',
   ].join('\n');
   const [message] = redactModelRequest({ messages: [{ role: 'user', content }] }).messages as { content: string }[];
   expect(message?.content.split('\n')).toEqual([
@@ -64,6 +65,7 @@ test('no address keeps its query on the way to the model', () => {
     '<sys>Page navigated to → http://tab.test/workbench/</sys>',
     '[3]<a href=/workbench/join>加入 />',
     '[4]<button aria-label=联系陈思远的妈妈 ...>电话 />',
+    '[5]<button aria-label=标记完成：给新转来的学生...>138 **** 5678 或 138-****-5678 />',
   ]);
 });
 

@@ -1,8 +1,9 @@
-import { getElementByIndex, PageController } from '@page-agent/page-controller';
+import { PageController } from '@page-agent/page-controller';
 import { applyPageGuard, insideGuarded, isGuarded } from './page-guard.ts';
 
 const PRESSES = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'];
 const REFUSED = { success: false, message: '❌ 该控件只能由用户自己操作，请跳过它并告诉用户。' };
+const GONE = { success: false, message: '❌ 该控件已不在页面上，请按新的页面内容重新选择。' };
 
 /** The page as the agent sees and touches it: without what the guard blocks, and not at all once the task is stopped. */
 export class GuardedPage extends PageController {
@@ -41,6 +42,7 @@ export class GuardedPage extends PageController {
   }
 
   override async clickElement(index: number) {
+    if (!this.#elementAt(index)) return GONE;
     this.#pressWasRefused = false;
     const result = await super.clickElement(index);
     return this.#pressWasRefused ? REFUSED : result;
@@ -51,13 +53,16 @@ export class GuardedPage extends PageController {
     const pressed = await this.clickElement(index);
     if (!pressed.success) return pressed;
     const field = this.#elementAt(index);
+    if (!field) return GONE;
     if (!this.#mayTouch(field)) return REFUSED;
     if (!write(field, text)) return { success: false, message: '❌ 该控件不能输入文字。' };
     return { success: true, message: `✅ 已输入“${text}”。` };
   }
 
   override async selectOption(index: number, text: string) {
-    return this.#mayTouch(this.#elementAt(index)) ? super.selectOption(index, text) : REFUSED;
+    const list = this.#elementAt(index);
+    if (!list) return GONE;
+    return this.#mayTouch(list) ? super.selectOption(index, text) : REFUSED;
   }
 
   override dispose(): void {
@@ -65,9 +70,11 @@ export class GuardedPage extends PageController {
     super.dispose();
   }
 
-  #elementAt(index: number): HTMLElement {
-    // biome-ignore lint/complexity/useLiteralKeys: the types call it private, yet the package exports its reader
-    return getElementByIndex(this['selectorMap'], index);
+  /** Nothing when it has left the page: pressed there, a link would still lead away, and no listener would hear it. */
+  #elementAt(index: number): HTMLElement | undefined {
+    // biome-ignore lint/complexity/useLiteralKeys: the types call it private, yet nothing else knows what the agent chose
+    const element = this['selectorMap'].get(index)?.ref;
+    return element?.isConnected ? element : undefined;
   }
 
   #mayTouch(element: Element): boolean {

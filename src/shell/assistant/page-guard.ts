@@ -24,9 +24,10 @@ const RISKY_CONTROL =
 /** A link of the navigation only opens a page, whatever that page is called. */
 const NAVIGATION = 'a[data-guest-route]';
 
+/** What a checkbox or switch does is said by the label around it. */
 function textOf(control: HTMLElement): string {
   const named = ['aria-label', 'title', 'name', 'href'].map((name) => control.getAttribute(name));
-  return [control.textContent, ...named].filter(Boolean).join(' ');
+  return [(control.closest('label') ?? control).textContent, ...named].filter(Boolean).join(' ');
 }
 
 function isRisky(control: HTMLElement): boolean {
@@ -59,7 +60,11 @@ export function isGuarded(element: Element): boolean {
   return [element, control].some((part) => part?.closest(`[${GUARD}], ${OUT_OF_REACH}`));
 }
 
-/** Everything inside guarded controls. They hand their pointer cursor down, by which the page reader knows controls. */
+/**
+ * Everything inside guarded controls, and the labels around them. They hand their pointer cursor down, by which the page
+ * reader knows controls.
+ */
 export function insideGuarded(root: Document): Element[] {
-  return [...root.querySelectorAll(`:is([${GUARD}], ${OUT_OF_REACH}) *`)];
+  const label = `label:has([${GUARD}])`;
+  return [...root.querySelectorAll(`${label}, :is([${GUARD}], ${OUT_OF_REACH}, ${label}) *`)];
 }

@@ -18,8 +18,10 @@ export function redactPageContent(text: string): string {
 
 /** What follows the path of an address: it may name a class, hold a token or an invitation. */
 const QUERY = /(\bhttps?:\/\/[^\s?#]{0,2000}|\bhref=[^\s?#>]{0,2000})[?#][^\s<>]*?(?=\)?(?:[\s<>]|$))/g;
-/** The page reader cuts long attributes: what is left of a number is no longer known as one. */
-const CUT_NUMBER = /\d{4,20}(?=\.{3})/g;
+/** The page reader cuts long attributes: what is left of a number or a name is no longer known as one. */
+const CUT = /(?:\d{4,20}|\p{Script=Han}{1,3})(?=\.{3})/gu;
+/** As people write it, and phone fields show it. */
+const PHONE_IN_GROUPS = /\b(1[3-9]\d)([ -])\d{4}\2(\d{4})\b/g;
 
 /** The whole request: beside the page's text it holds the page's address, the task and what earlier steps pressed. */
 export function redactModelRequest(body: Record<string, unknown>): Record<string, unknown> {
@@ -28,7 +30,9 @@ export function redactModelRequest(body: Record<string, unknown>): Record<string
     ...body,
     messages: messages.map(({ role, content }) => ({
       role,
-      content: redactPageContent(content.replace(QUERY, '$1').replace(CUT_NUMBER, '')),
+      content: redactPageContent(
+        content.replace(QUERY, '$1').replace(CUT, '').replace(PHONE_IN_GROUPS, '$1$2****$2$3'),
+      ),
     })),
   };
 }

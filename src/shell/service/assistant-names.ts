@@ -1,18 +1,26 @@
 import { sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import type { AccountContext } from '#service/request-context.ts';
+import type { SignedInUser } from '#service/request-context.ts';
 
-/** Everybody whom the pages of the selected account may name: students, their guardians, teachers. */
-export async function namesInAccount(db: Db, { account, user }: AccountContext): Promise<string[]> {
+/**
+ * Everybody whom a teacher's pages may name: students, their guardians, teachers. Notices tell of all accounts, also of
+ * a school that the teacher has left.
+ */
+export async function namesKnownTo(db: Db, user: SignedInUser): Promise<string[]> {
   const { rows } = await db.execute<{ name: string }>(sql`
+    with known as (
+      select id, organization_id from accounts where owner_user_id = ${user.id}
+        or organization_id in (select organization_id from organization_members where user_id = ${user.id})
+        or id in (select account_id from class_access where user_id = ${user.id})
+    )
     select name from students, unnest(array[full_name, preferred_name, guardian_name]) as name
-    where account_id = ${account.id} and length(name) > 1
+    where account_id in (select id from known) and length(name) > 1
     union
     select display_name from users where length(display_name) > 1 and id in (
-      select user_id from class_access where account_id = ${account.id}
-      union select user_id from organization_members where organization_id = ${account.organization?.id ?? null}
+      select user_id from class_access where account_id in (select id from known)
+      union select user_id from organization_members where organization_id in (select organization_id from known)
       union select guardian_user_id from guardian_links join students on students.id = student_id
-        where account_id = ${account.id}
+        where account_id in (select id from known)
       union select ${user.id}::integer
     )`);
   return rows.map(({ name }) => name);

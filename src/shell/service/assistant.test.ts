@@ -39,12 +39,14 @@ test('a request goes on to the school’s model without anybody’s name, and th
   const classId = await buildClass(db, accountId, teacher);
   await buildStudent(db, accountId, classId, { fullName: '欧阳思', guardianName: '王"芳' });
   await buildStudent(db, accountId, classId, { fullName: '欧阳思远' });
+  const ownClassId = await buildClass(db, teacher.accountId, teacher);
+  await buildStudent(db, teacher.accountId, ownClassId, { fullName: '顾语嫣' });
   const model = await startModel();
   const browser = openBrowser(origin, teacher.cookie);
   const ask = (content: string) =>
     browser('POST', COMPLETIONS, asks(content), { 'x-kelvo-account-context': accountId });
 
-  const words = '欧阳思远和欧阳思的家长王"芳找周明远，Li 点了 Link';
+  const words = '欧阳思远和欧阳思的家长王"芳找周明远，Li 点了 Link，顾语嫣回复了';
   const { status, body } = await ask(words);
   expect(status).toBe(200);
   expect(JSON.parse(body.choices[0].message.tool_calls[0].function.arguments).action.done.text).toBe(words);
@@ -53,7 +55,7 @@ test('a request goes on to the school’s model without anybody’s name, and th
   expect(sent?.headers.authorization).toBe('Bearer secret');
   expect(sent?.body).toEqual({ model: 'school-model', messages: [{ role: 'user', content: expect.any(String) }] });
   const read = sent?.body.messages[0]?.content;
-  expect(read?.replace(/化名\d号/g, '某')).toBe('某和某的家长某找某，某 点了 Link');
+  expect(read?.replace(/化名\d号/g, '某')).toBe('某和某的家长某找某，某 点了 Link，某回复了');
 
   const failed = await ask('故障');
   expect(failed.status).toBe(502);

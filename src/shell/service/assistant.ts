@@ -7,7 +7,7 @@ import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { readSettings } from '#service/settings.ts';
 import { askModel, type ModelRequest } from './assistant-model.ts';
-import { namesInAccount } from './assistant-names.ts';
+import { namesKnownTo } from './assistant-names.ts';
 import { answerByScript } from './assistant-script.ts';
 
 const PAGE_AGENT = '/api/kelvo/v1/page-agent';
@@ -45,7 +45,7 @@ export function assistantEndpoints(api: Api) {
       await countRequest(db, ctx.user.id);
       const stop = new AbortController();
       reply.raw.once('close', () => stop.abort()); // the teacher has stopped the task
-      return askModel(model, body, await namesInAccount(db, ctx), stop.signal);
+      return askModel(model, body, await namesKnownTo(db, ctx.user), stop.signal);
     },
   );
 }
