@@ -142,6 +142,40 @@ test('a submit that breaks off keeps the drafts, and the next one adds nothing t
   expect((await listPersonalTasks()).items).toMatchObject([{ id: 'a', completed: true }]);
 });
 
+test('what arrived although the submit broke off can be changed elsewhere before the next one', async () => {
+  const { list } = await openScreen();
+  for (const id of ['a', 'b']) list.create(newTask(id));
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+    const answer = await fetch(path, init);
+    if (init?.method === 'POST') throw new TypeError('Failed to fetch');
+    return answer;
+  });
+  await list.submit('test');
+  vi.stubGlobal('fetch', fetch);
+  await patchPersonalTask('a', { completed: true }, (await listPersonalTasks()).version, 'elsewhere-1');
+
+  list.edit('b', { title: 'b2' });
+  await list.submit('test');
+  expect((await listPersonalTasks()).items).toMatchObject([{ title: 'b2' }, { id: 'a', completed: true }]);
+});
+
+test('a submit that breaks off because another tab was quicker hides nothing', async () => {
+  const [one, other] = [await openScreen(), await openScreen()];
+  one.list.create(newTask('a'));
+  let quicker: Promise<void> | undefined;
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+    if (!new Headers(init?.headers).get('Idempotency-Key')?.startsWith('slower')) return fetch(path, init);
+    await quicker;
+    throw new TypeError('Failed to fetch');
+  });
+  const slower = other.list.submit('slower');
+  quicker = one.list.submit('quicker');
+  await slower;
+  expect(other.list.view()).toMatchObject({ sync: 'error', tasks: [{ id: 'a' }] });
+});
+
 test('a browser without room says so, and the change can still be submitted', async () => {
   const { list, titles } = await openScreen();
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
@@ -150,6 +184,7 @@ test('a browser without room says so, and the change can still be submitted', as
   list.create(newTask('a'));
   list.create(newTask('b'));
   expect(list.view()).toMatchObject({ sync: 'local', isKept: false });
+  expect((await openScreen()).list.view()).toMatchObject({ sync: 'local', isKept: false });
   expect(titles().sort()).toEqual(['a', 'b']);
   await list.submit('test');
   expect(list.view()).toMatchObject({ sync: 'synced', isKept: true });

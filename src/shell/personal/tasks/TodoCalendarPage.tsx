@@ -104,7 +104,7 @@ export default function TodoCalendarPage() {
         <QuickTodoDialog
           open={dialog === 'open'}
           onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
-          defaultDate={selectedDate}
+          defaultDate={today}
           classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
           onCreate={todos.create}
         />
@@ -118,6 +118,7 @@ function SyncLine({ sync, isKept, failure }: { sync: PersonalTaskSyncState; isKe
     return (
       <p role="alert" className="text-bad text-small max-md:px-4">
         {failure || '个人待办暂未提交，本地内容已保留。'}
+        {isKept ? null : <span className="block">{notKeptText}</span>}
       </p>
     );
   }

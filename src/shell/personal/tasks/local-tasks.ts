@@ -32,17 +32,15 @@ function readStorage(key: string): PersonalTask[] {
 
 const read = (key: string) => normalizePersonalTasks([...(unwritten.get(key) ?? []), ...readStorage(key)]);
 
-function write(key: string, tasks: readonly PersonalTask[]): boolean {
+function write(key: string, tasks: readonly PersonalTask[]): void {
   const normalized = normalizePersonalTasks(tasks);
   unwritten.delete(key);
   try {
     if (normalized.length > 0) window.localStorage.setItem(key, JSON.stringify(normalized));
     else window.localStorage.removeItem(key);
-    return true;
   } catch {
     // No more than that: another tab may still write newer states of the others.
     unwritten.set(key, normalized.filter(differsFrom(readStorage(key))));
-    return false;
   }
 }
 
@@ -54,10 +52,11 @@ export function loadLocalPersonalTasks(owner: string): PersonalTask[] {
   return ownerOf(owner) === ANONYMOUS ? own : normalizePersonalTasks([...own, ...readLocalPersonalTasks(ANONYMOUS)]);
 }
 
-/** False when the browser could not keep them: then they live only as long as the page. */
-function saveLocalPersonalTasks(owner: string, tasks: readonly PersonalTask[]): boolean {
-  return write(personalTaskStorageKey(owner), tasks);
-}
+const saveLocalPersonalTasks = (owner: string, tasks: readonly PersonalTask[]) =>
+  write(personalTaskStorageKey(owner), tasks);
+
+/** False when the browser had no room for some of them: those live only as long as the page. */
+export const areLocalPersonalTasksKept = (owner: string): boolean => !unwritten.has(personalTaskStorageKey(owner));
 
 export const readPersonalTaskBase = (owner: string): PersonalTask[] => read(baseKey(owner));
 
@@ -67,7 +66,7 @@ export function changeLocalPersonalTask(
   task: PersonalTask,
   patch: PersonalTaskPatch,
   held?: PersonalTask,
-): boolean {
+): void {
   const ofTask = ({ id }: PersonalTask) => id === task.id;
   const draft = loadLocalPersonalTasks(owner).find(ofTask);
   const base = readPersonalTaskBase(owner);
@@ -76,9 +75,17 @@ export function changeLocalPersonalTask(
     const heldOtherwise = diffPersonalTask({ ...held, ...patch }, held);
     write(baseKey(owner), [{ ...before, ...heldOtherwise }, ...base]);
   }
-  const isKept = saveLocalPersonalTasks(owner, [{ ...(draft ?? task), ...patch }, ...readLocalPersonalTasks(owner)]);
+  saveLocalPersonalTasks(owner, [{ ...(draft ?? task), ...patch }, ...readLocalPersonalTasks(owner)]);
   window.dispatchEvent(new Event(CHANGED));
-  return isKept;
+}
+
+/**
+ * New tasks on their way to the service. Should the answer get lost, it may hold them all the same, and another device
+ * may change them before they are sent again.
+ */
+export function notePersonalTasksSent(owner: string, created: readonly PersonalTask[]): void {
+  const sent = created.map((task) => ({ ...task, completed: false }));
+  write(baseKey(owner), [...sent, ...readPersonalTaskBase(owner)]);
 }
 
 /** Forgets the drafts that the service holds now. What was changed after they were read stays, from there on. */

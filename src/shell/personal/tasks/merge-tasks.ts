@@ -62,7 +62,7 @@ export function mergePersonalTasks(
 /**
  * Brings drafts up to what the service holds now. `base` has the service's copies from when the drafts were begun:
  * only what differs from them was changed here, everything else may have been changed on another device since.
- * A draft without such a copy counts whole.
+ * A draft without such a copy counts whole, and so does one that the service lacks.
  */
 export function rebasePersonalTasks(
   drafts: readonly PersonalTask[],
@@ -73,8 +73,9 @@ export function rebasePersonalTasks(
   const held = byId(serverItems);
   return drafts.flatMap((draft) => {
     const before = begunFrom.get(draft.id);
-    if (!before) return [draft];
+    const now = held.get(draft.id);
+    if (!before || !now) return [draft];
     const patch = diffPersonalTask(before, draft);
-    return patch ? [{ ...(held.get(draft.id) ?? draft), ...patch }] : [];
+    return patch ? [{ ...now, ...patch }] : [];
   });
 }

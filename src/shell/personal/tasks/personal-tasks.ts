@@ -2,9 +2,11 @@ import { isAbortError, messageOf } from '#core/errors.ts';
 import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import {
+  areLocalPersonalTasksKept,
   changeLocalPersonalTask,
   clearLocalPersonalTasks,
   loadLocalPersonalTasks,
+  notePersonalTasksSent,
   onLocalPersonalTasksChanged,
   readPersonalTaskBase,
 } from './local-tasks.ts';
@@ -29,7 +31,7 @@ interface View {
   isRead: boolean;
   /** Why the last request failed; empty when it didn't. */
   failure: string;
-  /** False when the browser had no room for the last change. */
+  /** False while there is a change that the browser had no room for. */
   isKept: boolean;
   /** Tasks marked as done that can still be undone. */
   pending: ReadonlySet<string>;
@@ -43,7 +45,6 @@ export class PersonalTasks {
   #activity: Activity = 'loading';
   #failure = '';
   #isRead = false;
-  #isKept = true;
   #reading = new AbortController();
   readonly #completions = new Map<string, ReturnType<typeof setTimeout>>();
   readonly #listeners = new Set<() => void>();
@@ -102,6 +103,7 @@ export class PersonalTasks {
     try {
       const list = await listPersonalTasks();
       const current = rebasePersonalTasks(drafts, base, list.items);
+      notePersonalTasksSent(this.#owner, diffPersonalTasks(list.items, current).created);
       const { items } = await submitPersonalTaskDrafts(list, current, `${purpose}-${randomUuidV4()}`);
       this.#forget(drafts);
       this.#hold(items);
@@ -147,7 +149,7 @@ export class PersonalTasks {
   #change(task: PersonalTask, patch: PersonalTaskPatch): boolean {
     if (!this.#mayChange()) return false;
     const held = this.#held.find(({ id }) => id === task.id);
-    this.#isKept = changeLocalPersonalTask(this.#owner, task, patch, held);
+    changeLocalPersonalTask(this.#owner, task, patch, held);
     if (this.#activity !== 'saving') this.#become(null);
     return true;
   }
@@ -160,7 +162,6 @@ export class PersonalTasks {
 
   #forget(submitted: readonly PersonalTask[]): void {
     this.#drafts = [];
-    this.#isKept = true;
     clearLocalPersonalTasks(this.#owner, submitted);
   }
 
@@ -169,7 +170,7 @@ export class PersonalTasks {
     const drafts = loadLocalPersonalTasks(this.#owner);
     const submitted = this.#drafts.filter(({ id }) => !drafts.some((draft) => draft.id === id));
     this.#drafts = drafts;
-    if (submitted.length > 0 && this.#activity !== 'saving') {
+    if (submitted.length > 0) {
       this.#held = mergePersonalTasks(this.#held, submitted);
       void this.load();
     }
@@ -202,7 +203,7 @@ export class PersonalTasks {
       isRead: this.#isRead,
       sync: this.#activity ?? (this.#waits() ? 'local' : 'synced'),
       failure: this.#failure,
-      isKept: this.#isKept,
+      isKept: areLocalPersonalTasksKept(this.#owner),
       pending: new Set(this.#completions.keys()),
     };
   }
