@@ -17,7 +17,7 @@ export function HelpMenu({
     <SideMenu
       label="帮助子菜单"
       hover={hover}
-      place="absolute top-22 left-full pl-1.5 max-lg:left-3 max-lg:pl-0"
+      place="absolute top-22 left-full pl-1.5 max-lg:top-33 max-lg:left-3 max-lg:pl-0"
       className="w-50"
     >
       <MenuRow icon={BookOpen} onClick={onManual}>

@@ -45,7 +45,7 @@ function Invitations() {
   const { profile, running, error, bindResult, claimResult, bind, claim } = useReferral();
   const [copied, copy] = useCopied();
   const link = profile && inviteLink(profile.code);
-  const message = copied === 'refused' ? '复制失败，请手动复制邀请链接。' : error;
+  const problems = [copied === 'refused' ? '复制失败，请手动复制邀请链接。' : '', error].filter(Boolean);
   return (
     <div className="flex flex-col gap-3">
       <div className="flex items-center gap-3">
@@ -63,11 +63,11 @@ function Invitations() {
           {bindResult}
         </p>
       ) : null}
-      {message ? (
-        <p role="alert" className="text-bad text-small">
-          {message}
+      {problems.map((problem) => (
+        <p key={problem} role="alert" className="text-bad text-small">
+          {problem}
         </p>
-      ) : null}
+      ))}
       {profile?.referrals.total ? (
         <Referrals profile={profile} claiming={running === 'claiming'} claimResult={claimResult} onClaim={claim} />
       ) : null}
