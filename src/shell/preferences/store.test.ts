@@ -138,17 +138,25 @@ test('what could not be sent is sent later, unless it was changed elsewhere mean
   expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['来自别处'] } });
 });
 
-test('a save whose answer was lost on the way back is no conflict', async () => {
+test('a save whose answer was lost on the way back is no conflict, nor is one after it that got lost whole', async () => {
   await loadPreferences(owner);
-  line = () => undefined;
   const through = globalThis.fetch;
-  vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
-    await through(path, init);
-    return lost();
-  });
-  await savePreference(owner, COMMENTS, ['认真']);
-  vi.stubGlobal('fetch', through);
+  const saveUnanswered = async (comments: string[]) => {
+    vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+      await through(path, init);
+      return lost();
+    });
+    await savePreference(owner, COMMENTS, comments);
+    vi.stubGlobal('fetch', through);
+  };
+  await saveUnanswered(['认真']);
   expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['认真'] } });
+
+  await saveUnanswered(['细心']);
+  line = lost;
+  await savePreference(owner, COMMENTS, ['细心', '友善']);
+  line = () => undefined;
+  expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['细心', '友善'] } });
 });
 
 test('of quick saves the last one stays, in the account and in the browser', async () => {

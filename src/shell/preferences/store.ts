@@ -132,11 +132,11 @@ async function settle(key: PreferenceKey, { owner, items, newer, signal }: Readi
 
   const value = items.has(key) ? validatePreference(key, items.get(key)) : undefined;
   known.set(nameOf(owner, key), { value, isStandIn: false });
-  const unsentSince = readUnsentNote(owner, key);
-  if (copy !== undefined && (!items.has(key) || unsentSince === markOf(value))) return sendCopy(owner, key, signal);
+  const unsent = readUnsentNote(owner, key);
+  if (copy !== undefined && (!items.has(key) || unsent?.includes(markOf(value)))) return sendCopy(owner, key, signal);
 
-  if (unsentSince !== null) forgetUnsent(owner, key);
-  const isSuperseded = unsentSince !== null && copy !== undefined && markOf(copy) !== markOf(value);
+  if (unsent) forgetUnsent(owner, key);
+  const isSuperseded = unsent !== null && copy !== undefined;
   return { value, isInvalid: items.has(key) && value === undefined, isSuperseded };
 }
 
@@ -184,8 +184,7 @@ async function send<Key extends PreferenceKey>(
   } catch (error) {
     const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
     if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
-    const before = known.get(nameOf(owner, key));
-    noteUnsent(owner, key, before ? before.value : readBrowserPreference(owner, key));
+    noteUnsent(owner, key, [known.get(nameOf(owner, key))?.value, readBrowserPreference(owner, key), value]);
     return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
   }
   known.set(nameOf(owner, key), { value, isStandIn: false });
@@ -204,7 +203,7 @@ async function assertNothingOverwritten(owner: string, key: PreferenceKey, signa
   const items = await readService(signal);
   const value = validatePreference(key, items.get(key));
   // The stand-in may itself be a change that waits to be sent.
-  const expected = [markOf(undefined), markOf(shown.value), readUnsentNote(owner, key)];
+  const expected = [markOf(undefined), markOf(shown.value), ...(readUnsentNote(owner, key) ?? [])];
   if (!expected.includes(markOf(value))) throw new PreferenceOverwriteError();
 }
 

@@ -22,12 +22,16 @@ function writeNote(name: string, mark: string): void {
   }
 }
 
-/** The value that the service had before: while it still has that one, the browser's copy is newer and may be sent. */
-export const readUnsentNote = (owner: string, key: PreferenceKey) => readNote(unsent(owner, key));
+/**
+ * Marks of what the service may hold by all that this browser knows: while it has one of them, the browser's copy is
+ * newer and may be sent. Null when nothing waits.
+ */
+export const readUnsentNote = (owner: string, key: PreferenceKey) => readNote(unsent(owner, key))?.split(' ') ?? null;
 
-/** The first of several unsent saves counts: the service still has the value from before it. */
-export function noteUnsent(owner: string, key: PreferenceKey, valueBefore: unknown): void {
-  if (readUnsentNote(owner, key) === null) writeNote(unsent(owner, key), markOf(valueBefore));
+/** `values`: those from before the save, and the saved one, for the answer alone may have been lost. */
+export function noteUnsent(owner: string, key: PreferenceKey, values: unknown[]): void {
+  const marks = [...(readUnsentNote(owner, key) ?? []), ...values.map(markOf)];
+  writeNote(unsent(owner, key), [...new Set(marks)].join(' '));
 }
 
 export function forgetUnsent(owner: string, key: PreferenceKey): void {
