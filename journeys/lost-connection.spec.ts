@@ -18,3 +18,30 @@ test('without a connection the workbench stays open, and a page that could not c
   await page.getByRole('button', { name: '重新加载' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('待办日历');
 });
+
+test('settings that could not be read come back at the first attempt to change them', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/');
+  const tools = page.getByRole('region', { name: '常用操作' });
+  const change = async (name: string) => {
+    await tools.getByRole('button', { name: '自定义常用操作' }).click();
+    await page.getByRole('menuitemcheckbox', { name }).click();
+    await page.keyboard.press('Escape');
+  };
+  await change('快速加分');
+  await expect(tools).toContainText('3 项');
+
+  await page.evaluate(() => localStorage.clear()); // another computer
+  await page.route('**/api/kelvo/v1/preferences', (route) => route.abort());
+  await page.getByRole('button', { name: '事务' }).click();
+  await page.getByRole('link', { name: '待办日历' }).click();
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  await expect(tools).toContainText('4 项');
+  await page.unroute('**/api/kelvo/v1/preferences');
+  await change('教师协作');
+  await expect(tools).toContainText('3 项');
+  await change('教师协作');
+  await expect(tools).toContainText('2 项');
+  await expect(tools.getByRole('link')).toHaveText(['作业收集', '行为记录']);
+});

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { KelvoApiError, messageOf } from '#core/errors.ts';
 import { useLoad } from '#core/load.tsx';
 import { normalizeOwnerId, type OwnerId, onPreferenceChanged, type PreferenceSnapshot } from './browser-copies.ts';
 import { type PreferenceKey, type PreferenceValues, preferenceDefaults } from './model/preference-keys.ts';
@@ -44,6 +44,8 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
       return true;
     } catch (error) {
       setSaveWarning(messageOf(error, '设置未能保存，请稍后重试'));
+      // Refused by no service, but because the account has another value than the page shows.
+      if (!(error instanceof KelvoApiError)) void load.refetch();
       return false;
     } finally {
       setDraft((latest) => (latest === mine ? null : latest));
