@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { Brand } from './Brand.tsx';
@@ -26,23 +26,35 @@ export function MobileDrawer({
     };
   }, []);
 
-  function onKeyDown(event: KeyboardEvent): void {
-    // A dialog opened from here has the keys to itself, though its events pass by.
-    if (!panel.current?.contains(event.target as Node)) return;
-    if (event.key === 'Escape') onClose();
-    if (event.key !== 'Tab') return;
-    const stops = focusable(panel.current);
-    const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
-    if (event.target !== last && event.target !== panel.current) return;
-    event.preventDefault();
-    first?.focus();
-  }
+  // A tablet was turned: the sidebar is there again.
+  useEffect(() => {
+    const wide = window.matchMedia('(width >= 64rem)');
+    wide.addEventListener('change', onClose);
+    return () => wide.removeEventListener('change', onClose);
+  });
+
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const at = event.target as Node;
+      const isInside = panel.current?.contains(at);
+      // A dialog opened from here has the keys to itself. What had the focus may have gone, and left it to the page.
+      if (!isInside && at !== document.body) return;
+      if (event.key === 'Escape') onClose();
+      if (event.key !== 'Tab') return;
+      const stops = focusable(panel.current);
+      const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
+      if (isInside && at !== last && at !== panel.current) return;
+      event.preventDefault();
+      first?.focus();
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  });
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the panel closes it, as Escape and its button do
     <div
       className="fixed inset-0 z-50 bg-scrim lg:hidden"
-      onKeyDown={onKeyDown}
       onMouseDown={(event) => {
         if (event.target === event.currentTarget) onClose();
       }}
