@@ -90,6 +90,19 @@ test('a todo marked as done by mistake is taken back', async ({ page }) => {
   await expect(todos(page).getByRole('button', { name: /^已完成/ })).toHaveCount(0);
 });
 
+test('a workbench left open overnight knows what day it is', async ({ page }) => {
+  await signInWithClass(page);
+  await page.clock.install({ time: new Date('2027-03-03T20:00:00+08:00') });
+  await page.goto('/workbench/');
+  const day = (date: string) => page.getByRole('button', { name: new RegExp(`^2027-03-${date}，`) });
+  await expect(day('03')).toHaveAttribute('aria-pressed', 'true');
+  await page.clock.fastForward('12:00:00');
+  await expect(day('04')).toHaveAttribute('aria-pressed', 'true');
+  await day('02').click();
+  await page.getByRole('button', { name: '今天', exact: true }).click();
+  await expect(day('04')).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('a day at the beginning of a todo becomes its due day, but not half a word of pinyin', async ({ page }) => {
   await signInWithClass(page);
   await page.goto('/workbench/affairs/todo-calendar');

@@ -44,7 +44,6 @@ export function TodoCalendarStrip({
   onViewModeChange: (mode: CalendarViewMode) => void;
   markers: DayMarkers;
 }) {
-  const [today] = useState(shanghaiToday);
   const [panel, setPanel] = useState<'days' | 'months'>('days');
   const { year, monthIndex } = parseCalendarDate(selectedDate);
   const [back, forward] = stepLabels[viewMode];
@@ -83,7 +82,7 @@ export function TodoCalendarStrip({
           >
             <ChevronLeft />
           </IconButton>
-          <Button variant="ghost" size="sm" onClick={() => select(today)}>
+          <Button variant="ghost" size="sm" onClick={() => select(shanghaiToday())}>
             今天
           </Button>
           <IconButton
@@ -96,7 +95,7 @@ export function TodoCalendarStrip({
         </div>
       </header>
       {panel === 'days' ? (
-        <Days {...{ selectedDate, onSelectDate, viewMode, markers, today }} />
+        <Days {...{ selectedDate, onSelectDate, viewMode, markers }} />
       ) : (
         <div className="mt-2 grid grid-cols-4 gap-1">
           {monthLabels.map((label, index) => (
@@ -124,14 +123,13 @@ function Days({
   onSelectDate,
   viewMode,
   markers,
-  today,
 }: {
   selectedDate: string;
   onSelectDate: (date: string) => void;
   viewMode: CalendarViewMode;
   markers: DayMarkers;
-  today: string;
 }) {
+  const today = shanghaiToday();
   const selected = useRef<HTMLButtonElement>(null);
   const movedByKey = useRef(false);
   const dates = viewDates(selectedDate, viewMode);
