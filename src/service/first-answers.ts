@@ -11,6 +11,9 @@ interface FirstAnswer {
   body: string;
 }
 
+/** A longer answer, as many seating plans among the settings, would hold up the page that it travels with. */
+const LONGEST = 256 * 1024;
+
 /**
  * What the workbench asks when it opens, answered before it asks: who is there, with which accounts, and what the page
  * shows of the account that a new tab begins with. All of it comes from the endpoints themselves, so nothing is told here
@@ -34,5 +37,5 @@ export async function firstAnswers(server: FastifyInstance, request: FastifyRequ
     if (first?.organization) asked.push(ask('/api/kelvo/v2/school-foundation/context', first.id));
     reads.push(...(await Promise.all(asked)));
   }
-  return reads.filter(({ status }) => status === 200 || status === 401);
+  return reads.filter(({ status, body }) => (status === 200 || status === 401) && body.length <= LONGEST);
 }
