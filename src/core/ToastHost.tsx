@@ -37,7 +37,7 @@ const icons = {
 
 /** A card as wide as its text. Over the teacher's pages it takes its kind's tone. */
 const card =
-  'flex min-h-11 w-max! max-w-[calc(100vw-32px)] items-start gap-2 rounded-pop border border-line bg-raised px-4 py-2.5 text-body text-ink shadow-pop left-1/2! -translate-x-1/2';
+  'flex min-h-11 w-max! max-w-[calc(100vw-32px)] items-start gap-2 rounded-pop border border-line bg-raised px-4 py-2.5 font-sans text-body text-ink shadow-pop left-1/2! -translate-x-1/2';
 const toned =
   '[:root:has([data-page-shell=teacher])_&]:border-[color-mix(in_srgb,var(--tone)_40%,transparent)] ' +
   '[:root:has([data-page-shell=teacher])_&]:bg-[color-mix(in_srgb,var(--tone)_6%,var(--color-raised))]';
