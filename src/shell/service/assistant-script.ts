@@ -21,21 +21,27 @@ function nextAction(prompt: string) {
   }
 
   const controls = readControls(prompt);
-  const domain = DomainRegistry.all.find(({ id }) => id === page.domainId)?.label;
+  const groups = DomainRegistry.all.map(({ label: domain }) =>
+    controls.find(({ tag, label }) => tag === 'button' && (label === domain || label === `${domain}菜单`)),
+  );
+  const at = DomainRegistry.all.findIndex(({ id }) => id === page.domainId);
   const link = controls.find(({ tag, label }) => tag === 'a' && label === page.label);
-  const group = controls.find(({ tag, label }) => tag === 'button' && (label === domain || label === `${domain}菜单`));
-  const next = link ?? group ?? controls.find(({ label }) => label === '打开导航');
-  // Its name without a number before it: the guard has taken the link away.
-  const isGuarded = !link && new RegExp(`^\\s*${page.label}$`, 'm').test(prompt);
+  const next = link ?? groups[at] ?? controls.find(({ label }) => label === '打开导航');
+  // An opened group without the link, or only its neighbours: the navigation has to be scrolled.
+  const above = groups.slice(0, at + 1).findLast(Boolean);
+  const seen = next ?? above ?? groups.find(Boolean);
   const step = Number(/Step (\d+) of/.exec(prompt)?.[1]);
-  if (!next || isGuarded || step > PATIENCE) return done(false, `请在导航中自己打开“${page.label}”。`);
-  if (next.isExpanded) return { scroll: { down: true, num_pages: 0.5, index: next.index } };
-  return { click_element_by_index: { index: next.index } };
+  if (!seen || step > PATIENCE) return done(false, `请在导航中自己打开“${page.label}”。`);
+  if (next && !next.isExpanded) return { click_element_by_index: { index: next.index } };
+  return { scroll: { down: above !== undefined, num_pages: 1, index: seen.index } };
 }
 
 const done = (success: boolean, text: string) => ({ done: { success, text } });
 
-/** The page whose name has the most in common with the request; of equals the one named last, as in 学生的成绩. */
+/**
+ * The page whose name has the most in common with the request; of equals the one named last, as in 学生的成绩, and of
+ * 日历 and 待办日历 the longer.
+ */
 function namedPage(request: string): RouteDescriptor | undefined {
   const words = request.replace(/成员|名单/g, '名册');
   return DomainRegistry.all
@@ -47,7 +53,7 @@ function namedPage(request: string): RouteDescriptor | undefined {
       return { page, share: found.length / pairs.length, lastAt };
     })
     .filter(({ share }) => share > 0)
-    .sort((a, b) => b.share - a.share || b.lastAt - a.lastAt)[0]?.page;
+    .sort((a, b) => b.share - a.share || b.lastAt - a.lastAt || b.page.label.length - a.page.label.length)[0]?.page;
 }
 
 /** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */

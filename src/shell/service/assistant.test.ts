@@ -71,6 +71,7 @@ test('a request goes on to the school’s model without anybody’s name, and th
 const page = (request: string, address: string, lines: string[]) =>
   `<user_request>\n${request}\n</user_request>\nStep 2 of 20\nCurrent Page: [课岚网](http://127.0.0.1${address})\n${lines.join('\n')}`;
 const click = (index: number) => ({ click_element_by_index: { index } });
+const scroll = (down: boolean) => ({ scroll: { down, num_pages: 1, index: 2 } });
 const closed = '[2]<button type=button aria-expanded=false>班级 />';
 const opened = '[2]<button type=button aria-expanded=true>班级 />';
 
@@ -78,7 +79,9 @@ test.each([
   ['打开初二3班的成员页面', '/workbench/', [closed, '*[31]<a aria-label=在管学生 href=/x>学生名册 />'], click(31)],
   ['看看考勤', '/workbench/', ['[0]<button aria-label=打开导航 type=button />'], click(0)],
   ['看看考勤', '/workbench/', [closed], click(2)],
-  ['看看考勤', '/workbench/', [opened], { scroll: { down: true, num_pages: 0.5, index: 2 } }],
+  ['看看考勤', '/workbench/', [opened, '考勤点名'], scroll(true)],
+  ['打开待办日历', '/workbench/', [opened, '待办日历'], scroll(true)],
+  ['打开工作台', '/workbench/class/roster', [opened], scroll(false)],
   ['看看考勤', '/workbench/class/attendance', [opened], { done: { success: true, text: '已打开“考勤点名”。' } }],
   ['学生的成绩', '/workbench/data/grades', [], { done: { success: true, text: '已打开“成绩中心”。' } }],
   ['学生评价', '/workbench/', ['\t学生评价'], { done: { success: false, text: '请在导航中自己打开“学生评价”。' } }],
