@@ -20,14 +20,18 @@ test('the first screen stays light', async ({ page }) => {
 });
 
 test('the first screen brings its content along and asks for nothing', async ({ page }) => {
-  await signIn(page);
-  const name = '</script>1班';
-  await createClass(page, name);
   const asked: string[] = [];
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
     if (request.method() === 'GET' && pathname.startsWith('/api/')) asked.push(pathname);
   });
+  await page.goto('/workbench/');
+  await page.locator('main h1').first().waitFor(); // the guest preview
+  expect(asked).toEqual([]);
+
+  await signIn(page);
+  const name = '</script>1班';
+  await createClass(page, name);
   const answer = await page.goto('/workbench/');
   expect(answer?.headers()['cache-control']).toBe('no-store');
   await page.locator('main h1').first().waitFor();

@@ -45,3 +45,16 @@ test('settings that could not be read come back at the first attempt to change t
   await expect(tools).toContainText('2 项');
   await expect(tools.getByRole('link')).toHaveText(['作业收集', '行为记录']);
 });
+
+test('where the connection was lost while the workbench came, the page offers to load again', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.route(/\/assets\/index-[^.]*\.js/, (route) => route.abort());
+  await page.goto('/workbench/');
+  const again = page.getByRole('button', { name: '重新加载' });
+  await expect(again).toBeHidden();
+  await expect(again).toBeVisible({ timeout: 15_000 });
+  await page.unrouteAll();
+  await again.click();
+  await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+});

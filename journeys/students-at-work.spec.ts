@@ -63,3 +63,18 @@ test('who gives an office a moment later is told, and takes none away', async ({
   await other.getByRole('button', { name: '体育委员' }).click();
   await expect(officesOf(other, 1)).toHaveText('生活委员体育委员');
 });
+
+test('the letters beside the names follow the list, and the next page begins at its top', async ({ page }) => {
+  await signIn(page, '13800000002');
+  await page.goto('/workbench/class/roster?sort=NAME');
+  await expect(page.getByRole('row')).toHaveCount(56);
+  const letter = page.getByRole('navigation', { name: '按姓名首字母定位' }).locator('[aria-current]');
+  await expect(letter).toHaveText(/[A-D]/);
+  await page.locator('tbody tr').last().scrollIntoViewIfNeeded();
+  await expect(letter).toHaveText(/[L-Z]/);
+
+  await page.evaluate(() => window.scrollTo(0, 999));
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('周明远');
+  expect(await page.evaluate(() => window.scrollY)).toBe(0);
+});

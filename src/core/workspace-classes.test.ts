@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setGuestPreview } from './guest-preview.ts';
 import { claimContextOwner, storeSelectedContext } from './request-context.ts';
 import { openTab } from './testing.ts';
-import { clearClassListCache, listWorkspaceClasses, normalizeClassRecord } from './workspace-classes.ts';
+import {
+  clearClassListCache,
+  lastReadClasses,
+  listWorkspaceClasses,
+  normalizeClassRecord,
+} from './workspace-classes.ts';
 
 const PATH = '/api/kelvo/v1/roster/classes';
 const classOne = { id: '1', name: '高一（1）班' };
@@ -38,6 +43,15 @@ test('screens share one read, and its result serves for 15 seconds', async () =>
   vi.advanceTimersByTime(1);
   void listWorkspaceClasses();
   expect(tab.sent).toHaveLength(1);
+});
+
+test('the classes last read stand in for the next read, but not where a newer class is asked for', async () => {
+  void listWorkspaceClasses();
+  (await tab.request(PATH)).succeed([classOne]);
+  await listWorkspaceClasses();
+  expect(lastReadClasses(null)).toMatchObject([classOne]);
+  expect(lastReadClasses('1')).toMatchObject([classOne]);
+  expect(lastReadClasses('2')).toBeUndefined();
 });
 
 test('a read started before a write never stands for the list after it', async () => {

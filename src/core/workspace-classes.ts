@@ -106,10 +106,14 @@ function startRead(key: string, scope?: ContextScope): Promise<ClassListResult> 
   return read;
 }
 
-/** The selection's classes as this page last read them: something to show until they have been read again. */
-export function lastReadClasses(): ClassRecord[] | undefined {
+/**
+ * The selection's classes as this page last read them: something to show until they have been read again. Not where the
+ * class asked for is missing: it may be newer.
+ */
+export function lastReadClasses(askedId: string | null): ClassRecord[] | undefined {
   const last = classListResultCache.get(cacheKey())?.result;
-  return last?.kind === 'ready' ? last.classes : undefined;
+  if (last?.kind !== 'ready' || (askedId && !last.classes.some(({ id }) => id === askedId))) return undefined;
+  return last.classes;
 }
 
 /** After each write to the roster, so that the next call sees it. */

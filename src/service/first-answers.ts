@@ -28,9 +28,8 @@ export async function firstAnswers(server: FastifyInstance, request: FastifyRequ
   };
 
   const [me, accounts] = await Promise.all([ask('/api/me'), ask('/api/kelvo/v1/roster/accounts')]);
-  const reads = [me];
-  if (me.status === 200 && accounts.status === 200) {
-    reads.push(accounts);
+  const reads = [me, accounts];
+  if (accounts.status === 200) {
     const [first]: HeldAccount[] = JSON.parse(accounts.body).data.accounts;
     const ofAccount = first ? firstReads(request.url.replace(/\?.*/, '')) : [];
     const asked = ofAccount.map((path) => ask(path, first?.id, first?.roles[0]?.id));

@@ -49,7 +49,7 @@ function Screens() {
     <>
       <RouteTrackers />
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
-      {useRoutes(routesAt((background ?? location).pathname), background ?? location)}
+      {useRoutes(routesAt((background ?? location).pathname), background)}
       {background ? (
         <Routes>
           <Route path="/settings" element={routeElement('settings')} />

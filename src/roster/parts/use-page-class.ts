@@ -24,13 +24,13 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
 export function usePageClass() {
   const [query, setQuery] = useSearchParams();
   const accountId = useSelectedAccountId();
+  const asked = query.get('classId');
   const load = useQuery({
     queryKey: ['workspace-classes', accountId],
     queryFn: ({ signal }) => readClasses(signal),
-    placeholderData: lastReadClasses,
+    placeholderData: () => lastReadClasses(asked),
   });
   const classes = load.data ?? NO_CLASSES;
-  const asked = query.get('classId');
   const classId = pickClassContext(
     classes.map(({ id }) => id),
     asked,

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
@@ -101,21 +101,19 @@ function GuestLogin() {
   return <LoginDialog open={open} onOpenChange={setOpen} />;
 }
 
+// Asked or moved amid the change of pages, the browser would lay out the new one an extra time.
+let isScrolled = false;
+const noteScroll = () => {
+  isScrolled = window.scrollY > 0;
+};
+window.addEventListener('scroll', noteScroll, { passive: true });
+
 /** A new page begins at its top; going back, the browser finds the old place itself. */
 function useTopOfNewPage(pathname: string): void {
   const isReturn = useNavigationType() === 'POP';
-  // Asked or moved amid the change of pages, the browser would lay out the new one an extra time.
-  const isScrolled = useRef(false);
-  useEffect(() => {
-    const note = () => {
-      isScrolled.current = window.scrollY > 0;
-    };
-    window.addEventListener('scroll', note, { passive: true });
-    return () => window.removeEventListener('scroll', note);
-  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another page moves the view
   useLayoutEffect(() => {
-    if (!isReturn && isScrolled.current) window.scrollTo(0, 0);
+    if (!isReturn && isScrolled) window.scrollTo(0, 0);
   }, [pathname]);
 }
 

@@ -26,8 +26,11 @@ const HOMEWORK_FILTER = [
 
 export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
   const { students, filter } = cockpit;
-  const shown = useGradually(students);
   const { sort, order, attendance, homework } = filter.query;
+  const hasLetters = sort === 'NAME' && order === 'ASC';
+  const gradual = useGradually(students);
+  // The letters lead to rows anywhere in the list, from the start.
+  const shown = hasLetters ? students : gradual;
   const scroller = useRef<HTMLDivElement>(null);
   const attachScroller = useCallback((element: HTMLDivElement | null) => {
     scroller.current = element;
@@ -104,7 +107,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
           </tbody>
         </Table>
       </div>
-      {sort === 'NAME' && order === 'ASC' && (
+      {hasLetters && (
         <AlphabetIndexNav
           sections={sections}
           scrollContainerRef={scroller}
