@@ -1,7 +1,6 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
 import { normalizeOwnerId, type OwnerId, onPreferenceChanged, type PreferenceSnapshot } from './browser-copies.ts';
 import { type PreferenceKey, type PreferenceValues, preferenceDefaults } from './model/preference-keys.ts';
 import { loadPreferences, savePreference } from './store.ts';
@@ -14,7 +13,11 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   type Value = PreferenceValues[Key];
   const owner = normalizeOwnerId(ownerId);
   const queries = useQueryClient();
-  const load = useLoad(['preferences', owner], (signal) => loadPreferences(owner, signal));
+  const load = useQuery({
+    queryKey: ['preferences', owner],
+    queryFn: ({ signal }) => loadPreferences(owner, signal),
+    gcTime: Number.POSITIVE_INFINITY, // a page that is opened again doesn't begin with the defaults
+  });
   const [draft, setDraft] = useState<{ value: Value } | null>(null);
   const [saveWarning, setSaveWarning] = useState<string | null>(null);
 
