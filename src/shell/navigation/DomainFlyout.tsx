@@ -47,6 +47,7 @@ export function DomainFlyout({
 
   function navigate(): void {
     setOpen(false);
+    button.current?.focus(); // the link goes, and with it the teacher's place
     onNavigate?.();
   }
 
