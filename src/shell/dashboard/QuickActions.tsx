@@ -11,7 +11,7 @@ import { MOST_QUICK_ACTIONS, quickActions, toggleQuickAction } from './quick-act
 
 /** The tools that this teacher wants at hand, up to four. */
 export function QuickActions({ ownerId, classId }: { ownerId: OwnerId; classId: string | undefined }) {
-  const { value: chosen, save } = usePreference(ownerId, 'personal.dashboard.quickActions');
+  const { value: chosen, loading, save } = usePreference(ownerId, 'personal.dashboard.quickActions');
   const shown = chosen.flatMap((id) => {
     const action = quickActions.find((one) => one.id === id);
     const route = action && RouteRegistry.get(action.routeId);
@@ -40,7 +40,7 @@ export function QuickActions({ ownerId, classId }: { ownerId: OwnerId; classId: 
               <MenuCheckbox
                 key={id}
                 checked={isChosen}
-                disabled={!isChosen && chosen.length >= MOST_QUICK_ACTIONS}
+                disabled={loading || (!isChosen && chosen.length >= MOST_QUICK_ACTIONS)}
                 onChange={(wanted) => void save(toggleQuickAction(chosen, id, wanted))}
               >
                 <span className="flex items-center gap-2">

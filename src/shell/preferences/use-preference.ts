@@ -1,7 +1,14 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { normalizeOwnerId, type OwnerId, onPreferenceChanged, type PreferenceSnapshot } from './browser-copies.ts';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import {
+  localPreferenceSnapshot,
+  normalizeOwnerId,
+  type OwnerId,
+  onPreferenceChanged,
+  type PreferenceSnapshot,
+} from './browser-copies.ts';
 import { type PreferenceKey, type PreferenceValues, preferenceDefaults } from './model/preference-keys.ts';
 import { loadPreferences, savePreference } from './store.ts';
 
@@ -16,8 +23,11 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   const load = useQuery({
     queryKey: ['preferences', owner],
     queryFn: ({ signal }) => loadPreferences(owner, signal),
-    gcTime: Number.POSITIVE_INFINITY, // a page that is opened again doesn't begin with the defaults
+    // A page doesn't begin with the defaults when more is known already.
+    placeholderData: () => (isGuestPreview() ? undefined : localPreferenceSnapshot(owner)),
+    gcTime: Number.POSITIVE_INFINITY,
   });
+  const loading = load.isPending || load.isPlaceholderData;
   const [draft, setDraft] = useState<{ value: Value } | null>(null);
   const [saveWarning, setSaveWarning] = useState<string | null>(null);
 
@@ -35,7 +45,7 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
 
   /** True when the value is kept; otherwise `warning` says why not. */
   async function save(value: Value): Promise<boolean> {
-    if (load.isPending) {
+    if (loading) {
       setSaveWarning('设置正在加载，请稍后再试。');
       return false;
     }
@@ -58,8 +68,8 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   const loaded = load.data?.values[key] ?? preferenceDefaults[key];
   return {
     value: draft ? draft.value : (loaded as Value),
-    /** The value is still the default, and can't be changed yet. */
-    loading: load.isPending,
+    /** The value is only what this browser knows, and can't be changed yet. */
+    loading,
     warning: saveWarning ?? load.data?.warning ?? null,
     save,
   };
