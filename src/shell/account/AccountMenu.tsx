@@ -57,7 +57,7 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
 
   const Sign = open ? X : Ellipsis;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape from the card and its menu
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches over the card and its menu
     <div
       ref={box}
       className="relative"
@@ -65,6 +65,9 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
         if (event.key !== 'Escape' || !open) return;
         event.stopPropagation();
         close();
+      }}
+      onBlur={({ relatedTarget }) => {
+        if (relatedTarget && !box.current?.contains(relatedTarget)) setOpen(false);
       }}
     >
       {open ? (
