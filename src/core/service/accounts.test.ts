@@ -39,7 +39,9 @@ test('a teacher works in the school’s account with the roles held there, until
 
   const listed = async () =>
     (await openBrowser(service.origin, teacher.cookie)('GET', '/api/kelvo/v1/roster/accounts')).body.data.accounts;
-  expect((await listed()).map(({ kind }: { kind: string }) => kind)).toEqual(['PERSONAL', 'ORGANIZATION']);
+  const [own, school] = await listed();
+  expect([own.kind, school.kind, school.name]).toEqual(['PERSONAL', 'ORGANIZATION', '实验学校']);
+  expect(school.displayName).toBe(own.displayName);
   await service.db
     .update(organizationMembers)
     .set({ status: 'LEFT' })
