@@ -2,16 +2,18 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { classNames } from './class-names.ts';
 
-/** Figures that belong together: a solid line around, dashed lines inside. Four in a row, or two by two. */
+/** Figures that belong together: a solid line around, dashed lines inside. Four in a row where there is room, or two by two. */
 export function FigureGrid({ columns = 4, children }: { columns?: 2 | 4; children: ReactNode }) {
   return (
-    <div
-      className={classNames(
-        'grid grid-cols-2 overflow-hidden rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
-        columns === 4 && 'lg:grid-cols-4',
-      )}
-    >
-      {children}
+    <div className="@container">
+      <div
+        className={classNames(
+          'grid grid-cols-2 overflow-hidden rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+          columns === 4 && '@[32rem]:grid-cols-4',
+        )}
+      >
+        {children}
+      </div>
     </div>
   );
 }

@@ -59,7 +59,12 @@ export function FloatingFrame({
         {footer}
       </footer>
       {/* Last, so that the first field gets the focus and not this. */}
-      <IconButton label="关闭" disabled={busy} onClick={onClose} className="absolute top-4.5 right-4.5 max-md:right-2">
+      <IconButton
+        label="关闭"
+        disabled={busy}
+        onClick={onClose}
+        className="absolute top-4.5 right-4.5 max-md:top-2.75 max-md:right-2"
+      >
         <X />
       </IconButton>
     </>

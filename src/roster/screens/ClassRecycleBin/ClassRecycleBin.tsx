@@ -65,7 +65,7 @@ export default function ClassRecycleBin() {
     <PageShell
       header={
         <>
-          <Link to="/class/roster" className={classNames(buttonLook('ghost', 'sm'), 'md:-ml-2.5')}>
+          <Link to="/class/roster" className={classNames(buttonLook('ghost', 'sm'), 'max-md:ml-1.5 md:-ml-2.5')}>
             <ArrowLeft />
             返回学生名册
           </Link>

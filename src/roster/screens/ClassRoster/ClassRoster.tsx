@@ -69,13 +69,13 @@ export default function ClassRoster() {
             <>
               {currentClass && canEditClass && (
                 <Button variant="secondary" onClick={() => (isGuestPreview() ? requestGuestLogin() : show('edit'))}>
-                  <Pencil className="max-md:hidden" />
+                  <Pencil className="max-xl:hidden" />
                   编辑班级
                 </Button>
               )}
               {currentClass && canManageMembers && (
                 <Button variant="secondary" onClick={() => showImport('paste')}>
-                  <FileInput className="max-md:hidden" />
+                  <FileInput className="max-xl:hidden" />
                   导入学生
                 </Button>
               )}
@@ -101,7 +101,7 @@ export default function ClassRoster() {
                 )}
               </Menu>
               <Button onClick={() => show('create')}>
-                <Plus className="max-md:hidden" />
+                <Plus className="max-xl:hidden" />
                 新建班级
               </Button>
             </>

@@ -13,7 +13,7 @@ export function SchoolType({ student }: { student: Parameters<typeof schoolTypeL
 
 export function TodayAttendanceChip({ student, todayDate }: { student: CockpitStudentRow; todayDate?: string }) {
   const reason = sectionStateLabel(student.attendanceState);
-  if (reason) return <span className="text-ink-3">{reason}</span>;
+  if (reason) return <span className="whitespace-nowrap text-ink-3">{reason}</span>;
   const today = student.attendanceDays.find(({ date }) => date === todayDate) ?? student.attendanceDays.at(-1);
   const { label, tone } = attendanceDayBadge(today?.status);
   const text = (
