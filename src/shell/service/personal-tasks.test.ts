@@ -142,22 +142,32 @@ test('a submit that breaks off keeps the drafts, and the next one adds nothing t
   expect((await listPersonalTasks()).items).toMatchObject([{ id: 'a', completed: true }]);
 });
 
-test('what arrived although the submit broke off can be changed elsewhere before the next one', async () => {
+test('what arrived before a submit broke off is not sent again over newer changes', async () => {
   const { list } = await openScreen();
-  for (const id of ['a', 'b']) list.create(newTask(id));
+  for (const id of ['b', 'a']) list.create(newTask(id));
   const { fetch } = globalThis;
-  vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
-    const answer = await fetch(path, init);
-    if (init?.method === 'POST') throw new TypeError('Failed to fetch');
-    return answer;
-  });
-  await list.submit('test');
-  vi.stubGlobal('fetch', fetch);
-  await patchPersonalTask('a', { completed: true }, (await listPersonalTasks()).version, 'elsewhere-1');
+  const submitBut = async (isLost: (path: string, method?: string) => boolean) => {
+    vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+      const answer = await fetch(path, init);
+      if (isLost(path, init?.method)) throw new TypeError('Failed to fetch');
+      return answer;
+    });
+    await list.submit('test');
+    expect(list.view().sync).toBe('error');
+    vi.stubGlobal('fetch', fetch);
+  };
+  await submitBut((_, method) => method === 'POST');
+  await patchPersonalTask('a', { remark: '别处加的' }, (await listPersonalTasks()).version, 'elsewhere-1');
 
+  list.edit('a', { completed: true });
   list.edit('b', { title: 'b2' });
+  await submitBut((path) => path.endsWith('/b'));
+  list.edit('a', { completed: false });
   await list.submit('test');
-  expect((await listPersonalTasks()).items).toMatchObject([{ title: 'b2' }, { id: 'a', completed: true }]);
+  expect((await listPersonalTasks()).items).toMatchObject([
+    { id: 'a', completed: false, remark: '别处加的' },
+    { title: 'b2' },
+  ]);
 });
 
 test('a submit that breaks off because another tab was quicker hides nothing', async () => {

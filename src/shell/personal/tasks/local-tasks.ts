@@ -80,12 +80,13 @@ export function changeLocalPersonalTask(
 }
 
 /**
- * New tasks on their way to the service. Should the answer get lost, it may hold them all the same, and another device
- * may change them before they are sent again.
+ * What was sent is no change of this browser any more, also when the rest of a submit fails. `held` are tasks as the
+ * service has them; with a `patch`, only that is known to be there.
  */
-export function notePersonalTasksSent(owner: string, created: readonly PersonalTask[]): void {
-  const sent = created.map((task) => ({ ...task, completed: false }));
-  write(baseKey(owner), [...sent, ...readPersonalTaskBase(owner)]);
+export function notePersonalTasksSent(owner: string, held: readonly PersonalTask[], patch?: PersonalTaskPatch): void {
+  const base = readPersonalTaskBase(owner);
+  const before = (task: PersonalTask) => base.find(({ id }) => id === task.id) ?? task;
+  write(baseKey(owner), [...(patch ? held.map((task) => ({ ...before(task), ...patch })) : held), ...base]);
 }
 
 /** Forgets the drafts that the service holds now. What was changed after they were read stays, from there on. */

@@ -103,9 +103,13 @@ export class PersonalTasks {
     try {
       const list = await listPersonalTasks();
       const current = rebasePersonalTasks(drafts, base, list.items);
-      notePersonalTasksSent(this.#owner, diffPersonalTasks(list.items, current).created);
-      const { items } = await submitPersonalTaskDrafts(list, current, `${purpose}-${randomUuidV4()}`);
-      this.#forget(drafts);
+      const key = `${purpose}-${randomUuidV4()}`;
+      const { items } = await submitPersonalTaskDrafts(list, current, key, undefined, (held, patch) =>
+        notePersonalTasksSent(this.#owner, held, patch),
+      );
+      // A new task that another tab was quicker to send is there as that tab knew it.
+      const isNew = (id: string) => !list.items.some((task) => task.id === id);
+      this.#forget(drafts.map((draft) => (isNew(draft.id) && items.find(({ id }) => id === draft.id)) || draft));
       this.#hold(items);
     } catch (error) {
       this.#become('error', messageOf(error, '提交个人待办失败'));

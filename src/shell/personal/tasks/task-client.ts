@@ -53,23 +53,30 @@ export async function patchPersonalTask(
 
 /**
  * Brings the service to where the drafts are, one write after the other, each with the version that the one before it
- * answered. The first failure ends it; a later attempt with a fresh `list` sends only what is still missing.
+ * answered. The first failure ends it; a later attempt with a fresh `list` sends only what is still missing. `onSent`
+ * hears what the service holds from then on: new tasks whole, of others the patch.
  */
 export async function submitPersonalTaskDrafts(
   list: PersonalTaskList,
   drafts: readonly PersonalTask[],
   keyPrefix: string,
   signal?: AbortSignal,
+  onSent?: (held: readonly PersonalTask[], patch?: PersonalTaskPatch) => void,
 ): Promise<PersonalTaskList> {
   const { created, updates } = diffPersonalTasks(list.items, drafts);
   let current = list;
-  if (created.length > 0) current = await appendPersonalTasks(created, `${keyPrefix}-append`, signal);
-  for (const { id } of created.filter((task) => task.completed)) {
-    const key = `${keyPrefix}-complete-${id}`;
-    current = await patchPersonalTask(id, { completed: true }, current.version, key, signal);
+  const heldOf = (ids: readonly string[]) => current.items.filter(({ id }) => ids.includes(id));
+  const send = async (taskId: string, patch: PersonalTaskPatch, key: string) => {
+    current = await patchPersonalTask(taskId, patch, current.version, `${keyPrefix}-${key}-${taskId}`, signal);
+    onSent?.(heldOf([taskId]), patch);
+  };
+  if (created.length > 0) {
+    // Already now: they may arrive although the answer gets lost.
+    onSent?.(created.map((task) => ({ ...task, completed: false })));
+    current = await appendPersonalTasks(created, `${keyPrefix}-append`, signal);
+    onSent?.(heldOf(created.map(({ id }) => id)));
   }
-  for (const { taskId, patch } of updates) {
-    current = await patchPersonalTask(taskId, patch, current.version, `${keyPrefix}-update-${taskId}`, signal);
-  }
+  for (const { id } of created.filter((task) => task.completed)) await send(id, { completed: true }, 'complete');
+  for (const { taskId, patch } of updates) await send(taskId, patch, 'update');
   return current;
 }
