@@ -109,6 +109,8 @@ process.on('disconnect', async () => {
   await db?.close();
   process.exit(0);
 });
+// A service that ended while this program was still loading has told nobody.
+if (!process.connected) process.exit(0);
 
 const answer = await start().catch((error) => {
   if ('errno' in error || !hasRoom()) return { refused: 'NOT_WRITABLE' };

@@ -1,3 +1,5 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -92,6 +94,14 @@ describe.skipIf(process.env.TEST_DATABASE === 'server')('the embedded engine', (
 
   test('a second service is refused the folder', async () => {
     await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });
+  });
+
+  test('an engine whose service ended at once does not keep the folder', async () => {
+    const child = fork(join(import.meta.dirname, 'engine.mjs'), [join(dataDir, 'early/database'), 'VOLATILE'], {
+      execArgv: [],
+    });
+    child.disconnect();
+    await once(child, 'exit');
   });
 
   test('data of another engine version stays untouched', async () => {
