@@ -156,3 +156,15 @@ test('a link that leaves the page while the model thinks leads nowhere', async (
   await expect.poll(() => read[1]).toContain('该控件已不在页面上');
   await expect(page).toHaveURL(/\/workbench\/$/);
 });
+
+test('on a phone the dialog that a task has opened does not cover what came of it', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openWorkbench(page);
+  await page.goto('/workbench/class/roster');
+  await page.getByRole('button', { name: '编辑班级' }).waitFor();
+  await useRecklessModel(page, '编辑班级');
+  await startTask(page, '编辑班级');
+  await assistant(page).getByText('完成', { exact: true }).click();
+  await assistant(page).getByRole('button', { name: '关闭芽宝助手' }).click();
+  await page.getByRole('dialog', { name: '编辑班级资料' }).getByLabel('班级名称').click();
+});

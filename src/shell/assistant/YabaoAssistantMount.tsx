@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { useSession } from '#core/session/session.ts';
@@ -20,7 +20,18 @@ function AssistantCorner() {
   const [Widget, setWidget] = useState<Widget>();
   const [open, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
+  const [hasNews, setHasNews] = useState(false);
+  const corner = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
+
+  // A dialog that the assistant has filled in would cover what it says about it, until the teacher turns to the dialog.
+  useEffect(() => {
+    if (busy) setHasNews(true);
+    if (busy || !hasNews) return;
+    const onPress = ({ target }: Event) => setHasNews(corner.current?.contains(target as Node) ?? false);
+    window.addEventListener('pointerdown', onPress, true);
+    return () => window.removeEventListener('pointerdown', onPress, true);
+  }, [busy, hasNews]);
 
   async function toggle(): Promise<void> {
     try {
@@ -39,13 +50,16 @@ function AssistantCorner() {
 
   return (
     <div
+      ref={corner}
       data-page-agent-blocked
       data-page-agent-not-interactive
       data-page-agent-ignore="true"
+      // A dialog hides from screen readers all but live regions: whoever reads by ear must find the way to stop.
+      aria-live={busy ? 'off' : undefined}
       className={classNames(
         // In a page's action bar on the phone it is a button among buttons.
         'fixed right-[calc(var(--side-panel)+20px)] bottom-5 print:hidden [body:has([data-desktop-page-actions])_&]:max-md:right-4',
-        busy ? 'z-90' : 'z-40',
+        busy || (open && hasNews) ? 'z-90' : 'z-40',
       )}
     >
       {Widget ? <Widget open={open} onClose={close} onBusyChange={setBusy} /> : null}
