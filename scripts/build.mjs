@@ -50,6 +50,7 @@ const isBuiltFrom = async (sources) => (await readFile(STAMP, 'utf8').catch(() =
 async function buildFrom(sources) {
   if (await isBuiltFrom(sources)) return;
   await rm(STAMP, { force: true }); // a build that is broken off fits no sources, not even those of the last one
+  if (process.stdout.isTTY) process.env.CI ??= 'true'; // Vite's own progress would wipe ours off the terminal
   const { build } = await import('vite');
   await Promise.all(CONFIGS.map((configFile) => build({ configFile, logLevel: 'error' })));
   await Promise.all(['dist/workbench', 'dist/hush-grove'].map(compress));

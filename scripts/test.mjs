@@ -10,7 +10,6 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
 await installIfMissing();
 const { postgresPrograms } = await import('./postgres-programs.mjs');
-const reports = await mkdtemp(join(tmpdir(), 'kelan-test-'));
 const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
 /** Runs a program with its output shown; resolves to whether it succeeded. */
@@ -67,6 +66,12 @@ const CHECKS = {
 };
 
 const chosen = process.argv.slice(2);
+const unknown = chosen.filter((name) => !Object.hasOwn(CHECKS, name));
+if (unknown.length > 0) {
+  console.error(`没有名为 ${unknown.join('、')} 的检查，可选：${Object.keys(CHECKS).join('、')}。`);
+  process.exit(1);
+}
+const reports = await mkdtemp(join(tmpdir(), 'kelan-test-'));
 const total = { passed: 0, failed: 0 };
 for (const [name, check] of Object.entries(CHECKS)) {
   if (chosen.length > 0 && !chosen.includes(name)) continue;
