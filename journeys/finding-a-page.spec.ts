@@ -57,4 +57,6 @@ test('a guest looks around freely and is asked to sign in as soon as she acts', 
   await expect(login).toHaveCount(0);
   await page.getByRole('heading', { level: 1 }).click();
   await expect(login).toBeVisible();
+  await page.keyboard.press('Control+k'); // leads nobody out of a dialog
+  await expect(login.locator(':focus')).toHaveCount(1);
 });

@@ -34,6 +34,8 @@ export function FeatureSearch({
 
   useEffect(() => {
     const focus = () => {
+      // What lies over the page keeps the focus: leaving it would lose what is typed there.
+      if (input.current?.closest('[aria-hidden=true]') || document.querySelector('[aria-modal=true]')) return;
       input.current?.focus();
       setOpen(true);
     };
