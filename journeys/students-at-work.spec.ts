@@ -78,3 +78,18 @@ test('the letters beside the names follow the list, and the next page begins at 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('周明远');
   expect(await page.evaluate(() => window.scrollY)).toBe(0);
 });
+
+test('on a phone, the way back from a student leads to where she stands in the list', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await signIn(page, '13800000002');
+  await page.goto('/workbench/class/roster');
+  const students = page.locator('main li');
+  await expect(students).toHaveCount(55);
+  const student = students.nth(40);
+  await student.scrollIntoViewIfNeeded();
+  await expect(student).toBeInViewport();
+  await student.getByRole('link', { name: /的完整档案$/ }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('学生档案');
+  await page.goBack();
+  await expect(student).toBeInViewport();
+});

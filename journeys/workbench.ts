@@ -6,7 +6,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, type Cookie, expect, type Page } from '@playwright/test';
 
 export { expect };
 
@@ -110,12 +110,18 @@ export async function newestMessage(page: Page, recipient: string): Promise<stri
   return message.text;
 }
 
+/** By phone: a second code within a minute is refused, so a later test of the same worker takes up the session. */
+const sessions = new Map<string, Cookie[]>();
+
 /** Signs a new teacher in, or the one of the phone, without the screens for it. */
 export async function signIn(page: Page, phone = newPhone()): Promise<string> {
+  await page.context().addCookies(sessions.get(phone) ?? []);
+  if (sessions.has(phone) && (await page.request.get('/api/me')).ok()) return phone;
   const auth = '/api/kelvo/v1/auth/phone';
   await page.request.post(`${auth}/send-code`, { data: { phone } });
   const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
   await page.request.post(`${auth}/login`, { data: { phone, code } });
+  sessions.set(phone, await page.context().cookies());
   return phone;
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { Outlet, useLocation, useNavigationType } from 'react-router';
+import { Outlet, useLocation } from 'react-router';
 import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -17,6 +17,7 @@ import { GuestArea } from './GuestArea.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { Sidebar } from './Sidebar.tsx';
 import { TopBar } from './TopBar.tsx';
+import { usePlaceOnPage } from './use-place-on-page.ts';
 import { useSidebarCollapsed } from './use-sidebar-collapsed.ts';
 import { useWorkspaceClasses } from './use-workspace-classes.ts';
 
@@ -32,7 +33,7 @@ export function WorkbenchShell() {
   const closeDrawer = () => setDrawerOpen(false);
 
   useEffect(() => trackPageView(pathname), [pathname]);
-  useTopOfNewPage(pathname);
+  usePlaceOnPage();
   useDesktopFailureNotices();
 
   const page = (
@@ -99,22 +100,6 @@ function GuestLogin() {
   useLayoutEffect(() => onGuestLoginRequired(() => setOpen(true)), []);
   if (open === undefined) return null;
   return <LoginDialog open={open} onOpenChange={setOpen} />;
-}
-
-// Asked or moved amid the change of pages, the browser would lay out the new one an extra time.
-let isScrolled = false;
-const noteScroll = () => {
-  isScrolled = window.scrollY > 0;
-};
-window.addEventListener('scroll', noteScroll, { passive: true });
-
-/** A new page begins at its top; going back, the browser finds the old place itself. */
-function useTopOfNewPage(pathname: string): void {
-  const isReturn = useNavigationType() === 'POP';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another page moves the view
-  useLayoutEffect(() => {
-    if (!isReturn && isScrolled) window.scrollTo(0, 0);
-  }, [pathname]);
 }
 
 function useDesktopFailureNotices(): void {

@@ -1,0 +1,52 @@
+import { useLayoutEffect } from 'react';
+import { useLocation, useNavigationType } from 'react-router';
+
+/** How far the pages of this tab's history were scrolled when they were left, by the keys of their entries. */
+const places = new Map<string, number>();
+let shown = { key: '', place: 0 };
+
+// Noted here and not asked for amid a change of pages: the browser would lay out the new one an extra time.
+const noteScroll = () => {
+  // Between two pages the browser scrolls by itself.
+  if ((window.history.state?.key ?? 'default') === shown.key) shown.place = window.scrollY;
+};
+window.addEventListener('scroll', noteScroll, { passive: true });
+
+/** A new page begins at its top; going back, it stands where it was left. */
+export function usePlaceOnPage(): void {
+  const { pathname, key } = useLocation();
+  const isReturn = useNavigationType() === 'POP';
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another page moves the view
+  useLayoutEffect(() => {
+    const left = shown;
+    places.set(left.key, left.place);
+    shown = { key, place: 0 };
+    const place = isReturn && places.get(key);
+    if (place) return scrollWhenLongEnough(place);
+    if (!isReturn && left.place > 0) window.scrollTo(0, 0);
+  }, [pathname]);
+
+  // Filters and the like change the address of the same page.
+  useLayoutEffect(() => {
+    shown.key = key;
+  }, [key]);
+}
+
+/** The page grows as its content comes. Whoever moves it meanwhile is left alone. */
+function scrollWhenLongEnough(place: number): () => void {
+  const growth = new ResizeObserver(() => {
+    window.scrollTo(0, place);
+    if (window.scrollY >= place - 1) stop();
+  });
+  const listening = new AbortController();
+  const stop = () => {
+    growth.disconnect();
+    listening.abort();
+  };
+  for (const touch of ['wheel', 'pointerdown', 'keydown']) {
+    window.addEventListener(touch, stop, { signal: listening.signal, passive: true });
+  }
+  growth.observe(document.body);
+  return stop;
+}
