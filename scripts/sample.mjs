@@ -6,7 +6,7 @@ const { installIfMissing } = await import('./install.mjs');
 await installIfMissing();
 const { runnerImport } = await import('vite');
 const load = async (file) => (await runnerImport(file, { configFile: false, logLevel: 'error' })).module;
-const { fillEmptyDatabase, SAMPLE_SIGN_INS } = await load('./src/service/sample.ts');
+const { fillEmptyDatabase, SAMPLE_SIGN_INS, startFailure } = await load('./src/service/sample.ts');
 const { readSettings } = await load('./src/service/settings.ts');
 
 const settings = readSettings();
@@ -15,10 +15,7 @@ function refuse(reason) {
   process.exit(1);
 }
 
-const filled = await fillEmptyDatabase(settings).catch((error) => {
-  if (error.reason !== 'IN_USE') throw error;
-  refuse('课岚网正在运行：请先停止它，写入示例后再启动。');
-});
+const filled = await fillEmptyDatabase(settings).catch((error) => refuse(startFailure(error, settings) ?? error));
 if (!filled) refuse('数据库里已有数据，没有写入示例。要试用示例，请用环境变量 DATA_DIR 指定一个新目录。');
 console.log('示例学校已建好。启动服务（npm start）后，用下面的手机号获取验证码登录：');
 for (const { phone, displayName, note } of Object.values(SAMPLE_SIGN_INS))

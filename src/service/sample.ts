@@ -10,6 +10,7 @@ import { transaction } from './database/transaction.ts';
 import type { Settings } from './settings.ts';
 
 export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
+export { startFailure } from './start-failure.ts';
 
 /** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db) {
