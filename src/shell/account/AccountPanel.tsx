@@ -1,5 +1,5 @@
 import { ChevronRight, CircleHelp, Gift, LogOut, MessageSquareText, School, Settings } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
 import { useSession } from '#core/session/session.ts';
@@ -31,6 +31,12 @@ export function AccountPanel({
   const [status, setStatus] = useState('');
   const list = useRef<HTMLDivElement>(null);
 
+  /** On phones both menus lie over this one, so there is one at a time. */
+  const openOnly = (wanted: HoverOpen, other: HoverOpen) => (event: MouseEvent) => {
+    other.setOpen(false);
+    wanted.press(event);
+  };
+
   useEffect(() => focusFirstItem(list.current), []);
   useEffect(() => {
     if (!status) return;
@@ -54,14 +60,14 @@ export function AccountPanel({
         onKeyDown={moveInMenu}
         className="max-h-[min(34rem,calc(100dvh-6rem))] w-54 max-w-[calc(100vw-2rem)] overflow-y-auto rounded-pop border border-line bg-raised p-1 shadow-pop"
       >
-        <Identity menu={menu} accounts={accounts} />
+        <Identity menu={menu} accounts={accounts} onPress={openOnly(accounts, help)} />
         <hr className="my-1 border-line" />
         <MenuRow
           icon={CircleHelp}
           aria-haspopup="menu"
           aria-expanded={help.open}
           {...help.hoverEvents}
-          onClick={help.press}
+          onClick={openOnly(help, accounts)}
         >
           帮助
           <ChevronRight aria-hidden="true" className="ml-auto text-ink-3" />
@@ -104,7 +110,15 @@ export function AccountPanel({
   );
 }
 
-function Identity({ menu, accounts }: { menu: AccountMenuProps; accounts: HoverOpen }) {
+function Identity({
+  menu,
+  accounts,
+  onPress,
+}: {
+  menu: AccountMenuProps;
+  accounts: HoverOpen;
+  onPress: (event: MouseEvent) => void;
+}) {
   const { session } = useSession();
   const name = useOwnName();
   const current = menu.accountOptions.find((option) => option.id === menu.currentAccountId);
@@ -139,7 +153,7 @@ function Identity({ menu, accounts }: { menu: AccountMenuProps; accounts: HoverO
       aria-haspopup="menu"
       aria-expanded={accounts.open}
       {...accounts.hoverEvents}
-      onClick={accounts.press}
+      onClick={onPress}
       className={classNames(look, 'transition-colors hover:bg-sunken focus-visible:bg-sunken')}
     >
       {content}
