@@ -4,6 +4,12 @@ import { defineConfig, type Plugin } from 'vite';
 
 const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 
+/** By the beginnings of their file names, which the build completes. */
+const AHEAD = {
+  'assets/workbench-': { rel: 'modulepreload' },
+  'assets/figtree-': { rel: 'preload', as: 'font' },
+};
+
 /** What every start needs and the page doesn't name is fetched beside the entry and not after it. */
 function preloadStart(): Plugin {
   return {
@@ -11,16 +17,15 @@ function preloadStart(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (_html, { bundle = {} }) =>
-        Object.keys(bundle).flatMap((fileName) => {
-          const as = { 'assets/workbench-': 'script', 'assets/figtree-': 'font' }[
-            fileName.match(/^assets\/[a-z]+-/)?.[0] ?? ''
-          ];
-          if (!as) return [];
-          const rel = as === 'script' ? { rel: 'modulepreload' } : { rel: 'preload', as };
-          return [
-            { tag: 'link', attrs: { ...rel, crossorigin: true, href: `/workbench/${fileName}` }, injectTo: 'head' },
-          ];
-        }),
+        Object.entries(AHEAD).flatMap(([start, how]) =>
+          Object.keys(bundle)
+            .filter((fileName) => fileName.startsWith(start))
+            .map((fileName) => ({
+              tag: 'link',
+              attrs: { ...how, crossorigin: true, href: `/workbench/${fileName}` },
+              injectTo: 'head',
+            })),
+        ),
     },
   };
 }
