@@ -57,7 +57,10 @@ const developersOnly = {
     });
   },
 };
-const server = await createServer({ server: { port, host, strictPort: true }, plugins: [developersOnly] });
+const server = await createServer({
+  server: { port, host, strictPort: true, watch: { ignored: '**/dist/**' } }, // a build beside it reloads no page
+  plugins: [developersOnly],
+});
 await server.listen().catch(({ message }) => {
   console.error(`无法在 ${host}:${port} 上启动（${message}）：可用环境变量 PORT 换一个端口。`);
   process.exit(1);
