@@ -184,12 +184,15 @@ function RosterSkeleton() {
   );
 }
 
-/** For screen readers, which would otherwise pass the whole roster on the way to these. */
+/** For screen readers, which would otherwise pass the whole roster on the way to these. Whoever tabs there sees them. */
 function ClassShortcuts({ classId }: { classId: string }) {
   const query = `?classId=${classId}`;
   return (
-    <section aria-label="当前班级概览" className="sr-only">
-      <nav aria-label="班级快捷入口">
+    <section
+      aria-label="当前班级概览"
+      className="absolute z-10 rounded-pop border border-line bg-raised px-4 py-2 shadow-pop not-focus-within:sr-only max-md:ml-4"
+    >
+      <nav aria-label="班级快捷入口" className="flex gap-4 text-primary">
         <Link to={`/class/attendance${query}`}>考勤</Link>
         <Link to={`/tasks/assignments${query}`}>任务</Link>
         <Link to={`/class/followups${query}`}>事项跟进</Link>
