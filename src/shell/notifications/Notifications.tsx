@@ -147,7 +147,7 @@ function InboxRow({
   return (
     <li
       className={classNames(
-        'grid grid-cols-[auto_1fr] items-start gap-x-3 gap-y-1 px-5 py-3 max-md:px-4 md:grid-cols-[auto_1fr_auto]',
+        'grid grid-cols-[auto_1fr] items-start gap-x-3 gap-y-1 py-3 pr-5 pl-3.5 max-md:pr-4 max-md:pl-1.5 md:grid-cols-[auto_1fr_auto]',
         !item.read && 'bg-primary-soft/45',
       )}
     >
@@ -177,7 +177,7 @@ function InboxRow({
         variant="ghost"
         size="sm"
         onClick={() => onOpen(item)}
-        className="max-md:col-start-2 max-md:-mt-9 max-md:justify-self-end"
+        className="-mr-2.5 max-md:col-start-2 max-md:-mt-9 max-md:justify-self-end"
       >
         查看详情
         <ChevronRight />
