@@ -1,4 +1,4 @@
-import { startTransition, useMemo, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { isAreaOpen } from '#shell/pages.ts';
@@ -41,7 +41,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
 
   const select = useLatest((student: CockpitStudentRow, row: HTMLElement | null) => {
     opener.current = row;
-    startTransition(() => setChosen(student));
+    setChosen(student);
   });
 
   /** The focus goes back to the row that opened the panel, if it is still there. */
