@@ -4,11 +4,11 @@ import { defineConfig, type Plugin } from 'vite';
 
 const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 
-/** By the beginnings of their file names, which the build completes. */
+/** By the beginnings of their file names, which the build completes. Text can wait for its font: that comes last. */
 const AHEAD = {
-  'assets/workbench-': { rel: 'modulepreload' },
-  'assets/figtree-': { rel: 'preload', as: 'font' },
-};
+  'assets/workbench-': { injectTo: 'head', attrs: { rel: 'modulepreload' } },
+  'assets/figtree-': { injectTo: 'body', attrs: { rel: 'preload', as: 'font' } },
+} as const;
 
 /** What every start needs and the page doesn't name is fetched beside the entry and not after it. */
 function preloadStart(): Plugin {
@@ -17,14 +17,13 @@ function preloadStart(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (_html, { bundle = {} }) =>
-        Object.entries(AHEAD).flatMap(([start, how]) =>
+        Object.entries(AHEAD).flatMap(([start, { injectTo, attrs }]) =>
           Object.keys(bundle)
             .filter((fileName) => fileName.startsWith(start))
-            .map((fileName) => ({
-              tag: 'link',
-              attrs: { ...how, crossorigin: true, href: `/workbench/${fileName}` },
-              injectTo: 'head',
-            })),
+            .map((fileName) => {
+              const href = `/workbench/${fileName}`;
+              return { tag: 'link', injectTo, attrs: { ...attrs, crossorigin: true, href } };
+            }),
         ),
     },
   };
