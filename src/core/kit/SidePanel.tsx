@@ -27,9 +27,12 @@ export function SidePanel({
   const phone = usePhone();
   const titleId = useId();
   const panel = useRef<HTMLElement>(null);
-  // Whoever opens it by keyboard reads on here.
+  // Whoever opens it by keyboard reads on here; with the next frame, which lays out the narrower page anyway.
   // biome-ignore lint/correctness/useExhaustiveDependencies: also when it shows something else
-  useEffect(() => panel.current?.focus({ preventScroll: true }), [about]);
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => panel.current?.focus({ preventScroll: true }));
+    return () => cancelAnimationFrame(frame);
+  }, [about]);
   if (phone) {
     return (
       <Drawer open={about !== undefined} onClose={onClose} title={title} description={description} footer={footer}>
