@@ -39,8 +39,5 @@ export function firstAnswer(target: unknown, { method = 'GET', headers }: Reques
   );
   if (index === -1) return undefined;
   const [answer] = answers.splice(index, 1);
-  const body = answer?.body ?? '';
-  // Read without the platform's streams all answers are there at once, and the page is drawn once with them.
-  const readers = { text: async () => body, json: async () => JSON.parse(body) };
-  return Object.assign(new Response(body, { status: answer?.status }), readers);
+  return new Response(answer?.body, { status: answer?.status });
 }
