@@ -1,5 +1,5 @@
 /** An answer that the service sent along with the page, to a question that every start of the workbench asks. */
-interface FirstAnswer {
+export interface FirstAnswer {
   path: string;
   /** Of what it depends on, if on an account at all. */
   accountId?: string;
@@ -22,7 +22,7 @@ export function readFirstAnswers(): void {
   setTimeout(forgetFirstAnswers, FRESH_MS);
 }
 
-export function forgetFirstAnswers(): void {
+function forgetFirstAnswers(): void {
   answers = [];
 }
 

@@ -5,7 +5,6 @@ import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
-import { firstReads } from '#shell/service/first-reads.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import type { Api } from './endpoint.ts';
@@ -15,7 +14,7 @@ import type { Job } from './jobs.ts';
 export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, shellEndpoints];
 
 /** What a page of the workbench reads as soon as it opens. */
-export { firstReads };
+export { firstReads } from '#shell/service/first-reads.ts';
 
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [

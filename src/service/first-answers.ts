@@ -1,15 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FirstAnswer } from '#core/first-answers.ts';
 import { firstReads } from './areas.ts';
 import type { HeldAccount } from './request-context.ts';
-
-/** An answer that travels with the page; `src/core/first-answers.ts` hands it out there. */
-interface FirstAnswer {
-  path: string;
-  accountId?: string;
-  roleId?: string;
-  status: number;
-  body: string;
-}
 
 /** A longer answer, as many seating plans among the settings, would hold up the page that it travels with. */
 const LONGEST = 256 * 1024;

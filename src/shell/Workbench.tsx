@@ -15,13 +15,7 @@ import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId 
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
-import {
-  lazyPage,
-  ModuleLoadingFallback,
-  preloadPointedPages,
-  preloadRouteModule,
-  routeElement,
-} from './page-modules.tsx';
+import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
@@ -97,7 +91,7 @@ function routesAt(path: string): RouteObject[] {
 }
 
 // The module of the first page is asked for at once, not only when the frame around it is drawn.
-preloadRouteModule(findRouteByPath(window.location.pathname.replace(/^\/workbench/, ''))?.component ?? '');
+preloadPageAt(window.location);
 
 preloadPointedPages();
 

@@ -5,8 +5,6 @@ import { findRouteByPath } from '#core/routes.ts';
 import Dashboard from './dashboard/Dashboard.tsx';
 import { type PageModule, pages } from './pages.ts';
 
-const BASE = '/workbench';
-
 export const lazyPage = (load: () => Promise<PageModule>) =>
   lazy(async () => (await load()).default, <ModuleLoadingFallback />);
 
@@ -30,11 +28,16 @@ export function preloadRouteModule(component: string): void {
     .catch(() => undefined);
 }
 
+/** The same for an address, as that of a link. */
+export function preloadPageAt({ pathname }: { pathname: string }): void {
+  preloadRouteModule(findRouteByPath(pathname.replace(/^\/workbench/, ''))?.component ?? '');
+}
+
 /** Every link fetches its page as soon as the pointer or the focus reaches it. */
 export function preloadPointedPages(): void {
   const preload = ({ target }: Event) => {
-    const link = target instanceof Element ? target.closest<HTMLAnchorElement>(`a[href^="${BASE}/"]`) : null;
-    if (link) preloadRouteModule(findRouteByPath(link.pathname.slice(BASE.length))?.component ?? '');
+    const link = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href^="/workbench/"]') : null;
+    if (link) preloadPageAt(link);
   };
   document.addEventListener('pointerover', preload, { passive: true });
   document.addEventListener('focusin', preload);
