@@ -1,3 +1,5 @@
+import type { BuiltTeacher } from '#core/service/testing.ts';
+
 /** Who may use an endpoint, and a request that only the missing right can refuse. */
 export interface AccessCase {
   /**
@@ -16,3 +18,11 @@ export interface AccessCase {
 
 /** By endpoint, written as declared: "PATCH /api/kelvo/v1/roster/classes/:classId". */
 export type AccessCases = Record<string, AccessCase>;
+
+/** The class that the cases are tried with: another teacher's, for nearly everybody who asks. */
+export interface MadeClass {
+  accountId: string;
+  classId: string;
+  studentId: string;
+  homeroom: BuiltTeacher;
+}

@@ -1,20 +1,33 @@
 import { beforeAll, expect, test } from 'vitest';
+import { attendanceAccess } from '#attendance/service/access-cases.ts';
+import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { gradesAccess } from '#grades/service/access-cases.ts';
+import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
-import type { AccessCases } from './access-cases.ts';
+import { timetableAccess } from '#timetable/service/access-cases.ts';
+import { timetableEndpoints } from '#timetable/service/endpoints.ts';
+import type { AccessCases, MadeClass } from './access-cases.ts';
+import type { Db } from './database/db.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { runTestService } from './testing.ts';
 
-/** An area adds a line: its endpoints, and for each of them who may use it. */
-const AREAS: [(api: Api) => void, AccessCases][] = [
+/** What the cases of an area name besides `:classId` and `:studentId`, made in that class: `followupId` … */
+type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;
+
+/** An area adds a line: its endpoints, for each of them who may use it, and what these need. */
+const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [rosterEndpoints, rosterAccess],
   [reminderEndpoints, reminderAccess],
+  [attendanceEndpoints, attendanceAccess],
+  [timetableEndpoints, timetableAccess],
+  [gradesEndpoints, gradesAccess],
 ];
 
 const CLASS_NAME = '初二保密班';
@@ -44,6 +57,8 @@ beforeAll(async () => {
   const taskId = await buildImportTask(db, classId, homeroom);
   const guardians = await buildGuardians(db, schoolAccountId, studentId, homeroom);
   ids = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
+  const made = { accountId: schoolAccountId, classId, studentId, homeroom };
+  for (const [, , makeIds] of AREAS) Object.assign(ids, await makeIds?.(db, made));
 }, 60_000);
 
 /** Everything that an area declares, as "PATCH /api/…/:classId". */

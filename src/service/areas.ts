@@ -1,5 +1,7 @@
+import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
+import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
@@ -7,11 +9,19 @@ import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
+import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
 /** Every area with a service side; each declares its endpoints. */
-export const areas: ((api: Api) => void)[] = [coreEndpoints, rosterEndpoints, shellEndpoints];
+export const areas: ((api: Api) => void)[] = [
+  coreEndpoints,
+  rosterEndpoints,
+  shellEndpoints,
+  attendanceEndpoints,
+  timetableEndpoints,
+  gradesEndpoints,
+];
 
 /** What a page of the workbench reads as soon as it opens. */
 export { firstReads } from '#shell/service/first-reads.ts';

@@ -23,6 +23,12 @@ const IN_A_CLASS = {
   ATTENDANCE_VIEW: TEACHERS,
   ATTENDANCE_MANAGE: TEACHERS,
   STUDENT_REMIND: TEACHERS,
+  FOLLOWUP_MANAGE: TEACHERS,
+  POINTS_RECORD: TEACHERS,
+  GROWTH_MANAGE: LEADERS,
+  CLASS_WORK_MANAGE: LEADERS,
+  TIMETABLE_MANAGE: LEADERS,
+  DISPLAY_MANAGE: LEADERS,
 } satisfies Record<string, ClassRole[]>;
 
 /** Who may do what in an account. A personal account lets its owner do everything. */

@@ -1,9 +1,12 @@
+import { sampleAttendance } from '#attendance/service/sample.ts';
 import { samplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
+import { sampleGrades } from '#grades/service/sample.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import { sampleCalendar } from '#shell/service/sample-calendar.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
+import { sampleTimetable } from '#timetable/service/sample.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
@@ -15,10 +18,14 @@ export { startFailure } from './start-failure.ts';
 /** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db) {
   const people = await samplePeople(db);
-  const [firstClass = ''] = await sampleClasses(db, people);
+  const classIds = await sampleClasses(db, people);
+  const [firstClass = ''] = classIds;
   await sampleNotices(db, people, firstClass);
   await sampleCalendar(db, people);
   await sampleTodos(db, people);
+  await sampleTimetable(db, people, classIds);
+  await sampleAttendance(db, people, classIds);
+  await sampleGrades(db, people, classIds);
 }
 
 /** False when somebody works with the database already: then nothing is changed. */
