@@ -2,7 +2,6 @@ import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode, startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
-import { BrowserRouter } from 'react-router';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { readFirstAnswers } from './first-answers.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
@@ -19,6 +18,7 @@ import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { Toaster } from './toasts.tsx';
 import { isDemoBuild, registerRouteStatusResolver } from './transport.ts';
+import { WorkbenchRouter } from './WorkbenchRouter.tsx';
 
 const Workbench = lazy(
   async () => (await import('#shell/Workbench.tsx')).default,
@@ -60,12 +60,12 @@ function App() {
       description="工作台刚才遇到了未处理的错误；已保存的数据不受影响，重新加载即可恢复。"
     >
       <QueryClientProvider client={queryClient}>
-        <BrowserRouter basename="/workbench/">
+        <WorkbenchRouter>
           <InitialPathTracker />
           <SessionGate gate={gate}>
             <Workbench />
           </SessionGate>
-        </BrowserRouter>
+        </WorkbenchRouter>
       </QueryClientProvider>
     </ErrorBoundary>
   );

@@ -1,5 +1,6 @@
 import { Select } from '#core/kit/Select.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request-context.ts';
+import { mayLeavePage } from '#core/unsaved-work.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 
 export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
@@ -24,6 +25,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
 
 /** Loads the page afresh for the class, so that nothing of the former one stays. */
 function openClass(classId: string): void {
+  if (!mayLeavePage()) return;
   setSelectedClassId(classId);
   const query = new URLSearchParams(location.search);
   query.set('classId', classId);

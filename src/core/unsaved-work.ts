@@ -1,0 +1,39 @@
+import { useEffect } from 'react';
+
+const QUESTION = '有未保存的修改，离开页面后将丢失。是否继续？';
+
+/** The questions of those on the page who have something to lose. */
+const unsaved = new Set<{ question: string }>();
+
+/** The browser asks in its own words when the tab is closed or loads another document. */
+function onBeforeUnload(event: BeforeUnloadEvent) {
+  event.preventDefault();
+}
+
+function forget(work: { question: string }) {
+  unsaved.delete(work);
+  if (unsaved.size === 0) window.removeEventListener('beforeunload', onBeforeUnload);
+}
+
+/**
+ * While there is unsaved work, every way out of the page asks first: links, the back button, the feature search, the
+ * assistant, another class in the top bar, closing. Changes within a page ask for themselves.
+ */
+export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION): void {
+  useEffect(() => {
+    if (!isUnsaved) return;
+    const work = { question };
+    window.addEventListener('beforeunload', onBeforeUnload);
+    unsaved.add(work);
+    return () => forget(work);
+  }, [isUnsaved, question]);
+}
+
+/** Whether the page may be left: nothing is lost, or the teacher said so. She is asked once. */
+export function mayLeavePage(): boolean {
+  const [work] = unsaved;
+  if (!work) return true;
+  if (!window.confirm(work.question)) return false;
+  for (const left of unsaved) forget(left);
+  return true;
+}
