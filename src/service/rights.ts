@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, inArray } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 import type { AccountContext } from './request-context.ts';
@@ -68,6 +68,16 @@ export async function can(db: Db, ctx: AccountContext, ...[action, target]: Ques
   if (target) return (await allowedActions(db, ctx, target.classId)).includes(action);
   if (ctx.account.kind === 'PERSONAL') return true;
   return rolesInUse(ctx).some(({ role }) => (IN_AN_ACCOUNT[action] as string[]).includes(role));
+}
+
+/** Whether there is any class in the account where the user may do this. */
+export async function canSomewhere(db: Db, ctx: AccountContext, action: ClassAction): Promise<boolean> {
+  const [found] = await db
+    .select({ classId: classAccess.classId })
+    .from(classAccess)
+    .where(and(reachOf(ctx), inArray(classAccess.role, IN_A_CLASS[action])))
+    .limit(1);
+  return found !== undefined;
 }
 
 /** Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. */

@@ -1,3 +1,7 @@
 import type { AccessCases } from '#service/access-cases.ts';
 
-export const attendanceAccess: AccessCases = {};
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+
+export const attendanceAccess: AccessCases = {
+  [`GET ${DAILY_WORK}/context`]: { for: 'ANYONE' },
+};

@@ -1,0 +1,84 @@
+import { isAbortError, messageOf } from '#core/errors.ts';
+import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/transport.ts';
+
+/** Growth, term comments, duties and more ask their service through here. */
+export const DAILY_WORK = '/api/kelvo/v1/daily-work';
+
+const request = createDataClient('日常工作服务暂时不可用');
+const UNREADABLE = '日常工作服务返回格式无效';
+
+/** The answer's `data`. A failure has been shown once when it reaches the caller. `path` as "growth-rules?classId=…". */
+export const dailyWorkRequest = (path: string, init?: RequestInit): Promise<unknown> =>
+  request(`${DAILY_WORK}/${path}`, init);
+
+/** Every call is a write of its own; whoever may have to repeat one passes its key. */
+export const dailyWorkWrite = (
+  method: 'POST' | 'PATCH' | 'PUT' | 'DELETE',
+  path: string,
+  body?: unknown,
+  idempotencyKey: string = randomUuidV4(),
+) => dailyWorkRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body: JSON.stringify(body) });
+
+/** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */
+export function readRows<Row>(answer: unknown, read: (row: Record<string, unknown>) => Row | null): Row[] {
+  if (!Array.isArray(answer)) throw new Error(UNREADABLE);
+  return answer.map((row) => (isRecord(row) ? read(row) : null)).filter((row) => row !== null);
+}
+
+/** Numbers may travel as text; nothing and the empty text count as 0, only what is missing or no number as `fallback`. */
+export function numberOr(value: unknown, fallback: number): number {
+  return finite(value) ?? fallback;
+}
+
+export const numberOrNull = (value: unknown) => (value === null || value === '' ? null : finite(value));
+
+function finite(value: unknown): number | null {
+  const number = typeof value === 'object' && value !== null ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? number : null;
+}
+
+/** What the user may do in one organisation. */
+export interface DailyWorkCapability {
+  organizationId: string;
+  organizationName: string;
+  /** Evaluate, redeem and edit rules, in some class at least. */
+  canManagePoints: boolean;
+  canManageAttendance: boolean;
+  canManageOrgRules: boolean;
+}
+
+export type DailyWorkContext =
+  | { kind: 'ready'; capabilities: DailyWorkCapability[] }
+  | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string };
+
+/** Never fails but by an abort: a page says in its place what is missing. */
+export async function fetchDailyWorkContext(signal?: AbortSignal): Promise<DailyWorkContext> {
+  try {
+    const rows = await dailyWorkRequest('context', { signal });
+    if (!Array.isArray(rows)) return { kind: 'unavailable', message: UNREADABLE };
+    return { kind: 'ready', capabilities: readRows(rows, readCapability) };
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    const { status, code } = isRecord(error) ? error : {};
+    return {
+      kind: 'unavailable',
+      message: messageOf(error, '暂时无法连接日常工作服务'),
+      ...(typeof status === 'number' && status > 0 && { httpStatus: status }),
+      ...(typeof code === 'string' && code !== '' && { code }),
+    };
+  }
+}
+
+function readCapability(row: Record<string, unknown>): DailyWorkCapability | null {
+  const { organization_id: organizationId, organization_name: organizationName } = row;
+  if (typeof organizationId !== 'string' || typeof organizationName !== 'string') return null;
+  return {
+    organizationId,
+    organizationName,
+    canManagePoints: Boolean(row.can_manage_points),
+    canManageAttendance: Boolean(row.can_manage_attendance),
+    canManageOrgRules: Boolean(row.can_manage_org_rules),
+  };
+}
