@@ -4,9 +4,10 @@ import type { BuiltTeacher } from '#core/service/testing.ts';
 export interface AccessCase {
   /**
    * ANYONE: everybody who is signed in, and it answers only what is theirs. TEACHERS: all who teach the class.
-   * LEADERS: its homeroom teacher and the school's administrators. HOLDER: who was given the token in its path.
+   * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
+   * their own account. HOLDER: who was given the token in its path.
    */
-  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'HOLDER';
+  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'HOLDER';
   /** Counts every role that the user holds, not only the one in which the page works. */
   inEveryRole?: true;
   /** `:classId` and `:studentId` in a text stand for those of the test. */
@@ -14,6 +15,8 @@ export interface AccessCase {
   /** In place of `body`, for an endpoint that takes a file, or a form with one. */
   file?: Uint8Array<ArrayBuffer> | FormData;
   query?: string;
+  /** Further headers, as `If-Match`. */
+  headers?: Record<string, string>;
 }
 
 /** By endpoint, written as declared: "PATCH /api/kelvo/v1/roster/classes/:classId". */

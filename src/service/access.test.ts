@@ -90,6 +90,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
       method,
       headers: {
+        ...visit.headers,
         ...(visitor && { cookie: visitor.cookie }),
         ...(accountId && { 'x-kelvo-account-context': accountId }),
         ...(roleId && { 'x-kelvo-role-context': roleId }),
@@ -111,16 +112,17 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     text: expect.stringContaining('ACCOUNT_UNAVAILABLE'),
   });
 
+  const isOpenToStrangers = visit.for === 'ANYONE' || visit.for === 'ADMINS';
   const expectNothing = ({ status, text }: Awaited<ReturnType<typeof ask>>) => {
-    if (visit.for !== 'ANYONE') expect([403, 404]).toContain(status);
+    if (!isOpenToStrangers) expect([403, 404]).toContain(status);
     for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(text).not.toContain(secret);
   };
   const toStranger = await ask(people.stranger);
   expectNothing(toStranger);
-  if (visit.for === 'ANYONE') expect(toStranger.status).toBe(200);
+  if (isOpenToStrangers) expect(toStranger.status).toBe(200);
   if (!visit.inEveryRole) expectNothing(await ask(people.homeroom, schoolAccountId, otherRoleId));
 
   const toColleague = await ask(people.colleague, schoolAccountId);
-  if (visit.for === 'LEADERS') expect(toColleague.status).toBe(403);
+  if (visit.for === 'LEADERS' || visit.for === 'ADMINS') expect(toColleague.status).toBe(403);
   else expect([200, 404]).toContain(toColleague.status); // 404: there is no such thing yet
 });
