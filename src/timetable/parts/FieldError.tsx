@@ -1,4 +1,4 @@
-import { personalTimetableFieldId } from '../model/personal-entries.ts';
+import { personalTimetableFieldId } from '../model/personal-entry-look.ts';
 
 /** What is wrong with one field of a lesson. */
 export function FieldError({ errors, field }: { errors: Record<string, string | undefined>; field: string }) {

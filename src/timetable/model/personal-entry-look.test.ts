@@ -7,7 +7,7 @@ import {
   personalTimetableFieldId,
   personalTimetablePalette,
   resolveEntryTimeRange,
-} from './personal-entries.ts';
+} from './personal-entry-look.ts';
 
 const periods = [
   { periodNo: 1, startTime: '08:00:00', endTime: '08:45:00' },
