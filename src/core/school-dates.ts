@@ -59,6 +59,11 @@ export function addCalendarDays(day: string, count: number): string {
   return dayOfUtcTime(utcTime(parseCalendarDate(day)) + count * DAY_MS);
 }
 
+/** From `first` to `last`: 1 from one day to the next, below 0 when `last` is the earlier one. */
+export function calendarDaysBetween(first: string, last: string): number {
+  return (utcTime(parseCalendarDate(last)) - utcTime(parseCalendarDate(first))) / DAY_MS;
+}
+
 /** `first` and the days after it, `count` in all. */
 export function calendarDaysFrom(first: string, count: number): string[] {
   return Array.from({ length: count }, (_, index) => addCalendarDays(first, index));
@@ -95,5 +100,5 @@ export function monthGridRange(month: CalendarMonth): { from: string; to: string
   const { from: first, to: last } = calendarMonthRange(month);
   const from = mondayOf(first);
   const to = addCalendarDays(mondayOf(last), 6);
-  return { from, to, count: (utcTime(parseCalendarDate(to)) - utcTime(parseCalendarDate(from))) / DAY_MS + 1 };
+  return { from, to, count: calendarDaysBetween(from, to) + 1 };
 }

@@ -1,0 +1,114 @@
+import * as z from 'zod/mini';
+
+/**
+ * The school's term, lesson times and moved days, and the timetable of each class. Weekdays are counted from 1 for
+ * Monday to 7 for Sunday, days are texts as 2026-09-01.
+ */
+
+export type WeekStartDay = 'SUNDAY' | 'MONDAY';
+
+/** Of the weeks of a term the first, third … are odd. */
+export const weekParities = ['ALL', 'ODD', 'EVEN'] as const;
+export type WeekParity = (typeof weekParities)[number];
+
+export const dayParts = ['EARLY_MORNING', 'MORNING', 'AFTERNOON', 'EVENING'] as const;
+export type DayPart = (typeof dayParts)[number];
+
+export const MOST_PERIODS = 30;
+export const LONGEST_PERIOD_LABEL = 50;
+export const LONGEST_OVERRIDE_REASON = 500;
+export const LONGEST_TERM_DAYS = 366;
+
+const someText = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
+const weekday = z.int().check(z.minimum(1), z.maximum(7));
+const periodNo = z.int().check(z.minimum(1), z.maximum(MOST_PERIODS));
+const day = z.iso.date({ abort: true }); // only days can be compared
+
+// Term
+
+export const schoolCalendarConfigChange = z.object({
+  academicTermId: z.optional(z.nullable(z.uuid())),
+  semesterStartsOn: day,
+  semesterEndsOn: day,
+});
+export type SchoolCalendarConfigChange = z.input<typeof schoolCalendarConfigChange>;
+
+/** The current term. */
+export interface SchoolCalendarConfig {
+  academicTermId: string | null;
+  semesterStartsOn: string;
+  semesterEndsOn: string;
+  totalWeeks: number;
+}
+
+/** A day off, a day that makes up for one, or an event of the school. */
+export interface SchoolCalendarDay {
+  date: string;
+  type: 'HOLIDAY' | 'WORKDAY' | 'SCHOOL_EVENT';
+  name: string;
+}
+
+// Lesson times
+
+/** HH:MM; seconds are read and forgotten. */
+const timeOfDay = z.pipe(
+  z.string().check(z.regex(/^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/)),
+  z.transform((time: string) => time.slice(0, 5)),
+);
+
+export const periodDefinition = z.object({
+  periodNo,
+  label: someText(LONGEST_PERIOD_LABEL),
+  startTime: timeOfDay,
+  endTime: timeOfDay,
+  dayPart: z.enum(dayParts),
+  /** Names the break that follows. */
+  breakLabel: z._default(z.nullable(z.string().check(z.trim(), z.maxLength(LONGEST_PERIOD_LABEL))), null),
+});
+export type PeriodDefinition = z.output<typeof periodDefinition>;
+
+export const periodsChange = z.object({
+  periods: z.array(periodDefinition).check(z.minLength(1), z.maxLength(MOST_PERIODS)),
+});
+
+// Moved days (调课调休)
+
+export const dateOverrideInput = z.object({
+  date: day,
+  sourceDayOfWeek: weekday,
+  reason: someText(LONGEST_OVERRIDE_REASON),
+});
+export type DateOverrideInput = z.output<typeof dateOverrideInput>;
+
+export const overridesChange = z.object({ overrides: z.array(dateOverrideInput).check(z.maxLength(1_000)) });
+
+/** On this date the lessons of another weekday are held: by the whole school, or by one class. */
+export interface DateOverride extends DateOverrideInput {
+  id: string;
+  classGroupId: string | null;
+}
+
+// Class timetables
+
+const textOrNull = z._default(
+  z.nullable(
+    z.pipe(
+      z.string(),
+      z.transform((text: string) => text.trim() || null),
+    ),
+  ),
+  null,
+);
+
+/** Texts are as long as an import lets them be: refused here, a whole timetable would fail without a named line. */
+export const timetableLesson = z.object({
+  dayOfWeek: weekday,
+  periodNo,
+  subject: z.string().check(z.trim(), z.minLength(1)),
+  teacherName: textOrNull,
+  location: textOrNull,
+  weekParity: z._default(z.enum(weekParities), 'ALL'),
+});
+export type TimetableLesson = z.output<typeof timetableLesson>;
+
+export const classTimetableChange = z.object({ lessons: z.array(timetableLesson) });
