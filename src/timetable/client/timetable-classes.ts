@@ -1,0 +1,58 @@
+import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { textOrNull } from '#core/text-of.ts';
+import { createDataClient } from '#core/transport.ts';
+import type {
+  NewTimetableClass,
+  TimetableClass,
+  TimetableClassLink,
+  TimetableClassPatch,
+  TimetableClassVersion,
+} from '../contract/timetable-classes.ts';
+
+const TIMETABLE_CLASSES = '/api/kelvo/v1/personal/timetable-classes';
+const request = createDataClient('课程表班级服务暂时不可用');
+
+function toTimetableClass(answer: unknown): TimetableClass {
+  const row = isRecord(answer) ? answer : {};
+  return {
+    id: String(row.id),
+    ownerUserId: Number(row.ownerUserId),
+    displayName: String(row.displayName),
+    subject: textOrNull(row.subject),
+    linkedClassId: textOrNull(row.linkedClassId),
+    status: String(row.status),
+    createdAt: String(row.createdAt),
+    updatedAt: String(row.updatedAt),
+    version: Number(row.version),
+  };
+}
+
+async function write(operation: string, method: string, path: string, body: unknown, signal?: AbortSignal) {
+  const headers = { 'Idempotency-Key': `timetable-class-${operation}-${randomUuidV4()}` };
+  return toTimetableClass(
+    await request(`${TIMETABLE_CLASSES}${path}`, { method, headers, body: JSON.stringify(body), signal }),
+  );
+}
+
+const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
+
+export async function listTimetableClasses(signal?: AbortSignal): Promise<TimetableClass[]> {
+  const answer = await request(TIMETABLE_CLASSES, { signal });
+  return Array.isArray(answer) ? answer.map(toTimetableClass) : [];
+}
+
+export const createTimetableClass = (body: NewTimetableClass, signal?: AbortSignal) =>
+  write('create', 'POST', '', body, signal);
+
+export const updateTimetableClass = (id: string, body: TimetableClassPatch, signal?: AbortSignal) =>
+  write('update', 'PATCH', pathOf(id), body, signal);
+
+export const archiveTimetableClass = (id: string, body: TimetableClassVersion, signal?: AbortSignal) =>
+  write('archive', 'POST', `${pathOf(id)}/archive`, body, signal);
+
+export const linkTimetableClass = (id: string, body: TimetableClassLink, signal?: AbortSignal) =>
+  write('link', 'POST', `${pathOf(id)}/link`, body, signal);
+
+export const unlinkTimetableClass = (id: string, body: TimetableClassVersion, signal?: AbortSignal) =>
+  write('unlink', 'DELETE', `${pathOf(id)}/link`, body, signal);
