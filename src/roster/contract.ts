@@ -1,23 +1,11 @@
 import * as z from 'zod/mini';
-import { isRecord } from '#core/is-record.ts';
+import { listOf, withCamelCaseNames } from '#core/answer-rows.ts';
 import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
 
 /**
  * Classes and students as they travel. What a screen can do without is read with a default, so that one odd
  * field never hides a student; a record without its id or name is refused.
  */
-
-/** A list without the entries that don't fit. */
-const listOf = <Entry extends z.core.$ZodType>(entry: Entry) =>
-  z.pipe(
-    z.array(z.unknown()),
-    z.transform((entries) =>
-      entries.flatMap((value): z.output<Entry>[] => {
-        const result = z.safeParse(entry, value);
-        return result.success ? [result.data] : [];
-      }),
-    ),
-  );
 
 const text = z.catch(z.string(), '');
 const texts = z.catch(listOf(z.string()), []);
@@ -116,16 +104,6 @@ export type RecycledClass = z.infer<typeof recycledClass>;
 export type ClassRecycleBinItem = z.infer<typeof classRecycleBinItem>;
 
 // Students
-
-/** Snake-case names are read too; a camel-case name beside one wins. */
-function withCamelCaseNames(row: unknown) {
-  if (!isRecord(row)) return row;
-  const renamed = Object.entries(row).map(([name, value]) => [
-    name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase()),
-    value,
-  ]);
-  return { ...Object.fromEntries(renamed), ...row };
-}
 
 /** One row of a class list. */
 export const rosterStudent = z.pipe(

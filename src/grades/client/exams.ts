@@ -1,50 +1,56 @@
-import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
-import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
-import { createDataClient } from '#core/transport.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { readAnswer } from '#core/read-answer.ts';
+import {
+  type ExamInput,
+  examItems,
+  examPublication,
+  exams,
+  gradesCapabilities,
+  madeRecord,
+  TOTAL_ITEM,
+} from '../contract/exams.ts';
+import { gradesRequest, readView, segment } from './request.ts';
 
-export interface Exam {
-  id: string;
-  title: string;
-  subjectName: string;
-  /** YYYY-MM-DD; empty when the service has no usable date. */
-  occurredOn: string;
-  status: string;
-  scoreCount: number;
+export type { Exam } from '../contract/exams.ts';
+
+const pathOf = (examId: string) => `/exams/${segment(examId)}`;
+
+export const getGradesContext = (signal?: AbortSignal) =>
+  readView('暂时无法连接成绩服务', async () => {
+    const answer = await gradesRequest('/context', { signal });
+    return { capabilities: readAnswer(gradesCapabilities, answer, '成绩服务返回格式无效') };
+  });
+
+export const listExams = (signal?: AbortSignal) =>
+  readView('暂时无法连接成绩服务', async () => {
+    const answer = await gradesRequest('/exams', { signal });
+    return { exams: readAnswer(exams, answer, '考试数据格式无效') };
+  });
+
+export async function listExamItems(examId: string) {
+  return readAnswer(examItems, await gradesRequest(`${pathOf(examId)}/items`), '考试题目数据无效');
 }
 
-type ExamListResult =
-  | { kind: 'ready'; exams: Exam[] }
-  | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string | null };
-
-const request = createDataClient('成绩服务暂时不可用');
-
-function readExam(row: unknown): Exam[] {
-  if (!isRecord(row) || typeof row.id !== 'string' || typeof row.title !== 'string') return [];
-  const { id, title } = row;
-  const occurredOn = /^\d{4}-\d{2}-\d{2}/.exec(textOf(row.occurredOn))?.[0] ?? '';
-  const { subjectName, status, scoreCount } = row;
-  return [
-    {
-      id,
-      title,
-      occurredOn,
-      subjectName: textOf(subjectName),
-      status: textOf(status),
-      scoreCount: Number(scoreCount) || 0,
-    },
-  ];
+/** Answers the id of the new exam. */
+export async function createExam(exam: ExamInput): Promise<string> {
+  const items = [{ code: TOTAL_ITEM, sequence: 1, itemType: 'OTHER', fullScore: exam.fullScore }];
+  const answer = await gradesRequest('/exams', { method: 'POST', body: JSON.stringify({ ...exam, items }) });
+  return readAnswer(madeRecord, answer, '考试创建成功，但未返回考试标识').id;
 }
 
-export async function listExams(signal?: AbortSignal): Promise<ExamListResult> {
-  try {
-    const answer = await request('/api/kelvo/v1/grades/exams', { signal });
-    if (!Array.isArray(answer)) return { kind: 'unavailable', message: '考试数据格式无效' };
-    return { kind: 'ready', exams: answer.flatMap(readExam) };
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    const message = messageOf(error, '暂时无法连接成绩服务');
-    if (!(error instanceof KelvoApiError)) return { kind: 'unavailable', message };
-    return { kind: 'unavailable', message, httpStatus: error.status, code: error.code };
-  }
+/** Pages call it archiving: the scores are kept. */
+export async function deleteExam(examId: string, reason: string): Promise<void> {
+  await gradesRequest(pathOf(examId), { method: 'DELETE', body: JSON.stringify({ reason }) });
 }
+
+async function setExamPublication(examId: string, action: 'publish' | 'withdraw') {
+  const answer = await gradesRequest(`${pathOf(examId)}/${action}`, {
+    method: 'POST',
+    headers: { 'Idempotency-Key': `grade-${action}-${randomUuidV4()}` },
+    body: '{}',
+  });
+  return readAnswer(examPublication, answer, '成绩发布状态返回无效，请刷新后确认');
+}
+
+export const publishExam = (examId: string) => setExamPublication(examId, 'publish');
+export const withdrawExam = (examId: string) => setExamPublication(examId, 'withdraw');

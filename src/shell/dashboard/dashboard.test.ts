@@ -42,11 +42,17 @@ const task = (id: string, dueAt: string, status = 'IN_PROGRESS') => ({
 });
 const exam = (id: string, occurredOn: string, scoreCount: number) => ({
   id,
+  code: id,
   title: id,
+  academicYear: '2026-2027',
+  termName: '第一学期',
+  subjectCode: 'MATH',
   subjectName: '数学',
   occurredOn,
-  status: 'DRAFT',
+  fullScore: 100,
+  status: 'READY',
   scoreCount,
+  classGroupIds: [],
 });
 const titles = (given: Partial<Parameters<typeof buildWorkbenchReminders>[0]>) =>
   buildWorkbenchReminders({ date, ...given }).map(({ title }) => title);

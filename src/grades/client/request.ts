@@ -1,0 +1,59 @@
+import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
+import { createDataClient } from '#core/transport.ts';
+
+export const GRADES = '/api/kelvo/v1/grades';
+
+/** One segment of a path. */
+export const segment = encodeURIComponent;
+
+let accessToken: string | null = null;
+
+/** Every request carries the token from now on; a blank one or none takes it away. It lives as long as the page. */
+export function setGradeAccessToken(token?: string | null): void {
+  accessToken = token?.trim() || null;
+}
+
+const quietly = () => {};
+const request = createDataClient('成绩服务暂时不可用。');
+const requestQuietly = createDataClient('成绩行暂存失败', quietly);
+
+function withAccess(init: RequestInit): RequestInit {
+  const headers = new Headers(accessToken ? { 'X-Kelvo-Grade-Access': accessToken } : undefined);
+  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
+  return { ...init, headers };
+}
+
+/** The answer's `data`. A failure has been shown once when it reaches the caller. */
+export const gradesRequest = (path: string, init: RequestInit = {}): Promise<unknown> =>
+  request(GRADES + path, withAccess(init));
+
+/** The same, for a caller that shows its failures itself. */
+export const gradesRequestQuietly = (path: string, init: RequestInit = {}): Promise<unknown> =>
+  requestQuietly(GRADES + path, withAccess(init));
+
+export const withKey = (idempotencyKey?: string): HeadersInit =>
+  idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : {};
+
+export interface UnavailableResult {
+  kind: 'unavailable';
+  message: string;
+  httpStatus?: number;
+  code?: string;
+}
+/** What the reads of whole views answer in place of throwing; `describeServiceError` reads it, too. */
+export type ServiceReadResult<Data extends object> = ({ kind: 'ready' } & Data) | UnavailableResult;
+
+/** Only an abort is thrown on. */
+export async function readView<Data extends object>(
+  fallbackMessage: string,
+  read: () => Promise<Data>,
+): Promise<ServiceReadResult<Data>> {
+  try {
+    return { kind: 'ready', ...(await read()) };
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    const message = messageOf(error, fallbackMessage);
+    if (!(error instanceof KelvoApiError)) return { kind: 'unavailable', message };
+    return { kind: 'unavailable', message, httpStatus: error.status, ...(error.code !== null && { code: error.code }) };
+  }
+}

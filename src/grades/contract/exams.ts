@@ -1,0 +1,68 @@
+import * as z from 'zod/mini';
+import { listOf } from '#core/answer-rows.ts';
+import { day, flag, numberOr, rowOf, text } from './values.ts';
+
+// Exams as they travel: lists in snake case, everything else in camel case.
+
+/** What the teacher may do with grades in the account in use. */
+export const gradesCapabilities = listOf(
+  rowOf({ organizationId: z.string(), organizationName: z.string(), canImport: flag, canCorrect: flag }),
+);
+
+export type ExamStatus = 'READY' | 'PUBLISHED' | 'ARCHIVED';
+
+export const exams = listOf(
+  rowOf({
+    id: z.string(),
+    code: text,
+    title: z.string(),
+    /** As 2025-2026. */
+    academicYear: text,
+    /** 第一学期 or 第二学期. */
+    termName: text,
+    /** YYYY-MM-DD; empty when there is no usable date. */
+    occurredOn: day,
+    subjectCode: text,
+    subjectName: text,
+    fullScore: numberOr(0),
+    /** An `ExamStatus`. */
+    status: text,
+    /** Scores that the teacher can see, without those not entered yet. */
+    scoreCount: numberOr(0),
+    /** The classes that sat it, or are to sit it while it has no scores. */
+    classGroupIds: z.catch(z.array(z.string()), []),
+  }),
+);
+
+/** What an exam is scored by. */
+export const examItems = listOf(
+  rowOf({ code: z.string(), sequence: z.number(), itemType: text, fullScore: z.number() }),
+);
+
+/** The single item of an exam that is scored as a whole. */
+export const TOTAL_ITEM = 'TOTAL';
+
+export const LONGEST_EXAM_TEXT = 191;
+const examText = z.string().check(z.trim(), z.maxLength(LONGEST_EXAM_TEXT));
+
+/** Whether the texts say anything sensible is judged by the service, in words. */
+export const newExam = z.object({
+  code: examText,
+  title: examText,
+  academicYear: examText,
+  termName: examText,
+  occurredOn: examText,
+  subjectCode: examText,
+  subjectName: examText,
+  fullScore: z.number(),
+});
+
+export const madeRecord = z.object({ id: z.string().check(z.minLength(1)) });
+
+export const examPublication = z.object({ id: z.string(), status: z.enum(['PUBLISHED', 'READY']) });
+
+export type GradesCapability = z.infer<typeof gradesCapabilities>[number];
+export type Exam = z.infer<typeof exams>[number];
+export type ExamItem = z.infer<typeof examItems>[number];
+export type ExamInput = z.infer<typeof newExam>;
+export type ExamPublication = z.infer<typeof examPublication>;

@@ -1,0 +1,79 @@
+import * as z from 'zod/mini';
+import { listOf } from '#core/answer-rows.ts';
+import { flag, numberOr, rowOf, text } from './values.ts';
+
+/** How the rows were read from their source; kept with the batch. */
+export interface ScoreImportMapping {
+  source: 'file' | 'paste';
+  sheet: string;
+  subjectName: string;
+  /** The header of each field's column. */
+  columns: Record<string, string>;
+  required: string[];
+  nullPolicy: Record<string, string>;
+  /** Rows that were left out for an error of their own. */
+  skippedRowNumbers: number[];
+}
+
+export const newScoreImport = z.object({
+  sourceFilename: z.string().check(z.maxLength(500)),
+  /** A digest that two imports of the same sheet and subject share. */
+  sourceFingerprint: z.string().check(z.regex(/^[0-9a-f]{64}$/)),
+  mapping: z._default(z.record(z.string(), z.unknown()), {}),
+});
+
+/** One student's score on its way. Wide on purpose: a wrong value fails its own row, with its reason. */
+export const stagedScoreRow = z.object({
+  rowNumber: z.int().check(z.minimum(1)),
+  fullName: text,
+  classGroupId: text,
+  className: text,
+  identifiers: z.catch(z.object({ schoolStudentNo: text }), { schoolStudentNo: '' }),
+  scoreStatus: text,
+  scores: z.catch(z.object({ raw: z.nullable(z.number()) }), { raw: null }),
+  items: z.catch(z.array(z.unknown()), []),
+});
+
+export const stagedScoreRows = z.object({ rows: z.array(stagedScoreRow).check(z.minLength(1)) });
+
+/** What would become of the rows. */
+export const scoreImportPrecheck = z.object({
+  total: numberOr(0),
+  /** To be written: scores of students to be made (`create`) and of known ones (`update`). */
+  ready: numberOr(0),
+  conflicts: numberOr(0),
+  create: numberOr(0),
+  update: numberOr(0),
+});
+
+export const scoreImportRowResults = z.catch(
+  listOf(
+    rowOf({
+      rowNumber: numberOr(0),
+      action: text,
+      status: text,
+      /** Codes of `describeScoreRowError`, or words. */
+      errors: z.catch(
+        z.pipe(
+          z.array(z.unknown()),
+          z.transform((errors) => errors.map(String)),
+        ),
+        [],
+      ),
+    }),
+  ),
+  [],
+);
+
+export const scoreImportCommit = z.object({
+  applied: numberOr(0),
+  createdStudents: numberOr(0),
+  /** It was committed before: this time nothing was written. */
+  alreadyCommitted: flag,
+});
+
+export type NewScoreImport = z.infer<typeof newScoreImport>;
+export type StagedScoreRow = z.infer<typeof stagedScoreRow>;
+export type ScoreImportPrecheck = z.infer<typeof scoreImportPrecheck>;
+export type ScoreImportRowResult = z.infer<typeof scoreImportRowResults>[number];
+export type ScoreImportCommit = z.infer<typeof scoreImportCommit>;

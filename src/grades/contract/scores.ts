@@ -1,0 +1,133 @@
+import * as z from 'zod/mini';
+import { listOf } from '#core/answer-rows.ts';
+import { isRecord } from '#core/is-record.ts';
+import { day, flag, numberOr, numberOrNull, rowOf, text } from './values.ts';
+
+/** 正常, 缺考, 免考, 未录入. */
+export const SCORE_STATUSES = ['PRESENT', 'ABSENT', 'EXEMPT', 'MISSING'] as const;
+export const scoreStatus = z.enum(SCORE_STATUSES);
+export type ScoreStatus = z.infer<typeof scoreStatus>;
+
+const fourScores = {
+  rawScore: numberOrNull,
+  objectiveScore: numberOrNull,
+  subjectiveScore: numberOrNull,
+  standardScore: numberOrNull,
+};
+
+/** One student in one exam. */
+export const examScores = listOf(
+  rowOf({
+    /** null: nothing is on record yet. */
+    id: z.nullable(z.string()),
+    studentId: z.string(),
+    studentNo: text,
+    fullName: z.string(),
+    classGroupId: text,
+    className: text,
+    /** A `ScoreStatus`. */
+    scoreStatus: text,
+    ...fourScores,
+    canEnter: flag,
+    canCorrect: flag,
+  }),
+);
+
+/** The exams of one student. */
+export const scoreHistory = listOf(
+  rowOf({
+    scoreId: text,
+    scoreVersion: numberOr(1),
+    examId: text,
+    examTitle: text,
+    academicYear: text,
+    termName: text,
+    /** The same for every exam of a subject. */
+    subjectId: text,
+    subjectName: text,
+    classGroupId: text,
+    className: text,
+    scoreStatus: text,
+    occurredOn: day,
+    fullScore: numberOr(0),
+    ...fourScores,
+  }),
+);
+
+const record = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
+  z.pipe(
+    z.pipe(
+      z.optional(z.unknown()),
+      z.transform((value) => (isRecord(value) ? value : {})),
+    ),
+    z.object(shape),
+  );
+
+const itemScore = z.object({
+  code: z.string(),
+  sequence: z.number(),
+  itemType: text,
+  fullScore: z.number(),
+  selectedOption: z.catch(z.nullable(z.string()), null),
+  score: numberOrNull,
+});
+
+/** One score as it is corrected. */
+export const scoreDetail = z.pipe(
+  z.object({
+    id: z.string(),
+    /** To be sent back with a change. */
+    version: numberOr(1),
+    status: z.catch(z.string(), 'PRESENT'),
+    scores: record({ raw: numberOrNull }),
+    student: record({ id: text, fullName: text, studentNo: text }),
+    class: record({ id: text }),
+    exam: record({ id: text, title: text, fullScore: numberOr(0) }),
+    items: z.catch(listOf(itemScore), []),
+  }),
+  z.transform(({ scores, class: group, ...detail }) => ({
+    ...detail,
+    rawScore: scores.raw,
+    classGroupId: group.id,
+  })),
+);
+
+export const scoreRevisions = z.catch(
+  listOf(
+    rowOf({
+      id: z.string(),
+      versionBefore: numberOr(0),
+      versionAfter: numberOr(0),
+      reason: text,
+      createdAt: text,
+    }),
+  ),
+  [],
+);
+
+const points = z.nullable(z.number());
+
+const writtenScore = {
+  status: scoreStatus,
+  /** `raw` for a student who was present. */
+  scores: z.object({ raw: points, objective: points, subjective: points, standard: points }),
+  items: z.array(z.object({ code: z.string(), selectedOption: z.nullable(z.string()), score: points })),
+  reason: z.string().check(z.trim(), z.maxLength(500)),
+};
+
+export const scoreRevision = z.object({ expectedVersion: z.int().check(z.minimum(1)), ...writtenScore });
+/** The first record of a student in an exam. */
+export const scoreEntry = z.object({
+  studentId: z.uuid(),
+  classGroupId: z.uuid(),
+  expectedVersion: z.literal(0),
+  ...writtenScore,
+});
+
+export type ExamScore = z.infer<typeof examScores>[number];
+export type ScoreHistoryRow = z.infer<typeof scoreHistory>[number];
+export type ExamItemScore = z.infer<typeof itemScore>;
+export type ScoreDetail = z.infer<typeof scoreDetail>;
+export type ScoreRevision = z.infer<typeof scoreRevisions>[number];
+export type ScoreRevisionInput = z.infer<typeof scoreRevision>;
+export type ScoreEntryInput = z.infer<typeof scoreEntry>;
