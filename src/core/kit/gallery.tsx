@@ -21,7 +21,9 @@ import { BrandMark } from './BrandMark.tsx';
 import { Button, IconButton } from './Button.tsx';
 import { Checkbox, Radio, Switch } from './Checkbox.tsx';
 import { Chip } from './Chip.tsx';
+import { CollapsibleSection } from './CollapsibleSection.tsx';
 import { ConfirmButton } from './ConfirmButton.tsx';
+import { ContextMenu, useContextMenu } from './ContextMenu.tsx';
 import { CountUp } from './CountUp.tsx';
 import { DateInput } from './DateInput.tsx';
 import { DatePicker } from './DatePicker.tsx';
@@ -38,12 +40,14 @@ import { PageHeader, PageShell } from './PageShell.tsx';
 import { PasswordInput } from './PasswordInput.tsx';
 import { Popover } from './Popover.tsx';
 import { ProgressBar, ProgressRing } from './Progress.tsx';
+import { QrCode } from './QrCode.tsx';
 import { SearchBox } from './SearchBox.tsx';
 import { Segmented } from './Segmented.tsx';
 import { Select } from './Select.tsx';
 import { Sheet, SheetHead, SheetPart } from './Sheet.tsx';
 import { SidePanel } from './SidePanel.tsx';
 import { CardSkeleton, ListSkeleton, Skeleton, TextSkeleton } from './Skeleton.tsx';
+import { Slider } from './Slider.tsx';
 import { Stamp, StateDot } from './Stamp.tsx';
 import { StatusBadge, Tag } from './StatusBadge.tsx';
 import { StatusPanel } from './StatusPanel.tsx';
@@ -90,6 +94,7 @@ function Gallery() {
           <States />
           <Records />
           <Panels />
+          <Foldable />
         </div>
         <div>
           <Floating />
@@ -376,6 +381,24 @@ function Records() {
   );
 }
 
+function Foldable() {
+  return (
+    <Group title="收起与展开" note="记得上次的样子">
+      <CollapsibleSection
+        storageKey="kit"
+        toggleLabel="展开或收起家长邀请"
+        summary={<h3 className="font-semibold text-ink text-lead">家长邀请</h3>}
+        className="rounded-sheet border border-line bg-sheet"
+      >
+        <div className="flex items-center gap-4 px-5 pb-4">
+          <QrCode text="https://kelan.example.cn/parent/join?token=kit" label="邀请二维码" className="size-28" />
+          <Slider aria-label="权重" defaultValue={50} className="flex-1" />
+        </div>
+      </CollapsibleSection>
+    </Group>
+  );
+}
+
 function Panels() {
   const reload = (
     <Button variant="secondary" size="sm">
@@ -467,6 +490,20 @@ function Loading() {
   );
 }
 
+function SeatMenu() {
+  const menu = useContextMenu<string>();
+  return (
+    <>
+      <Button variant="secondary" {...menu.on('陈思远')}>
+        右键或长按
+      </Button>
+      <ContextMenu menu={menu} label="座位">
+        {(name) => <MenuItem>锁定{name}的座位</MenuItem>}
+      </ContextMenu>
+    </>
+  );
+}
+
 function Floating() {
   const [dialog, setDialog] = useState<'short' | 'long' | null>(null);
   const [day, setDay] = useState('2026-05-12');
@@ -489,6 +526,7 @@ function Floating() {
           侧栏
         </Button>
         <Wizard />
+        <SeatMenu />
       </Row>
       <Row>
         <Menu

@@ -1,0 +1,67 @@
+import { useSyncExternalStore } from 'react';
+
+export interface BrowserStore<Value> {
+  read(): Value;
+  /** Works on what is stored now, perhaps by another tab. False when the browser could not keep the result. */
+  change(make: (stored: Value) => Value): boolean;
+  subscribe(listener: () => void): () => void;
+}
+
+const CHANGED = 'kelvo:browser-store-changed';
+
+/**
+ * What lives in this browser alone: no service has a copy, so a change is written into what stands there at that moment,
+ * never over it, and says whether it was kept. `parse` makes a value of whatever was stored, `undefined` for nothing.
+ */
+export function browserStore<Value>(key: string, parse: (stored: unknown) => Value): BrowserStore<Value> {
+  let known: { text: string | null; value: Value } | null = null;
+
+  function read(): Value {
+    let text: string | null = null;
+    try {
+      text = window.localStorage.getItem(key);
+    } catch {
+      // No storage: nothing stored.
+    }
+    if (known?.text !== text || !known) known = { text, value: parse(parseJson(text)) };
+    return known.value;
+  }
+
+  return {
+    read,
+    change(make) {
+      const next = make(read());
+      try {
+        window.localStorage.setItem(key, JSON.stringify(next));
+      } catch {
+        return false; // full or switched off
+      }
+      window.dispatchEvent(new CustomEvent(CHANGED, { detail: key }));
+      return true;
+    },
+    subscribe(listener) {
+      const onOwnPage = (event: Event) => (event as CustomEvent).detail === key && listener();
+      // Without a key the whole storage was emptied.
+      const onOtherTab = (event: StorageEvent) => (event.key === key || event.key === null) && listener();
+      window.addEventListener(CHANGED, onOwnPage);
+      window.addEventListener('storage', onOtherTab);
+      return () => {
+        window.removeEventListener(CHANGED, onOwnPage);
+        window.removeEventListener('storage', onOtherTab);
+      };
+    },
+  };
+}
+
+function parseJson(text: string | null): unknown {
+  try {
+    return text === null ? undefined : JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The stored value; a change made here or in another tab shows at once. Make the store once, not at each drawing. */
+export function useBrowserStore<Value>(store: BrowserStore<Value>): Value {
+  return useSyncExternalStore(store.subscribe, store.read);
+}

@@ -1,0 +1,89 @@
+import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import { classNames } from './class-names.ts';
+import { useFloatingParts } from './floating.ts';
+import { floatingBox } from './Popover.tsx';
+
+const LONG_PRESS_MS = 500;
+/** How far a finger may slip while it presses. */
+const SLIP_PX = 10;
+
+interface Opened<Target> {
+  target: Target;
+  x: number;
+  y: number;
+  /** Gets the focus back. */
+  from: HTMLElement | SVGElement;
+}
+
+/**
+ * Opens a `ContextMenu` by right click, by the menu key and by a long press. `on(target)` goes onto what the menu is
+ * about: `<div tabIndex={0} {...menu.on(student)}>`.
+ */
+export function useContextMenu<Target>() {
+  const [opened, setOpened] = useState<Opened<Target> | null>(null);
+  const press = useRef<{ timer: ReturnType<typeof setTimeout>; x: number; y: number } | null>(null);
+
+  function open(target: Target, from: Element, x: number, y: number) {
+    setOpened({ target, x, y, from: from as HTMLElement });
+  }
+  function endPress() {
+    clearTimeout(press.current?.timer);
+    press.current = null;
+  }
+
+  const on = (target: Target) => ({
+    onContextMenu(event: MouseEvent) {
+      event.preventDefault();
+      event.stopPropagation();
+      endPress();
+      const box = event.currentTarget.getBoundingClientRect();
+      const isByKey = event.clientX === 0 && event.clientY === 0;
+      open(target, event.currentTarget, isByKey ? box.left : event.clientX, isByKey ? box.bottom : event.clientY);
+    },
+    // Some phones know no context menu of their own.
+    onPointerDown({ pointerType, isPrimary, currentTarget, clientX: x, clientY: y }: PointerEvent) {
+      endPress();
+      if (pointerType === 'mouse' || !isPrimary) return;
+      press.current = { timer: setTimeout(() => open(target, currentTarget, x, y), LONG_PRESS_MS), x, y };
+    },
+    onPointerMove({ clientX, clientY }: PointerEvent) {
+      const start = press.current;
+      if (start && Math.hypot(clientX - start.x, clientY - start.y) > SLIP_PX) endPress();
+    },
+    onPointerUp: endPress,
+    onPointerCancel: endPress,
+  });
+
+  return { opened, on, close: () => setOpened(null) };
+}
+
+/** Where the pointer is; filled with `MenuItem`, `MenuLine` … */
+export function ContextMenu<Target>({
+  menu,
+  label,
+  children,
+}: {
+  menu: ReturnType<typeof useContextMenu<Target>>;
+  label: string;
+  children: (target: Target) => ReactNode;
+}) {
+  const { opened, close } = menu;
+  const parts = useFloatingParts(opened !== null);
+  if (!parts || !opened) return null;
+  const anchor = { getBoundingClientRect: () => new DOMRect(opened.x, opened.y, 0, 0) };
+  return (
+    <parts.BaseMenu.Root open onOpenChange={(next) => !next && close()} modal={false}>
+      <parts.BaseMenu.Portal>
+        <parts.BaseMenu.Positioner anchor={anchor} align="start" sideOffset={2} collisionPadding={8} className="z-60">
+          <parts.BaseMenu.Popup
+            aria-label={label}
+            finalFocus={() => opened.from as HTMLElement}
+            className={classNames(floatingBox, 'max-h-(--available-height) min-w-40 overflow-y-auto p-1')}
+          >
+            {children(opened.target)}
+          </parts.BaseMenu.Popup>
+        </parts.BaseMenu.Positioner>
+      </parts.BaseMenu.Portal>
+    </parts.BaseMenu.Root>
+  );
+}
