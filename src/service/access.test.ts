@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { attendanceAccess } from '#attendance/service/access-cases.ts';
+import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
@@ -25,7 +25,7 @@ type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;
 const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [rosterEndpoints, rosterAccess],
   [reminderEndpoints, reminderAccess],
-  [attendanceEndpoints, attendanceAccess],
+  [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
   [timetableEndpoints, timetableAccess],
   [gradesEndpoints, gradesAccess],
 ];
@@ -85,7 +85,9 @@ const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
 
 test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
   const [method, path = ''] = endpoint.split(' ');
-  const fill = (text: string) => text.replace(/:([a-z]+Id)\b/g, (_, name: string) => ids[name] ?? name);
+  // A path writes a colon of its own as two.
+  const fill = (text: string) =>
+    text.replace(/:([a-z]+Id)\b/g, (_, name: string) => ids[name] ?? name).replace('::', ':');
   const ask = async (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) => {
     const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
       method,

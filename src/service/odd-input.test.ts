@@ -36,7 +36,7 @@ test.each(open)('%s %s fails at nothing that somebody may send', async (method, 
   let sent = 0;
   const ask = async (word: string, [type, body]: [string?, string?] = []) => {
     const headers = { cookie, ...(type && { 'content-type': type, 'idempotency-key': `odd-input-${sent++}` }) };
-    const address = `${path.replace(/:\w+/g, word)}?from=${word}&to=${word}&limit=${word}&studentIds=${word}&token=${word}`;
+    const address = `${path.replace(/(?<!:):\w+/g, word).replace('::', ':')}?from=${word}&to=${word}&limit=${word}&studentIds=${word}&token=${word}`;
     const { status } = await fetch(new URL(address, service.origin), { method, headers, body, redirect: 'manual' });
     return status < 500 ? [] : { word, type, body, status };
   };

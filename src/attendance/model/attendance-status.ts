@@ -1,5 +1,31 @@
-export const attendanceStatuses = ['UNKNOWN', 'PRESENT', 'LATE', 'LEAVE', 'ABSENT', 'VOID'] as const;
+/** What a teacher can mark, in the order in which it is offered. */
+export const markableStatuses = ['PRESENT', 'LATE', 'LEAVE', 'ABSENT'] as const;
+export type MarkableStatus = (typeof markableStatuses)[number];
+
+export const attendanceStatuses = ['UNKNOWN', ...markableStatuses, 'VOID'] as const;
+/** UNKNOWN: nobody has marked the student. VOID: the record was withdrawn. */
 export type AttendanceStatus = (typeof attendanceStatuses)[number];
+
+export const exceptionStatuses = ['LATE', 'LEAVE', 'ABSENT'] as const;
+export type ExceptionStatus = (typeof exceptionStatuses)[number];
+
+export const attendanceStatusLabels: Record<MarkableStatus, string> = {
+  PRESENT: '正常',
+  LATE: '迟到',
+  LEAVE: '请假',
+  ABSENT: '缺勤',
+};
+
+export const attendanceStatusOptions = markableStatuses.map((value) => ({
+  value,
+  label: attendanceStatusLabels[value],
+}));
+
+export const isMarkable = (status: AttendanceStatus): status is MarkableStatus =>
+  (markableStatuses as readonly string[]).includes(status);
+
+export const isException = (status: AttendanceStatus): status is ExceptionStatus =>
+  (exceptionStatuses as readonly string[]).includes(status);
 
 export function countAttendanceStatuses(
   rows: readonly { status: AttendanceStatus }[],
@@ -8,3 +34,13 @@ export function countAttendanceStatuses(
   for (const { status } of rows) counts[status] += 1;
   return counts;
 }
+
+export interface ExceptionCounts {
+  lateCount: number;
+  leaveCount: number;
+  absentCount: number;
+}
+
+/** How much the exceptions weigh together: an absence as much as five late arrivals. */
+export const exceptionWeight = ({ lateCount, leaveCount, absentCount }: ExceptionCounts) =>
+  lateCount + 2 * leaveCount + 5 * absentCount;

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-
-export const fixedAttendanceSessions = ['morning', 'afternoon', 'evening'] as const;
+import { isRecord } from '#core/is-record.ts';
+import { fixedAttendanceSessions, normalizeAttendanceSessionKey } from './attendance-sessions.ts';
 
 /** How the students whom nobody has marked yet start out in a session. */
 export type AttendanceDefaultMode = 'PRESENT' | 'PREVIOUS';
@@ -22,4 +22,15 @@ export function isAttendanceDefaultMode(value: unknown): value is AttendanceDefa
 
 export function validateAttendanceDefaultModes(value: unknown): AttendanceDefaultModes | undefined {
   return attendanceDefaultModes.safeParse(value).data;
+}
+
+/** What is usable of a stored map, by session. */
+export function readDefaultModes(stored: unknown): Record<string, AttendanceDefaultMode> {
+  return Object.fromEntries(
+    Object.entries(isRecord(stored) ? stored : {})
+      .map(([key, mode]) => [normalizeAttendanceSessionKey(key), mode] as const)
+      .filter(
+        (entry): entry is [string, AttendanceDefaultMode] => entry[0] !== '' && isAttendanceDefaultMode(entry[1]),
+      ),
+  );
 }

@@ -1,7 +1,41 @@
-import type { AccessCases } from '#service/access-cases.ts';
+import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import { attendanceRecords } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
+const DAY = '2026-09-01';
+const oneClass = `${DAILY_WORK}/classes/:classId`;
+
+const rollAccess: AccessCases = {
+  [`GET ${oneClass}/attendance`]: { for: 'TEACHERS', query: `?date=${DAY}&sessionKey=morning` },
+  [`POST ${DAILY_WORK}/attendance::batch`]: {
+    for: 'TEACHERS',
+    body: {
+      classId: ':classId',
+      date: DAY,
+      sessionKey: 'evening',
+      rows: [{ studentId: ':studentId', status: 'PRESENT', expectedVersion: 0 }],
+    },
+  },
+  [`POST ${DAILY_WORK}/attendance/:recordId/void`]: { for: 'TEACHERS', body: { expectedVersion: 1, reason: '记错了' } },
+  [`GET ${oneClass}/attendance-sessions`]: { for: 'TEACHERS', query: `?date=${DAY}` },
+  [`GET ${oneClass}/attendance-exceptions`]: { for: 'TEACHERS', query: `?date=${DAY}` },
+  [`GET ${oneClass}/attendance-health`]: { for: 'TEACHERS', query: `?startDate=${DAY}&endDate=${DAY}` },
+  [`GET ${oneClass}/attendance-attention`]: { for: 'TEACHERS' },
+  [`GET ${oneClass}/attendance-attention/:studentId`]: { for: 'TEACHERS' },
+};
+
 export const attendanceAccess: AccessCases = {
   [`GET ${DAILY_WORK}/context`]: { for: 'ANYONE' },
+  ...rollAccess,
 };
+
+/** What the cases name besides the class and its student. */
+export async function makeAttendanceIds(db: Db, { classId, studentId, homeroom }: MadeClass) {
+  const [record] = await db
+    .insert(attendanceRecords)
+    .values({ classId, studentId, date: DAY, sessionKey: 'morning', status: 'ABSENT', recordedBy: homeroom.userId })
+    .returning();
+  return { recordId: record?.id as string };
+}

@@ -12,6 +12,7 @@ import {
 } from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';
+import { clubNames } from './club-names.ts';
 import { classes, classMemberships, guardianLinks, students } from './tables.ts';
 
 const STRIP_DAYS = 7;
@@ -34,10 +35,6 @@ const NOTHING_YET = {
 } satisfies Partial<CockpitStudentRow>;
 
 async function studentRows(db: Db, classId: string, status: 'ACTIVE' | 'ARCHIVED'): Promise<CockpitStudentRow[]> {
-  const clubNames = sql<string[]>`array(
-    select club.name from class_memberships joined join classes club on club.id = joined.class_id
-    where joined.student_id = ${students.id} and joined.class_type = 'CLUB' and joined.status = 'ACTIVE'
-    order by club.name)`;
   const guardians = db
     .select({ count: count() })
     .from(guardianLinks)

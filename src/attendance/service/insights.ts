@@ -1,0 +1,123 @@
+import { and, between, eq, inArray, ne, sql } from 'drizzle-orm';
+import { compareNames } from '#core/name-order.ts';
+import { calendarDaysUpTo } from '#core/school-dates.ts';
+import { todayIn } from '#core/service/catalogue.ts';
+import { sortStudents } from '#roster/model/student-order.ts';
+import { classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { compareSessions } from '../model/attendance-sessions.ts';
+import { exceptionStatuses, exceptionWeight } from '../model/attendance-status.ts';
+import { attendanceRecords } from './tables.ts';
+
+const ATTENTION_DAYS = 7;
+
+const { classId: ofClass, date, sessionKey, studentId, status, enrollmentStatus } = attendanceRecords;
+const countOf = (counted: (typeof exceptionStatuses)[number]) =>
+  sql<number>`count(*) filter (where ${status} = ${counted})`.mapWith(Number);
+const exceptionCounts = { lateCount: countOf('LATE'), leaveCount: countOf('LEAVE'), absentCount: countOf('ABSENT') };
+const isException = inArray(status, [...exceptionStatuses]);
+
+/** The sessions of a day that hold records. */
+export async function listSessions(db: Db, classId: string, day: string): Promise<string[]> {
+  const rows = await db
+    .selectDistinct({ sessionKey })
+    .from(attendanceRecords)
+    .where(and(eq(ofClass, classId), eq(date, day)));
+  return rows.map((row) => row.sessionKey).sort(compareSessions);
+}
+
+/** Who was late, on leave or absent on a day, session by session. */
+export async function listExceptions(db: Db, classId: string, day: string) {
+  const rows = await db
+    .select({
+      studentId,
+      studentNo: students.studentNo,
+      fullName: students.fullName,
+      status,
+      enrollmentStatus,
+      note: attendanceRecords.note,
+      sessionKey,
+      recordId: attendanceRecords.id,
+      version: attendanceRecords.version,
+    })
+    .from(attendanceRecords)
+    .innerJoin(students, eq(students.id, studentId))
+    .where(and(eq(ofClass, classId), eq(date, day), isException));
+  return sortStudents(rows, 'STUDENT_NO', 'ASC')
+    .sort((a, b) => compareSessions(a.sessionKey, b.sessionKey))
+    .map(({ studentNo: _, ...row }) => row);
+}
+
+/** How well the class came to school on each day on which a roll was called. */
+export async function attendanceHealth(db: Db, classId: string, range: { startDate: string; endDate: string }) {
+  const isExpected = sql`${enrollmentStatus} is null or ${enrollmentStatus} = 'ATTENDING'`;
+  const days = await db
+    .select({
+      date,
+      expectedCount: sql<number>`count(distinct ${studentId}) filter (where ${isExpected})`.mapWith(Number),
+      ...exceptionCounts,
+    })
+    .from(attendanceRecords)
+    .where(and(eq(ofClass, classId), between(date, range.startDate, range.endDate), ne(status, 'VOID')))
+    .groupBy(date)
+    .orderBy(date);
+  return days.map((day) => {
+    const healthIndex = day.expectedCount > 0 ? exceptionWeight(day) / day.expectedCount : 0;
+    return { ...day, healthIndex, healthScore: Math.round(100 - Math.min(100, 100 * healthIndex)) };
+  });
+}
+
+const recentDays = ({ account }: AccountContext) => {
+  const days = calendarDaysUpTo(todayIn(account.timeZone), ATTENTION_DAYS);
+  return between(date, days[0] as string, days.at(-1) as string);
+};
+
+/** Every student of the class, whoever needs attention most first; nobody as long as no roll was called. */
+export async function attendanceAttention(db: Db, ctx: AccountContext, classId: string) {
+  const isCounted = and(eq(ofClass, classId), recentDays(ctx), ne(status, 'VOID'));
+  const sessions = db.selectDistinct({ date, sessionKey }).from(attendanceRecords).where(isCounted).as('sessions');
+  const sessionCount = await db.$count(sessions);
+  if (sessionCount === 0) return [];
+  const rows = await db
+    .select({
+      studentId: students.id,
+      fullName: students.fullName,
+      enrollmentStatus: students.enrollmentStatus,
+      ...exceptionCounts,
+    })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .leftJoin(attendanceRecords, and(eq(studentId, students.id), isCounted))
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
+    .groupBy(students.id);
+  return rows
+    .map((row) => ({
+      ...row,
+      anomalyIndex: exceptionWeight(row) / sessionCount,
+      sessionCount,
+      exceptionCount: row.lateCount + row.leaveCount + row.absentCount,
+    }))
+    .sort(
+      (a, b) =>
+        b.anomalyIndex - a.anomalyIndex || b.exceptionCount - a.exceptionCount || compareNames(a.fullName, b.fullName),
+    );
+}
+
+/** The exceptions of one student behind that ranking, the latest first. */
+export async function studentExceptions(db: Db, ctx: AccountContext, classId: string, id: string) {
+  const rows = await db
+    .select({
+      attendanceDate: date,
+      sessionKey,
+      status,
+      note: attendanceRecords.note,
+      recordId: attendanceRecords.id,
+      version: attendanceRecords.version,
+    })
+    .from(attendanceRecords)
+    .where(and(eq(ofClass, classId), eq(studentId, id), recentDays(ctx), isException));
+  return rows.sort(
+    (a, b) => b.attendanceDate.localeCompare(a.attendanceDate) || compareSessions(b.sessionKey, a.sessionKey),
+  );
+}
