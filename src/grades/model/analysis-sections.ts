@@ -30,6 +30,8 @@ export const ANALYSIS_SECTIONS = [
 ] as const satisfies readonly Section[];
 
 export type AnalysisFocus = Focus;
+/** Through the eyes of a homeroom teacher, or of the teacher of one subject. */
+export type AnalysisViewMode = 'class' | 'teacher';
 export type AnalysisSectionId = (typeof ANALYSIS_SECTIONS)[number]['id'];
 export type SectionVisibility = Record<AnalysisSectionId, boolean>;
 
