@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { classNameKeys, createClassFinder } from './class-names.ts';
+
+test.each([
+  ['初二八班', ['初二八班', '28', '8']],
+  ['808班', ['808班', '808', '8']],
+  ['2026级 7班', ['2026级7班', '2026', '7', '6']],
+  ['8', ['8']],
+])('%s is looked up by %j', (name, keys) => {
+  expect(classNameKeys(name)).toEqual(new Set(keys));
+});
+
+test.each([
+  // The sheet of the whole year, for a teacher with one class.
+  ['2026级7班', ['2026级 7班'], ['2026级 7班']],
+  ['7班', ['2026级 7班'], ['2026级 7班']],
+  ['26级（7）班', ['2026级 7班'], ['2026级 7班']],
+  ['2026级1班', ['2026级 7班'], []],
+  ['2026级10班', ['2026级 7班'], []],
+  ['2025级7班', ['2026级 7班'], []],
+  ['6班', ['2026级 7班'], []],
+  // Grade and class in one.
+  ['初二八班', ['808班'], ['808班']],
+  ['八(8)班', ['初二8班'], ['初二8班']],
+  ['812班', ['802班'], []],
+  ['初二12班', ['802班'], []],
+  ['初一7班', ['初二7班'], []],
+  ['高一7班', ['初一7班'], []],
+  ['201', ['高二1班'], ['高二1班']],
+  ['二年级1班', ['高二1班'], []],
+  ['高一文科1班', ['高二文科1班'], []],
+  ['文科1班', ['理科1班'], []],
+  // Of several only the very same name will do.
+  ['2026级7班', ['2026级6班', '2026级7班'], ['2026级7班']],
+  ['8班', ['808班', '2018级3班'], ['808班', '2018级3班']],
+  ['实验班', ['实验班', '1班'], ['实验班']],
+])('%s of %j is %j', (name, classes, expected) => {
+  const find = createClassFinder(classes.map((name) => ({ name })));
+  expect(find(name).map((found) => found.name)).toEqual(expected);
+});

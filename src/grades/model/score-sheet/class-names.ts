@@ -1,0 +1,115 @@
+const DIGITS: Record<string, string> = {
+  零: '0',
+  一: '1',
+  二: '2',
+  两: '2',
+  三: '3',
+  四: '4',
+  五: '5',
+  六: '6',
+  七: '7',
+  八: '8',
+  九: '9',
+  十: '10',
+};
+const toDigits = (numerals: string) => Array.from(numerals, (numeral) => DIGITS[numeral]).join('');
+const comparable = (name: string) => name.normalize('NFKC').trim().replace(/\s+/g, ' ').toLowerCase();
+
+/** What to look a class up by, however its name is written: 初二八班, 28 and 8. */
+export function classNameKeys(name: string): Set<string> {
+  const text = comparable(name);
+  const joined = text.replace(/[\s·．。_-]+/g, '');
+  const keys = new Set([joined]);
+  for (const [digits] of joined.matchAll(/\d+/g)) {
+    keys.add(digits);
+    if (digits.length >= 3) keys.add(digits.slice(-1));
+  }
+  for (const [numerals] of text.matchAll(/[零一二两三四五六七八九十]+(?=[班组队级]|$)/g)) {
+    keys.add(toDigits(numerals));
+    keys.add(toDigits(numerals.slice(-1)));
+  }
+  keys.delete('');
+  return keys;
+}
+
+/** What a class's name tells: 初二(8)班, 八年级8班 and 808 tell the same. */
+interface ToldClass {
+  text: string;
+  /** 26级 began in 2026, 29届 leaves in 2029. */
+  year: string;
+  /** Counted through all twelve. Several where the name leaves the school open: 201 may be in 二年级, 初二 or 高二. */
+  grades: number[];
+  number: number | undefined;
+  /** What else it is called, as 文科. */
+  words: string;
+}
+
+/** 初二十二班 becomes 初2 12班, and 808 becomes 8 08. */
+function withNumbers(name: string): string {
+  return comparable(name)
+    .replace(/[·．。._()[\]【】-]/g, ' ')
+    .replace(/([初高]中?)([一二三])/g, (_, stage, grade) => `${stage}${DIGITS[grade]} `)
+    .replace(/([二三四五六七八九]?)十([一二三四五六七八九]?)/g, (_, tens, ones) =>
+      String(Number(DIGITS[tens] ?? 1) * 10 + Number(DIGITS[ones] ?? 0)),
+    )
+    .replace(/[一二三四五六七八九]/g, (numeral) => `${DIGITS[numeral]} `)
+    .replace(/(?<!\d)([1-9]|1[0-2])(\d\d)(?!\d)/g, '$1 $2');
+}
+
+const gradesOfYear = (year: number) => (year <= 3 ? [year, year + 6, year + 9] : [year]);
+
+function tellClass(name: string): ToldClass {
+  let rest = withNumbers(name);
+  const take = (pattern: RegExp) => {
+    const found = pattern.exec(rest) ?? [];
+    rest = rest.replace(found[0] ?? '', ' ');
+    return found;
+  };
+  const [, year = '', yearKind = ''] = take(/(?:20)?(\d\d) *([级届])/);
+  const [, stage, yearOfStage, orYearOfStage] = take(/([初高])(?:中? *([123]) *年级|([123])(?= ))/);
+  const [, grade] = take(/(\d+) *年级/);
+  const [, gradeBefore, number] = take(/(?:(\d+) +)?(\d+)(?= *[班组队]|\D*$)/);
+
+  let grades: number[] = [];
+  if (stage) grades = [Number(yearOfStage ?? orYearOfStage) + (stage === '初' ? 6 : 9)];
+  else if (grade) grades = [Number(grade)];
+  else if (gradeBefore) grades = gradesOfYear(Number(gradeBefore));
+  return {
+    text: comparable(name).replace(/[\s·．。._()[\]【】-]+/g, ''),
+    year: year + yearKind,
+    grades,
+    number: number === undefined ? undefined : Number(number),
+    words: rest.replace(/[\s\d班组队第]+/g, '').replace(/^(小学|[初高]中?)/, ''),
+  };
+}
+
+const differ = (a: string, b: string) => a !== '' && b !== '' && a !== b;
+
+/** One is of another grade or year than the other, or of another kind. */
+function contradict(a: ToldClass, b: ToldClass): boolean {
+  const isOfOtherGrade =
+    a.grades.length > 0 && b.grades.length > 0 && !a.grades.some((grade) => b.grades.includes(grade));
+  const isOfOtherYear = a.year.slice(-1) === b.year.slice(-1) && a.year !== b.year;
+  return isOfOtherGrade || isOfOtherYear || differ(a.words, b.words);
+}
+
+const tellTheSame = (a: ToldClass, b: ToldClass) =>
+  a.text === b.text || (a.number !== undefined && a.number === b.number && !contradict(a, b));
+
+/** Whether both names can mean one class. */
+export const mayBeSameClass = (a: string, b: string) => tellTheSame(tellClass(a), tellClass(b));
+
+/** Finds the classes that a written name can mean. Of several only one with the very same name will do. */
+export function createClassFinder<Class extends { name: string }>(classes: readonly Class[]) {
+  const known = classes.map((record) => ({ record, told: tellClass(record.name), keys: classNameKeys(record.name) }));
+  return (name: string): Class[] => {
+    const told = tellClass(name);
+    const keys = [...classNameKeys(name)];
+    const found = known.filter((one) => keys.some((key) => one.keys.has(key)) && !contradict(told, one.told));
+    const named = found.filter((one) => one.told.text === told.text);
+    if (named.length === 1) return named.map(({ record }) => record);
+    const [only] = found;
+    if (found.length === 1 && only && !tellTheSame(told, only.told)) return [];
+    return found.map(({ record }) => record);
+  };
+}

@@ -1,0 +1,36 @@
+import { readCsv } from '#roster/model/import/delimited-text.ts';
+import type { TableRecord } from '#roster/model/import/field-matching.ts';
+import { newRecord, TableRefusal } from '#roster/model/import/tabular-sheet.ts';
+
+const LONGEST_HEADER = 20_000;
+
+/** Cells copied out of a spreadsheet stand between tabs, those of a text file between commas or semicolons. */
+function delimiterOf(text: string) {
+  const withoutQuoted = text.slice(0, LONGEST_HEADER).replace(/"[^"]*("|$)/g, '');
+  const [firstLine = ''] = withoutQuoted.split(/[\r\n]/, 1);
+  if (firstLine.includes('\t')) return '\t';
+  return firstLine.split(';').length > firstLine.split(',').length ? ';' : ',';
+}
+
+/** The rows of a pasted text that have any. */
+export function parseDelimitedScoreText(text: string): string[][] {
+  const body = text.replace(/^\ufeff/, '').replace(/^\s*[\r\n]/, '');
+  if (!body.trim()) return [];
+  return readCsv(body, delimiterOf(body))
+    .map((row) => row.map((cell) => cell.trim()))
+    .filter((row) => row.some(Boolean));
+}
+
+/** The header alone, quickly enough for every change of the text. */
+export const pastedHeaders = (text: string): string[] =>
+  parseDelimitedScoreText(text.slice(0, LONGEST_HEADER))[0] ?? [];
+
+/** The pasted table, its first row being the header. */
+export function readPastedScores(text: string): { headers: string[]; records: TableRecord[] } {
+  const [headers, ...rows] = parseDelimitedScoreText(text);
+  if (!headers || rows.length === 0) throw new TableRefusal('至少需要一行表头和一行成绩数据。');
+  return {
+    headers,
+    records: rows.map((row) => newRecord(headers.map((header, column) => [header, row[column] ?? '']))),
+  };
+}

@@ -1,0 +1,196 @@
+import { expect, test } from 'vitest';
+import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
+import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
+import { detectScoreColumns, detectSubjectScoreColumns, findDuplicateColumnMappings } from './score-columns.ts';
+import { readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
+import { readSheetStudents } from './sheet-students.ts';
+
+test.each([
+  [
+    'spreadsheet cells with commas',
+    '姓名\t分数\n孙逸\t9,5',
+    [
+      ['姓名', '分数'],
+      ['孙逸', '9,5'],
+    ],
+  ],
+  [
+    'more semicolons than commas',
+    '姓名;分数;备注,\n孙逸;95;好',
+    [
+      ['姓名', '分数', '备注,'],
+      ['孙逸', '95', '好'],
+    ],
+  ],
+  [
+    'a quoted cell of two lines',
+    '姓名,备注\r\n孙逸,"病假, ""补考""\n下周"',
+    [
+      ['姓名', '备注'],
+      ['孙逸', '病假, "补考"\n下周'],
+    ],
+  ],
+  [
+    'an inch sign',
+    '姓名\t备注\n孙逸\t眼镜 5"\n陈思远\t无',
+    [
+      ['姓名', '备注'],
+      ['孙逸', '眼镜 5"'],
+      ['陈思远', '无'],
+    ],
+  ],
+  [
+    'blank lines',
+    '\ufeff\n姓名\t分数\n\t\n\n孙逸\t95\n',
+    [
+      ['姓名', '分数'],
+      ['孙逸', '95'],
+    ],
+  ],
+  ['nothing', ' \n', []],
+])('pasted text: %s', (_, text, expected) => {
+  expect(parseDelimitedScoreText(text)).toEqual(expected);
+});
+
+test('a pasted header alone is refused', () => {
+  expect(() => readPastedScores('学号,姓名,分数')).toThrow('至少需要一行表头和一行成绩数据。');
+});
+
+test.each([
+  [
+    ['考号', '姓名', '班级', '分数', '缺考'],
+    '',
+    { studentNo: '考号', name: '姓名', className: '班级', score: '分数', absent: '缺考' },
+  ],
+  [['学号', '姓名', '数学', '总分'], '数学', { score: '数学' }],
+  [['学号', '姓名', '英语得分', '英语'], '英语', { score: '英语' }],
+  [['学号', '姓名', '班级排名', '成绩排名'], '', { className: '', score: '' }],
+  [['姓名', '成绩', '分数'], '', { score: '' }],
+])('the columns %j hold, for the subject "%s", %j', (headers, subject, expected) => {
+  expect(detectScoreColumns(headers, subject)).toMatchObject(expected);
+});
+
+test.each([
+  [['英语听力成绩', '英语笔试成绩', '英语总分'], { 英语: '英语总分' }],
+  [['语文作文得分', '语文得分'], { 语文: '语文得分' }],
+  [['数学成绩', '数学', '数学排名'], { 数学: '数学' }],
+  [['数学期中成绩', '道德与法治成绩'], { 数学: '数学期中成绩', 道德与法治: '道德与法治成绩' }],
+  [['姓名', '总分'], {}],
+])('%j has the subjects %j', (headers, expected) => {
+  const found = detectSubjectScoreColumns(headers);
+  expect(Object.fromEntries(found.map((one) => [one.subjectName, one.scoreColumn]))).toEqual(expected);
+});
+
+test('a column chosen twice is told once', () => {
+  const mapping = { studentNo: '学号', name: '姓名', className: '姓名', score: '学号', absent: '学号' };
+  expect(findDuplicateColumnMappings(mapping)).toEqual([
+    '字段“学号”被重复匹配，请为每个字段选择不同列',
+    '字段“姓名”被重复匹配，请为每个字段选择不同列',
+  ]);
+});
+
+test.each([
+  ['0', '', 'PRESENT', 0],
+  ['１００', '', 'PRESENT', 100],
+  ['99.5', '否', 'PRESENT', 99.5],
+  ['缺考', '', 'ABSENT', null],
+  ['88', '是', 'ABSENT', null],
+  ['', '免考', 'EXEMPT', null],
+  [' ', '', 'MISSING', null],
+  ['92分', '', 'MISSING', null, '分数无法识别（数字、缺考、免考或留空）'],
+  ['-1', '', 'MISSING', null, '分数不能为负数'],
+  ['100.5', '', 'MISSING', null, '分数超过考试满分 100'],
+])('of 100 points, "%s" with the mark "%s" is %s %s', (score, absent, scoreStatus, rawScore, error?: string) => {
+  expect(readScore(score, absent, 100)).toEqual({ scoreStatus, rawScore, error });
+});
+
+const mapping = { studentNo: '学号', name: '姓名', className: '班级', score: '数学', absent: '' };
+const sheet = (...rows: [studentNo: string, name: string, className: string, score?: string][]) =>
+  rows.map(([studentNo, name, className, score = '90']) => ({
+    学号: studentNo,
+    姓名: name,
+    班级: className,
+    数学: score,
+  }));
+
+test('rows are read, matched to their class and sent as they were written', async () => {
+  const records = sheet(
+    ['0118', '王伟', '初二七班'],
+    ['12', '孙逸', '', '缺考'],
+    ['0118', '李雷', '初二一班'],
+    ['118', '王伟', '初二七班'],
+  );
+  const classes = [
+    { id: 'seven', name: '807班', status: 'ACTIVE' },
+    { id: 'old', name: '801班', status: 'ARCHIVED' },
+  ];
+  const students = await readSheetStudents(records, mapping, { defaultClass: { id: 'seven', name: '807班' } });
+  const rows = await readScoreRows(await matchScoreRows(students, classes), records, mapping, 100);
+  expect(rows.map(({ errors }) => errors)).toEqual([
+    [],
+    [],
+    ['班级“初二一班”未匹配到可用班级'],
+    ['学号在本次导入中重复'],
+  ]);
+  expect(rows.slice(0, 2).map(toStagedScoreRow)).toEqual([
+    {
+      rowNumber: 2,
+      fullName: '王伟',
+      classGroupId: 'seven',
+      className: '807班',
+      identifiers: { schoolStudentNo: '0118' },
+      scoreStatus: 'PRESENT',
+      scores: { raw: 90 },
+      items: [],
+    },
+    expect.objectContaining({ rowNumber: 3, classGroupId: 'seven', scoreStatus: 'ABSENT', scores: { raw: null } }),
+  ]);
+});
+
+const roster = (studentNo: string, fullName: string, className = '初二7班'): RosterEntry => ({
+  id: `${className}-${studentNo}`,
+  studentNo,
+  fullName,
+  classGroupId: className,
+  className,
+});
+const ROSTER = [
+  roster('7', '王伟'),
+  roster('8', '李娜'),
+  roster('9', '李娜'),
+  roster('7', '赵敏', '初二8班'),
+  roster('', '钱进'),
+];
+const NOT_FOUND = '未在当前名册中匹配到学生，请检查学号或姓名';
+
+test.each([
+  ['number and name', ['0007', '王 伟', '初二7班'], '7', []],
+  ['the name alone', ['', '王伟', ''], '7', []],
+  ['the name in the class, whatever the number', ['20260107', '王伟', '807'], '7', []],
+  ['a name in another class', ['20260118', '王伟', '初二1班'], null, [NOT_FOUND]],
+  ['a name with an unknown number beside known ones', ['20260118', '王伟', ''], null, [NOT_FOUND]],
+  ['two of one name', ['', '李娜', '初二7班'], null, ['姓名“李娜”匹配到多个学生，请补充学号', NOT_FOUND]],
+  ['a number that two classes have', ['7', '王伟', ''], null, ['学号“7”匹配到多个学生', NOT_FOUND]],
+  ['another name', ['8', '李雷', '初二7班'], '8', ['学号匹配到“李娜”，姓名不一致，请确认']],
+  ["another student's name", ['8', '王伟', '初二7班'], '8', ['学号与姓名匹配到不同学生，请确认']],
+  ['a student without a number', ['', '钱进', ''], null, ['学生“钱进”没有可回填的学号']],
+] as const)('the roster is searched for %s', async (_, row, studentNo, errors) => {
+  const classes = ['初二7班', '初二8班'].map((name) => ({ id: name, name, status: 'ACTIVE' }));
+  const rows = await readSheetStudents(sheet([...row], ['9', '李娜', '初二7班']), mapping, { isFromRoster: true });
+  const [matched] = await matchScoreRows(rows, classes, { matchMode: 'student', students: ROSTER });
+  expect(matched).toMatchObject({ errors, ...(studentNo && { studentNo, classGroupId: '初二7班' }) });
+});
+
+test("numbers of the exam's own don't keep names from being found", async () => {
+  const rows = await readSheetStudents(sheet(['K01', '王伟', ''], ['K02', '赵敏', '']), mapping, {
+    isFromRoster: true,
+  });
+  const matched = await matchScoreRows(rows, [{ id: '初二7班', name: '初二7班', status: 'ACTIVE' }], {
+    matchMode: 'student',
+    students: ROSTER,
+  });
+  expect(matched.map(({ studentNo, errors }) => [studentNo, errors])).toEqual([
+    ['7', []],
+    ['7', ['匹配到的学生所属班级不可用']],
+  ]);
+});
