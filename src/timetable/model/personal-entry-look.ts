@@ -39,7 +39,7 @@ export function entryClassKey({ classGroupId, timetableClassId, classNameSnapsho
 export function timetableEntryColorIndex(entry: EntryClass, slots: number): number {
   const key = entryClassKey(entry);
   let hash = 0;
-  for (let index = 0; index < key.length; index++) hash = (hash * 31 + key.charCodeAt(index)) >>> 0;
+  for (const character of key) hash = (hash * 31 + character.charCodeAt(0)) >>> 0;
   return slots > 0 ? hash % slots : 0;
 }
 

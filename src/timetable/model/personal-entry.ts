@@ -1,15 +1,13 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { addCalendarDays } from '#core/school-dates.ts';
+import { type WeekParity, weekParities } from '../contract.ts';
+import { isValidDateString } from './weeks.ts';
 
 const KINDS = ['WEEKLY', 'DATE_ADD', 'DATE_REPLACE', 'DATE_CANCEL'] as const;
 export type PersonalEntryKind = (typeof KINDS)[number];
 
 const TARGETS = ['KELVO_CLASS', 'TIMETABLE_CLASS'] as const;
 type TargetType = (typeof TARGETS)[number];
-
-const PARITIES = ['ALL', 'ODD', 'EVEN'] as const;
-type WeekParity = (typeof PARITIES)[number];
 
 export const personalEntryLimits = { title: 120, subject: 100, location: 100, remark: 500 };
 
@@ -72,10 +70,8 @@ function wholeNumber(value: unknown, most: number): number | null {
   return Number.isInteger(number) && number >= 1 && number <= most ? number : null;
 }
 
-const isUuid = (value: unknown): value is string =>
+export const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}$/i.test(value);
-
-const isValidDateString = (text: string) => /^\d{4}-\d{2}-\d{2}$/.test(text) && addCalendarDays(text, 0) === text;
 
 const dateOrNull = (value: unknown) => (typeof value === 'string' && isValidDateString(value) ? value : null);
 
@@ -101,7 +97,7 @@ export function normalizePersonalTimetableEntry(value: unknown): PersonalTimetab
   const day = kind === 'WEEKLY' ? readWeekday(value) : readDate(value);
   const baseEntryId = textWithin(value.baseEntryId, 100);
   const time = kind === 'DATE_CANCEL' ? readNoTime(value) : readTime(value);
-  const weekParity = isBlank(value.weekParity) ? 'ALL' : PARITIES.find((parity) => parity === value.weekParity);
+  const weekParity = isBlank(value.weekParity) ? 'ALL' : weekParities.find((parity) => parity === value.weekParity);
   const color = isBlank(value.color) ? null : String(value.color).toUpperCase();
   const target = readTarget(value);
 

@@ -1,0 +1,123 @@
+import type { PeriodDefinition, WeekStartDay } from '../contract.ts';
+import type { PersonalTimetableEntry } from './personal-entry.ts';
+import { resolveEntryTimeRange } from './personal-entry-look.ts';
+import { isoWeekdayOf, isValidDateString, lessonMatchesParity, termWeekNumber, weekParityOf } from './weeks.ts';
+
+// Which of a teacher's own courses are held on a day, and which of them now.
+
+/** A course as it is held on one day. */
+export type PersonalOccurrence = Omit<PersonalTimetableEntry, 'baseEntryId'> & {
+  source: 'WEEKLY' | 'DATE_ADD' | 'DATE_REPLACE';
+  /** The weekly course behind it; null for an added one. */
+  baseEntryId: string | null;
+};
+
+type TermStart = string | null | undefined;
+type Period = Pick<PeriodDefinition, 'periodNo' | 'startTime' | 'endTime'>;
+
+export function weeklyEntryOccursOn(
+  entry: PersonalTimetableEntry,
+  date: string,
+  termStart: TermStart,
+  ignoreParity = false,
+  weekStart: WeekStartDay = 'SUNDAY',
+): boolean {
+  if (entry.kind !== 'WEEKLY' || entry.dayOfWeek !== isoWeekdayOf(date)) return false;
+  if (entry.effectiveFrom && entry.effectiveFrom > date) return false;
+  if (entry.effectiveTo && entry.effectiveTo < date) return false;
+  if (ignoreParity || entry.weekParity === 'ALL') return true;
+  const week = termWeekNumber(date, termStart, weekStart);
+  return week >= 1 && lessonMatchesParity(entry, weekParityOf(week));
+}
+
+/** In the order of the day: by period, then those with times of their own. */
+export function personalOccurrencesOn(
+  entries: readonly PersonalTimetableEntry[],
+  date: string,
+  termStart: TermStart,
+  ignoreParity = false,
+  weekStart: WeekStartDay = 'SUNDAY',
+): PersonalOccurrence[] {
+  if (!isValidDateString(date)) return [];
+  const regular = new Map<string, PersonalOccurrence>();
+  for (const entry of entries) {
+    if (!weeklyEntryOccursOn(entry, date, termStart, ignoreParity, weekStart)) continue;
+    regular.set(entry.id, { ...entry, source: 'WEEKLY', baseEntryId: entry.id });
+  }
+  const added: PersonalOccurrence[] = [];
+  for (const entry of entries) {
+    if (entry.date !== date) continue;
+    const { kind, baseEntryId = '' } = entry;
+    if (kind === 'DATE_ADD') added.push({ ...entry, source: kind, baseEntryId: null });
+    if (kind === 'DATE_CANCEL') regular.delete(baseEntryId);
+    if (kind === 'DATE_REPLACE' && regular.has(baseEntryId)) {
+      regular.set(baseEntryId, { ...entry, source: kind, baseEntryId });
+    }
+  }
+  return [...regular.values(), ...added].sort(
+    (a, b) => orderInDay(a) - orderInDay(b) || (a.title ?? '').localeCompare(b.title ?? ''),
+  );
+}
+
+function orderInDay(occurrence: PersonalOccurrence): number {
+  const { startMinutes } = resolveEntryTimeRange(occurrence, []);
+  return startMinutes === null ? (occurrence.periodNo ?? 99) : 10_000 + startMinutes;
+}
+
+const sameText = (a: string | null | undefined, b: string | null | undefined) => Boolean(a) && a === b;
+
+/** A word about another course at the same time. It may stay: both are shown side by side. */
+export function personalEntryConflictHint(
+  entries: readonly PersonalTimetableEntry[],
+  candidate: PersonalTimetableEntry,
+): string | null {
+  if (candidate.kind === 'DATE_CANCEL') return null;
+  const isWeekly = candidate.kind === 'WEEKLY';
+  const meets = entries.some((entry) => {
+    if (entry.id === candidate.id || entry.kind === 'DATE_CANCEL' || isWeekly !== (entry.kind === 'WEEKLY'))
+      return false;
+    const sameTime = candidate.periodNo
+      ? entry.periodNo === candidate.periodNo
+      : sameText(entry.startTime, candidate.startTime) && sameText(entry.endTime, candidate.endTime);
+    if (!sameTime || !isWeekly) return sameTime && entry.date === candidate.date;
+    const parities = new Set([entry.weekParity, candidate.weekParity]);
+    return entry.dayOfWeek === candidate.dayOfWeek && (parities.has('ALL') || parities.size === 1);
+  });
+  return meets ? '同一时间已有课程；仍可保存，课表会并列显示。' : null;
+}
+
+interface Moment {
+  occurrence: PersonalOccurrence;
+  /** To the end of the running lesson, to the start of the next. */
+  minutes: number;
+  period: Period | undefined;
+}
+
+/** The lesson that is held now, or the one that comes next today. */
+export function findActiveAndNextOccurrence(
+  occurrences: readonly PersonalOccurrence[],
+  periods: readonly Period[],
+  now = new Date(),
+): { active: Moment | null; next: Moment | null } {
+  const minute = now.getHours() * 60 + now.getMinutes();
+  let next: Moment | null = null;
+  for (const occurrence of occurrences) {
+    const period = periods.find(({ periodNo }) => periodNo === occurrence.periodNo);
+    const { startMinutes: start, endMinutes: end } = resolveEntryTimeRange(occurrence, periods);
+    if (start === null || end === null) continue;
+    if (start <= minute && minute <= end) return { active: { occurrence, minutes: end - minute, period }, next };
+    const minutes = start - minute;
+    if (minutes > 0 && (!next || minutes < next.minutes)) next = { occurrence, minutes, period };
+  }
+  return { active: null, next };
+}
+
+export function relativeMinutesLabel(minutes: number, mode: 'start' | 'end' = 'start'): string {
+  if (!Number.isFinite(minutes)) return '';
+  const rounded = Math.max(0, Math.round(minutes));
+  if (mode === 'end') return `${rounded} 分钟后下课`;
+  const [hours, rest] = [Math.floor(rounded / 60), rounded % 60];
+  if (hours === 0) return `${rounded} 分钟后`;
+  if (rounded <= 360 && rest > 0) return `${hours} 小时 ${rest} 分钟后`;
+  return rounded <= 2880 ? `${hours} 小时后` : `${Math.floor(hours / 24)} 天后`;
+}
