@@ -10,7 +10,7 @@ import {
   saveLocalWebhookConfig,
 } from './browser-copies.ts';
 import { preferenceDefaults } from './model/preference-keys.ts';
-import { loadPreferences, removeWebhookCopies, savePreference } from './store.ts';
+import { changePreference, loadPreferences, removeWebhookCopies, savePreference } from './store.ts';
 
 const PREFERENCES = '/api/kelvo/v1/preferences';
 const COMMENTS = 'personal.commonComments';
@@ -100,6 +100,30 @@ test('a list built on a stand-in never overwrites the one of the account', async
   const fresh = (await loadPreferences(owner)).values[COMMENTS];
   await savePreference(owner, COMMENTS, [...fresh, '新评语']);
   expect(await held(COMMENTS)).toEqual(['认真', '进步', '新评语']);
+});
+
+test('a change is made to what the account holds by then, without a connection to what this browser knows', async () => {
+  const add = (comment: string) => changePreference(owner, COMMENTS, (stored) => [...stored, comment]);
+  await loadPreferences(owner);
+  await save(COMMENTS, ['认真']);
+  expect(await add('细心')).toEqual({ source: 'server', warning: null, value: ['认真', '细心'] });
+  await Promise.all([add('友善'), add('勇敢')]);
+  expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善', '勇敢']);
+
+  line = lost;
+  expect(await add('守时')).toMatchObject({ source: 'local', warning: KEPT_HERE });
+  line = () => undefined;
+  await add('整洁');
+  expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善', '勇敢', '守时', '整洁']);
+});
+
+test('what is read alone neither travels at the start nor is overwritten unread', async () => {
+  const snapshots = 'personal.seatingSnapshots';
+  const stored = { 'b3f1c1de-0000-4000-8000-000000000001': [] };
+  await save(snapshots, stored);
+  expect((await loadPreferences(owner)).values[snapshots]).toEqual({});
+  await expect(savePreference(owner, snapshots, {})).rejects.toThrow('请刷新页面后重试');
+  expect((await loadPreferences(owner, undefined, snapshots)).values[snapshots]).toEqual(await held(snapshots));
 });
 
 test('what could not be sent is sent later, unless it was changed elsewhere meanwhile', async () => {

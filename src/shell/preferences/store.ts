@@ -16,10 +16,13 @@ import {
 } from './browser-copies.ts';
 import {
   localOnlyPreferenceKeys,
+  PREFERENCES,
+  PREFERENCES_AT_START,
   type PreferenceKey,
   type PreferenceValues,
   preferenceDefaults,
   preferenceKeys,
+  preferencesReadAlone,
   validatePreference,
 } from './model/preference-keys.ts';
 import { forgetUnsent, markOf, noteRefused, noteUnsent, readUnsentNote, wasRefused } from './unsent.ts';
@@ -30,7 +33,6 @@ export interface PreferenceSaveResult {
   warning: string | null;
 }
 
-const PREFERENCES = '/api/kelvo/v1/preferences';
 const request = createDataClient('个人偏好服务暂时不可用');
 
 const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的设置。';
@@ -58,8 +60,9 @@ interface Known {
 const known = new Map<string, Known>();
 const nameOf = (owner: string, key: PreferenceKey) => `${owner} ${key}`;
 
-async function readService(signal?: AbortSignal): Promise<Map<PreferenceKey, unknown>> {
-  const answer = await request(PREFERENCES, { signal });
+/** All that a page needs at its start, or one key alone. */
+async function readService(signal?: AbortSignal, only?: PreferenceKey): Promise<Map<PreferenceKey, unknown>> {
+  const answer = await request(only ? `${PREFERENCES}?key=${only}` : PREFERENCES_AT_START, { signal });
   if (!isRecord(answer) || !Array.isArray(answer.items)) throw new Error('个人偏好服务返回了无效数据');
   const items = new Map<PreferenceKey, unknown>();
   for (const item of answer.items) {
@@ -70,22 +73,33 @@ async function readService(signal?: AbortSignal): Promise<Map<PreferenceKey, unk
   return items;
 }
 
-/** Everything that the teacher has set, from the service or else from this browser. Never rejects. */
-export async function loadPreferences(ownerId: OwnerId, signal?: AbortSignal): Promise<PreferenceSnapshot> {
+const keysAtStart = preferenceKeys.filter((key) => !preferencesReadAlone.includes(key));
+
+/**
+ * Everything that the teacher has set, from the service or else from this browser. Never rejects. What is read alone
+ * comes as this browser knows it, unless it is `only` what is asked for.
+ */
+export async function loadPreferences(
+  ownerId: OwnerId,
+  signal?: AbortSignal,
+  only?: PreferenceKey,
+): Promise<PreferenceSnapshot> {
   if (isGuestPreview()) return { ...localPreferenceSnapshot('guest'), values: freshDefaults() };
 
   const owner = normalizeOwnerId(ownerId);
+  const keys = only ? [only] : keysAtStart;
   const local = localPreferenceSnapshot(owner);
   // What is saved while the answer is on its way is newer than the answer.
   const newer: Partial<PreferenceValues> = {};
   const stopListening = onPreferenceChanged(owner, ({ key, value }) => Object.assign(newer, { [key]: value }));
   const withNewer = (snapshot: PreferenceSnapshot) => ({ ...snapshot, values: { ...snapshot.values, ...newer } });
   try {
-    const items = await readService(signal);
-    return withNewer(await reconcile({ owner, items, newer, signal }));
+    const items = await readService(signal, only);
+    const { values, ...settled } = await reconcile({ owner, keys, items, newer, signal });
+    return withNewer({ ...settled, values: { ...local.values, ...values } });
   } catch (error) {
     if (isAbortError(error) || signal?.aborted) return local;
-    for (const key of preferenceKeys) {
+    for (const key of keys) {
       if (!(key in newer)) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
     }
     return withNewer({ ...local, warning: NOT_LOADED });
@@ -96,6 +110,7 @@ export async function loadPreferences(ownerId: OwnerId, signal?: AbortSignal): P
 
 interface Reading {
   owner: string;
+  keys: PreferenceKey[];
   items: Map<PreferenceKey, unknown>;
   newer: Partial<PreferenceValues>;
   signal: AbortSignal | undefined;
@@ -108,20 +123,19 @@ interface Settled {
   warning?: string | null;
 }
 
-async function reconcile(reading: Reading): Promise<PreferenceSnapshot> {
-  const settled = await Promise.all(preferenceKeys.map((key) => settle(key, reading)));
-  const values: Record<string, unknown> = freshDefaults();
-  preferenceKeys.forEach((key, index) => {
-    const value = settled[index]?.value;
-    if (value !== undefined) values[key] = value;
-  });
-  const invalid = preferenceKeys.filter((_, index) => settled[index]?.isInvalid);
+async function reconcile(reading: Reading) {
+  const { keys } = reading;
+  const settled = await Promise.all(keys.map((key) => settle(key, reading)));
+  const defaults = freshDefaults();
+  const valueAt = (key: PreferenceKey, value: unknown) => (value === undefined ? defaults[key] : value);
+  const values = Object.fromEntries(keys.map((key, index) => [key, valueAt(key, settled[index]?.value)]));
+  const invalid = keys.filter((_, index) => settled[index]?.isInvalid);
   const warning =
     (settled.some(({ isSuperseded }) => isSuperseded) && SUPERSEDED) ||
     (invalid.length > 0 && `服务端偏好格式无效，已回落默认值：${invalid.join('、')}`) ||
     settled.find((one) => one.warning)?.warning ||
     null;
-  return { values: values as PreferenceValues, source: 'server', warning };
+  return { values: values as Partial<PreferenceValues>, source: 'server' as const, warning };
 }
 
 /** Chooses between the service's value and the browser's copy, and sends the copy when the service should have it. */
@@ -172,6 +186,43 @@ export async function savePreference<Key extends PreferenceKey>(
   return inTurn(owner, key, () => send(owner, key, valid, signal));
 }
 
+/**
+ * Does one thing to what the account holds now: an entry added, a field set. What other pages and computers have stored
+ * meanwhile stays. Rejects like `savePreference`; `value` is what is stored after it.
+ */
+export async function changePreference<Key extends PreferenceKey>(
+  ownerId: OwnerId,
+  key: Key,
+  make: (stored: PreferenceValues[Key]) => PreferenceValues[Key],
+  signal?: AbortSignal,
+): Promise<PreferenceSaveResult & { value: PreferenceValues[Key] }> {
+  const owner = normalizeOwnerId(ownerId);
+  return inTurn(owner, key, async () => {
+    const isLocal = localOnlyPreferenceKeys.includes(key);
+    const stored = isLocal ? readBrowserPreference(owner, key) : await readPresent(owner, key, signal);
+    const value = validatePreference(key, make(stored ?? freshDefaults()[key]));
+    if (value === undefined) throw new Error('偏好值无效');
+    if (!isLocal) return { ...(await send(owner, key, value, signal)), value };
+    return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? null : KEPT_NOWHERE, value };
+  });
+}
+
+/** The account's value, or this browser's where that is newer or the service can't be asked. */
+async function readPresent<Key extends PreferenceKey>(owner: string, key: Key, signal?: AbortSignal) {
+  const copy = readBrowserPreference(owner, key);
+  try {
+    const items = await readService(signal, key);
+    const value = items.has(key) ? validatePreference(key, items.get(key)) : undefined;
+    known.set(nameOf(owner, key), { value, isStandIn: false });
+    const isCopyNewer = !items.has(key) || readUnsentNote(owner, key)?.includes(markOf(value));
+    return copy !== undefined && isCopyNewer ? copy : value;
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    known.set(nameOf(owner, key), { value: copy, isStandIn: true });
+    return copy;
+  }
+}
+
 async function send<Key extends PreferenceKey>(
   owner: string,
   key: Key,
@@ -198,9 +249,10 @@ async function send<Key extends PreferenceKey>(
  * setting counts.
  */
 async function assertNothingOverwritten(owner: string, key: PreferenceKey, signal?: AbortSignal): Promise<void> {
-  const shown = known.get(nameOf(owner, key));
-  if (!shown?.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
-  const items = await readService(signal);
+  const copy = { value: readBrowserPreference(owner, key), isStandIn: preferencesReadAlone.includes(key) };
+  const shown = known.get(nameOf(owner, key)) ?? copy;
+  if (!shown.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
+  const items = await readService(signal, key);
   const value = validatePreference(key, items.get(key));
   // The stand-in may itself be a change that waits to be sent.
   const expected = [markOf(undefined), markOf(shown.value), ...(readUnsentNote(owner, key) ?? [])];
@@ -228,7 +280,7 @@ export async function removeWebhookCopies(ownerIds: OwnerId[]): Promise<void> {
     .map(normalizeOwnerId)
     .filter((owner) => readBrowserPreference(owner, WEBHOOK) && readUnsentNote(owner, WEBHOOK) === null);
   if (owners.length === 0) return;
-  const items = await readService().catch(() => null);
+  const items = await readService(undefined, WEBHOOK).catch(() => null);
   if (!validatePreference(WEBHOOK, items?.get(WEBHOOK))) return;
   for (const owner of owners) removeBrowserPreference(owner, WEBHOOK);
 }

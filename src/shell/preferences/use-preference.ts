@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { KelvoApiError, messageOf } from '#core/errors.ts';
 import { isGuestPreview } from '#core/guest-preview.ts';
 import {
@@ -9,8 +9,13 @@ import {
   onPreferenceChanged,
   type PreferenceSnapshot,
 } from './browser-copies.ts';
-import { type PreferenceKey, type PreferenceValues, preferenceDefaults } from './model/preference-keys.ts';
-import { loadPreferences, savePreference } from './store.ts';
+import {
+  type PreferenceKey,
+  type PreferenceValues,
+  preferenceDefaults,
+  preferencesReadAlone,
+} from './model/preference-keys.ts';
+import { changePreference, loadPreferences, type PreferenceSaveResult, savePreference } from './store.ts';
 
 /**
  * One preference, as the whole page sees it: every use of the same owner shares one load, and a change made anywhere
@@ -20,9 +25,11 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   type Value = PreferenceValues[Key];
   const owner = normalizeOwnerId(ownerId);
   const queries = useQueryClient();
+  const only = preferencesReadAlone.includes(key) ? key : undefined;
+  const queryKey = useMemo(() => ['preferences', owner, ...(only ? [only] : [])], [owner, only]);
   const load = useQuery({
-    queryKey: ['preferences', owner],
-    queryFn: ({ signal }) => loadPreferences(owner, signal),
+    queryKey,
+    queryFn: ({ signal }) => loadPreferences(owner, signal, only),
     // A page doesn't begin with the defaults when more is known already.
     placeholderData: () => (isGuestPreview() ? undefined : localPreferenceSnapshot(owner)),
     gcTime: Number.POSITIVE_INFINITY,
@@ -34,25 +41,20 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   useEffect(
     () =>
       onPreferenceChanged(owner, ({ key: changed, value }) =>
-        queries.setQueryData<PreferenceSnapshot>(['preferences', owner], (snapshot) =>
+        queries.setQueryData<PreferenceSnapshot>(queryKey, (snapshot) =>
           snapshot && snapshot.values[changed] !== value
             ? { ...snapshot, values: { ...snapshot.values, [changed]: value } }
             : snapshot,
         ),
       ),
-    [owner, queries],
+    [owner, queries, queryKey],
   );
 
-  /** True when the value is kept; otherwise `warning` says why not. */
-  async function save(value: Value): Promise<boolean> {
-    if (loading) {
-      setSaveWarning('设置正在加载，请稍后再试。');
-      return false;
-    }
+  async function store(value: Value, send: () => Promise<PreferenceSaveResult>): Promise<boolean> {
     const mine = { value };
     setDraft(mine);
     try {
-      const { warning } = await savePreference(owner, key, value);
+      const { warning } = await send();
       setSaveWarning(warning);
       return true;
     } catch (error) {
@@ -65,12 +67,26 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
     }
   }
 
-  const loaded = load.data?.values[key] ?? preferenceDefaults[key];
+  /** True when the value is kept; otherwise `warning` says why not. */
+  async function save(value: Value): Promise<boolean> {
+    if (!loading) return store(value, () => savePreference(owner, key, value));
+    setSaveWarning('设置正在加载，请稍后再试。');
+    return false;
+  }
+
+  const loaded = (load.data?.values[key] ?? preferenceDefaults[key]) as Value;
+  const value = draft ? draft.value : loaded;
+
   return {
-    value: draft ? draft.value : (loaded as Value),
+    value,
     /** The value is only what this browser knows, and can't be changed yet. */
     loading,
     warning: saveWarning ?? load.data?.warning ?? null,
     save,
+    /**
+     * Does one thing to what the account holds by then: for lists and records of which another tab or computer may have
+     * changed something else. It can be called at any time, and more than once for one press.
+     */
+    change: (make: (stored: Value) => Value) => store(make(value), () => changePreference(owner, key, make)),
   };
 }

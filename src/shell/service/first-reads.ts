@@ -1,9 +1,10 @@
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
 
 /** What the frame reads on every page, by the addresses of its clients. */
-const FRAME = [CLASSES, '/api/kelvo/v1/preferences', '/api/notifications?limit=100'];
+const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100'];
 
 /** What the page at `path` reads as soon as it opens. */
 export function firstReads(path: string): string[] {

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm';
+import { and, eq, ne } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { writePreference } from '#core/service/preferences.ts';
 import { preferences } from '#core/service/tables.ts';
@@ -7,6 +7,7 @@ import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import {
   localOnlyPreferenceKeys,
+  PREFERENCES,
   type PreferenceKey,
   preferenceKeys,
   validatePreference,
@@ -24,7 +25,6 @@ export async function listPreference<Key extends PreferenceKey>(db: Db, key: Key
   });
 }
 
-const PREFERENCES = '/api/kelvo/v1/preferences';
 /** Seating snapshots of many classes run to megabytes. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
@@ -33,12 +33,21 @@ const sentPreference = z.object({
   value: z.unknown(),
 });
 
+/** All of them, one, or all but one. */
+const wanted = z.object({ key: z.optional(z.string()), without: z.optional(z.string()) });
+
 export function preferenceEndpoints(api: Api) {
-  api.get(PREFERENCES, { access: 'session' }, async ({ db, ctx }) => ({
+  api.get(PREFERENCES, { access: 'session', query: wanted }, async ({ db, ctx, query: { key, without } }) => ({
     items: await db
       .select({ key: preferences.key, value: preferences.value })
       .from(preferences)
-      .where(eq(preferences.userId, ctx.user.id)),
+      .where(
+        and(
+          eq(preferences.userId, ctx.user.id),
+          key === undefined ? undefined : eq(preferences.key, key),
+          without === undefined ? undefined : ne(preferences.key, without),
+        ),
+      ),
   }));
   api.put(
     PREFERENCES,

@@ -137,6 +137,12 @@ export const localOnlyPreferenceKeys: readonly PreferenceKey[] = [
   'personal.countdownCard',
 ];
 
+/** Too large for every start of a page: whoever shows one reads it by its key. */
+export const preferencesReadAlone: readonly PreferenceKey[] = ['personal.seatingSnapshots'];
+
+export const PREFERENCES = '/api/kelvo/v1/preferences';
+export const PREFERENCES_AT_START = `${PREFERENCES}?without=${preferencesReadAlone}`;
+
 export const preferenceDefaults = Object.fromEntries(
   preferenceKeys.map((key) => [key, preferences[key].fallback]),
 ) as PreferenceValues;
