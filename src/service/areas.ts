@@ -1,4 +1,5 @@
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
+import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
@@ -33,5 +34,6 @@ export const jobs: Job[] = [
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
+  { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

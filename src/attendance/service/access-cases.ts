@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { followupAccess, makeFollowup } from './followups/access-cases.ts';
 import { attendanceRecords } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -29,13 +30,15 @@ const rollAccess: AccessCases = {
 export const attendanceAccess: AccessCases = {
   [`GET ${DAILY_WORK}/context`]: { for: 'ANYONE' },
   ...rollAccess,
+  ...followupAccess,
 };
 
 /** What the cases name besides the class and its student. */
-export async function makeAttendanceIds(db: Db, { classId, studentId, homeroom }: MadeClass) {
+export async function makeAttendanceIds(db: Db, made: MadeClass) {
+  const { classId, studentId, homeroom } = made;
   const [record] = await db
     .insert(attendanceRecords)
     .values({ classId, studentId, date: DAY, sessionKey: 'morning', status: 'ABSENT', recordedBy: homeroom.userId })
     .returning();
-  return { recordId: record?.id as string };
+  return { recordId: record?.id as string, ...(await makeFollowup(db, made)) };
 }

@@ -1,0 +1,56 @@
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/transport.ts';
+import type {
+  FollowupEvent,
+  FollowupStatus,
+  FollowupStudentsChange,
+  NewFollowup,
+  StudentFollowup,
+} from '../contract/followups.ts';
+import { DAILY_WORK } from './daily-work.ts';
+
+const request = createDataClient('学生事项跟进服务暂时不可用');
+
+async function readList<Row>(path: string, signal?: AbortSignal): Promise<Row[]> {
+  const rows = await request(`${DAILY_WORK}${path}`, { signal });
+  if (!Array.isArray(rows)) throw new Error('事项数据格式无效。');
+  return rows;
+}
+
+function write(method: 'POST' | 'PATCH', path: string, body: object): Promise<unknown> {
+  const headers = { 'Idempotency-Key': `followup-${randomUuidV4()}` };
+  return request(`${DAILY_WORK}/followups${path}`, { method, headers, body: JSON.stringify(body) });
+}
+
+const pathOf = (followupId: string) => `/${encodeURIComponent(followupId)}`;
+
+export function listClassFollowups(classId: string, status: FollowupStatus, signal?: AbortSignal) {
+  return readList<StudentFollowup>(`/classes/${encodeURIComponent(classId)}/followups?status=${status}`, signal);
+}
+
+/** Newest first. */
+export function listFollowupEvents(followupId: string, signal?: AbortSignal) {
+  return readList<FollowupEvent>(`/followups${pathOf(followupId)}/events`, signal);
+}
+
+export async function createFollowup(draft: NewFollowup): Promise<StudentFollowup> {
+  return (await write('POST', '', draft)) as StudentFollowup;
+}
+
+export interface FollowupMove {
+  expectedVersion: number;
+  targetStatus: FollowupStatus;
+  /** Of what was done, when it is done now. */
+  summary: string | null;
+  reopenReason: string | null;
+  dueDate: string | null;
+}
+
+export const transitionFollowup = (followupId: string, move: FollowupMove) =>
+  write('POST', `${pathOf(followupId)}/transition`, move);
+
+export const addFollowupNote = (followupId: string, expectedVersion: number, note: string) =>
+  write('POST', `${pathOf(followupId)}/notes`, { expectedVersion, note });
+
+export const updateFollowupStudents = (followupId: string, change: FollowupStudentsChange) =>
+  write('PATCH', `${pathOf(followupId)}/students`, change);

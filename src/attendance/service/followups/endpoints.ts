@@ -1,0 +1,36 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { followupNote, followupStudentsChange, followupTransition, newFollowup } from '../../contract/followups.ts';
+import { addNote, changeStudents, createFollowup, listEvents, listFollowups, moveFollowup } from './followups.ts';
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const account = { access: 'account' } as const;
+const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
+const ofFollowup = { ...account, params: z.object({ followupId: z.uuid() }) };
+
+export function followupEndpoints(api: Api) {
+  const list = `${DAILY_WORK}/classes/:classId/followups`;
+  const query = z.object({ status: z.optional(z.enum(['IN_PROGRESS', 'DONE'])) });
+  api.get(list, { ...ofClass, query }, async ({ db, ctx, params, query: { status } }) => {
+    await demand(db, ctx, 'FOLLOWUP_MANAGE', params);
+    return listFollowups(db, ctx, params.classId, status);
+  });
+  api.post(`${DAILY_WORK}/followups`, { ...account, body: newFollowup }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'FOLLOWUP_MANAGE', body);
+    return createFollowup(db, ctx, body);
+  });
+
+  // Each of these finds out itself who may see and change the follow-up.
+  const one = `${DAILY_WORK}/followups/:followupId`;
+  api.get(`${one}/events`, ofFollowup, ({ db, ctx, params }) => listEvents(db, ctx, params.followupId));
+  api.post(`${one}/transition`, { ...ofFollowup, body: followupTransition }, ({ db, ctx, params, body }) =>
+    moveFollowup(db, ctx, params.followupId, body),
+  );
+  api.post(`${one}/notes`, { ...ofFollowup, body: followupNote }, ({ db, ctx, params, body }) =>
+    addNote(db, ctx, params.followupId, body),
+  );
+  api.patch(`${one}/students`, { ...ofFollowup, body: followupStudentsChange }, ({ db, ctx, params, body }) =>
+    changeStudents(db, ctx, params.followupId, body),
+  );
+}

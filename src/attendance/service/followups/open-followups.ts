@@ -1,0 +1,27 @@
+import { and, eq, lte, sql } from 'drizzle-orm';
+import { todayIn } from '#core/service/catalogue.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { isVisibleTo } from './followups.ts';
+import { followupStudents, followups } from './tables.ts';
+
+export interface OpenFollowup {
+  studentIds: string[];
+  /** Today or before. */
+  isDue: boolean;
+  updatedAt: Date;
+}
+
+/** What is still to be done in the class, as far as the asker may see it. */
+export function openFollowups(db: Db, ctx: AccountContext, classId: string): Promise<OpenFollowup[]> {
+  return db
+    .select({
+      studentIds: sql<string[]>`array_agg(${followupStudents.studentId}::text)`,
+      isDue: sql<boolean>`coalesce(${lte(followups.dueDate, todayIn(ctx.account.timeZone))}, false)`,
+      updatedAt: followups.updatedAt,
+    })
+    .from(followups)
+    .innerJoin(followupStudents, eq(followupStudents.followupId, followups.id))
+    .where(and(eq(followups.classId, classId), eq(followups.status, 'IN_PROGRESS'), isVisibleTo(ctx)))
+    .groupBy(followups.id);
+}

@@ -1,0 +1,65 @@
+import { and, eq, exists, inArray, isNull, lt, or, sql } from 'drizzle-orm';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
+import { classAccess } from '#service/tables.ts';
+import { notify } from '#shell/service/notifications.ts';
+import { followupEvents, followupStudents, followups } from './tables.ts';
+
+/** Nobody is woken by a follow-up. */
+const FIRST_HOUR = 7;
+
+/** Tells the creator once on the day that was set, and once more when it has passed. */
+export async function remindOfFollowups(db: Db, now = Date.now()) {
+  const time = shanghaiTimeOf(now);
+  if (Number(time.slice(11, 13)) < FIRST_HOUR) return;
+  const today = time.slice(0, 10);
+  await transaction(db, async (tx) => {
+    await remind(tx, 'DUE', and(eq(followups.dueDate, today), isNull(followups.reminded)));
+    const isNotTold = or(isNull(followups.reminded), eq(followups.reminded, 'DUE'));
+    await remind(tx, 'OVERDUE', and(lt(followups.dueDate, today), isNotTold));
+  });
+}
+
+const KINDS = {
+  DUE: { event: 'REMINDED', title: '事项今天到期' },
+  OVERDUE: { event: 'OVERDUE_REMINDER', title: '事项已逾期' },
+} as const;
+
+async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<typeof and>) {
+  const stillTeaches = db
+    .select({ classId: classAccess.classId })
+    .from(classAccess)
+    .where(and(eq(classAccess.classId, followups.classId), eq(classAccess.userId, followups.createdBy)));
+  const due = await db
+    .update(followups)
+    .set({ reminded })
+    .where(and(eq(followups.status, 'IN_PROGRESS'), isDue, exists(stillTeaches)))
+    .returning();
+  if (due.length === 0) return;
+  const { event, title } = KINDS[reminded];
+  await db.insert(followupEvents).values(due.map(({ id }) => ({ followupId: id, type: event })));
+
+  const ids = due.map(({ id }) => id);
+  const named = await db
+    .select({
+      followupId: followupStudents.followupId,
+      names: sql<string[]>`array_agg(${students.fullName} order by ${followupStudents.position})`,
+    })
+    .from(followupStudents)
+    .innerJoin(students, eq(students.id, followupStudents.studentId))
+    .where(inArray(followupStudents.followupId, ids))
+    .groupBy(followupStudents.followupId);
+  const namesOf = new Map(named.map(({ followupId, names }) => [followupId, names]));
+  for (const { id, classId, createdBy, description, dueDate } of due) {
+    const names = namesOf.get(id) ?? [];
+    await notify(db, [createdBy], {
+      type: '系统',
+      title: `${title}：${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`,
+      content: description,
+      payload: { kind: 'followup', followupId: id, classGroupId: classId },
+      occasion: `followup:${id}:${dueDate}:${reminded}`,
+    });
+  }
+}
