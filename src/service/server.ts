@@ -11,6 +11,7 @@ import { endpoints } from './endpoint.ts';
 import { fail } from './fail.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
+import { keepSecrets } from './sealed.ts';
 import type { Settings } from './settings.ts';
 import { keepStandInsHere } from './this-machine.ts';
 
@@ -18,7 +19,11 @@ import { keepStandInsHere } from './this-machine.ts';
 const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
   method !== 'GET' && /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
 
-export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'>, served = areas) {
+type ServerSettings = Pick<Settings, 'dataDir'> & Partial<Pick<Settings, 'secretKey'>>;
+
+export async function createServer(db: Db, settings: ServerSettings, served = areas) {
+  const { dataDir } = settings;
+  keepSecrets(settings);
   const server = Fastify({
     requestIdHeader: 'x-request-id',
     genReqId: () => `req_${randomUUID()}`,

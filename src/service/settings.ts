@@ -14,6 +14,8 @@ export interface Settings {
   dataDir: string;
   /** A PostgreSQL server; without it the service starts its own engine in the data folder. */
   databaseUrl: string | undefined;
+  /** Seals what is secret in the database; without it a file in the data folder does. */
+  secretKey: string | undefined;
   /** Who opens the operators' console first; from then on its administrators add others there. */
   operatorPhone: string | undefined;
   /** The language model behind the assistant; without it a script stands in. */
@@ -42,6 +44,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     siteAddress: withoutLastSlash(environment.SITE_URL || ownAddress),
     dataDir: resolve(environment.DATA_DIR || 'data'),
     databaseUrl: environment.DATABASE_URL || undefined,
+    secretKey: environment.SECRET_KEY || undefined,
     operatorPhone: environment.OPERATOR_PHONE || undefined,
     model: environment.MODEL_URL
       ? {
