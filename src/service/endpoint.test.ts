@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { readdir } from 'node:fs/promises';
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
@@ -35,9 +36,16 @@ function trialEndpoints(api: Api) {
   api.post('/api/door/:token', { access: 'public', params: z.object({ token: z.string() }) }, async ({ db, params }) =>
     Boolean(await takeGrant(db, 'DOOR', params.token)),
   );
-  api.post('/api/photos', { access: 'session', body: new FileBody(1000, ['image/png']) }, ({ db, ctx, body }) =>
-    body.name === 'unwanted.png' ? null : keepFile(db, ctx, body, { kind: 'PHOTO' }),
-  );
+  const photo = new FileBody(1000, ['image/png']);
+  api.post('/api/photos', { access: 'session', body: photo }, async ({ db, ctx, body, reply }) => {
+    if (body.name === 'unwanted.png') return null;
+    if (body.name === 'to the last byte.png' && !told.mock.calls.flat().includes(body.name)) {
+      told(body.name);
+      await once(reply.raw, 'close');
+    }
+    const id = await keepFile(db, ctx, body, { kind: 'PHOTO' });
+    return body.name === 'refused.png' ? fail(409, 'RESOURCE_STATE_CONFLICT', '现在不能保存') : id;
+  });
   api.get('/api/photos/:id', { access: 'session', params: Id, raw: true }, ({ db, params, reply }) =>
     sendFile(db, reply, params.id),
   );
@@ -129,6 +137,7 @@ test('a file is judged by its bytes, served whole or in part, and gone when the 
   expect((await ask('POST', '/api/photos', new Uint8Array(Buffer.from('<script>')), named('陈.png'))).status).toBe(415);
   expect((await ask('POST', '/api/photos', new Uint8Array(2000), named('陈.png'))).status).toBe(413);
   await ask('POST', '/api/photos', png, named('unwanted.png'));
+  await ask('POST', '/api/photos', png, named('refused.png'));
 
   const { data: id } = (await ask('POST', '/api/photos', png, named('陈.png'))).body;
   const address = new URL(`/api/photos/${id}`, service.origin);
@@ -139,6 +148,30 @@ test('a file is judged by its bytes, served whole or in part, and gone when the 
   const part = await fetch(address, { headers: { cookie: teacher.cookie, range: 'bytes=8-11' } });
   expect([part.status, await part.text()]).toEqual([206, '0123']);
   await vi.waitFor(async () => expect(await readdir(`${service.dataDir}/files`)).toEqual([id]));
+});
+
+test('a file stays with its write, also when the connection broke after the last byte', async () => {
+  const send = (signal?: AbortSignal) =>
+    fetch(new URL('/api/photos', service.origin), {
+      method: 'POST',
+      headers: {
+        cookie: teacher.cookie,
+        'content-type': 'application/octet-stream',
+        'x-file-name': encodeURIComponent('to the last byte.png'),
+        'idempotency-key': 'photo:0001',
+      },
+      body: new Uint8Array(Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')),
+      ...(signal && { signal }),
+    });
+  const connection = new AbortController();
+  const broken = send(connection.signal);
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('to the last byte.png'));
+  connection.abort();
+  await expect(broken).rejects.toThrow();
+
+  const { data: id } = await (await send()).json();
+  const kept = await fetch(new URL(`/api/photos/${id}`, service.origin), { headers: { cookie: teacher.cookie } });
+  expect([kept.status, (await kept.arrayBuffer()).byteLength]).toEqual([200, 8]);
 });
 
 test('a form with a file is read, and sent again with its key it is still the same', async () => {

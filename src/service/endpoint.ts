@@ -5,7 +5,7 @@ import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
-import { FileBody, type ReceivedFile } from './files.ts';
+import { FileBody, type ReceivedFile, withReceivedFile } from './files.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { Listed } from './paging.ts';
@@ -73,9 +73,9 @@ async function read(schema: $ZodType | undefined, value: unknown) {
 const refuseInput = (details?: unknown) => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
 
 /** `content` is what makes two bodies the same. */
-async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, reply: FastifyReply) {
+async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest) {
   if (schema instanceof FileBody) {
-    const file = await schema.receive(request, reply);
+    const file = await schema.receive(request);
     return { body: file, content: [file.name, file.sha256] };
   }
   if (request.body instanceof Readable) return refuseInput(); // neither JSON nor a form
@@ -98,7 +98,7 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         const ctx = await withReconnect(() => readContext(database, request, options.access));
         const params = await read(options.params, request.params);
         const query = await read(options.query, request.query);
-        const { body, content } = await readBody(options.body, request, reply);
+        const { body, content } = await readBody(options.body, request);
 
         let effects: (() => unknown)[] = [];
         const afterCommit = (effect: () => unknown) => effects.push(effect);
@@ -107,10 +107,14 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
           return answer({ db, ctx, params, query, body, request, reply, afterCommit } as never);
         };
         const once = { request, ctx, content, showsSecret: options.showsSecret };
-        let data: unknown;
-        if (method === 'GET') data = await withReconnect(() => answerIn(database));
-        else if (options.transaction === false) data = await answerIn(database);
-        else data = await transaction(database, (db) => idempotent(db, once, () => answerIn(db)));
+        const write = async () => {
+          if (method === 'GET') return withReconnect(() => answerIn(database));
+          if (options.transaction === false) return answerIn(database);
+          return transaction(database, (db) => idempotent(db, once, () => answerIn(db)));
+        };
+        const data = await (options.body instanceof FileBody
+          ? withReceivedFile(database, server.filesFolder, body as ReceivedFile, write)
+          : write());
 
         for (const effect of effects) {
           Promise.resolve()

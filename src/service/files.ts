@@ -7,7 +7,9 @@ import { pipeline } from 'node:stream/promises';
 import { eq, lt, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Db } from './database/db.ts';
+import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
+import { logError } from './log.ts';
 import type { AnyContext } from './request-context.ts';
 import { fileObjects } from './tables.ts';
 
@@ -51,8 +53,6 @@ export interface ReceivedFile {
   sentType: string;
   size: number;
   sha256: string;
-  /** Set by `keepFile`. */
-  kept: boolean;
 }
 
 /** Stands where an endpoint names the schema of its body: the body is one file, sent as plain bytes. */
@@ -66,13 +66,22 @@ export class FileBody {
     this.types = types;
   }
 
-  async receive({ body, headers, server }: FastifyRequest, reply: FastifyReply): Promise<ReceivedFile> {
+  async receive({ body, headers, server }: FastifyRequest): Promise<ReceivedFile> {
     if (!(body instanceof Readable)) return fail(400, 'INVALID_INPUT', '请选择要上传的文件');
-    const refuseSize = () => fail(413, 'TOO_LARGE', '文件太大，无法上传');
     if (Number(headers['content-length'] ?? 0) > this.mostBytes) return refuseSize();
-
-    const { mostBytes, types } = this;
+    await mkdir(server.filesFolder, { recursive: true });
     const id = randomUUID();
+    const path = join(server.filesFolder, id);
+    try {
+      return { id, ...(await this.#write(body, headers, path)) };
+    } catch (error) {
+      await rm(path, { force: true });
+      throw error;
+    }
+  }
+
+  async #write(body: Readable, headers: FastifyRequest['headers'], path: string): Promise<Omit<ReceivedFile, 'id'>> {
+    const { mostBytes, types } = this;
     const hash = createHash('sha256');
     let size = 0;
     let firstBytes = Buffer.alloc(0);
@@ -85,19 +94,16 @@ export class FileBody {
         yield chunk;
       }
     }
-    await mkdir(server.filesFolder, { recursive: true });
-    const path = join(server.filesFolder, id);
-    const name = fileName(headers['x-file-name']);
-    const sentType = mediaType(headers['x-file-mime']);
-    const file = { id, name, type: '', sentType, size: 0, sha256: '', kept: false };
-    reply.raw.once('close', () => file.kept || rm(path, { force: true }));
     await pipeline(body, measure, createWriteStream(path, { flush: true }));
     if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有传完整，请重新上传');
+    const sentType = mediaType(headers['x-file-mime']);
     const type = typeOf(firstBytes, sentType);
     if (types && !types.includes(type)) fail(415, 'UNSUPPORTED_TYPE', '不支持这种文件格式');
-    return Object.assign(file, { type, size, sha256: hash.digest('hex') });
+    return { name: fileName(headers['x-file-name']), type, sentType, size, sha256: hash.digest('hex') };
   }
 }
+
+const refuseSize = () => fail(413, 'TOO_LARGE', '文件太大，无法上传');
 
 /** Only the name, without the folders before it and what no file system takes. */
 function fileName(header: string | string[] | undefined) {
@@ -116,7 +122,7 @@ function mediaType(header: string | string[] | undefined) {
   return type && type.length <= 150 && /^[\w.+-]+\/[\w.+-]+$/.test(type) ? type.toLowerCase() : UNKNOWN_TYPE;
 }
 
-/** Keeps a received file; without this it is gone when the request ends. */
+/** Keeps a received file; without this it is gone when its write has ended. */
 export async function keepFile(
   db: Db,
   ctx: AnyContext,
@@ -126,8 +132,34 @@ export async function keepFile(
   const { id, name, type, size, sha256 } = file;
   const owner = { accountId: ctx.account?.id, ownerUserId: ctx.user?.id };
   await db.insert(fileObjects).values({ id, name, mime: type, size, sha256, kind, expiresAt, ...owner });
-  file.kept = true;
   return id;
+}
+
+/**
+ * Runs the write that may keep a received file, and then removes the bytes if no row names them. What has become of the
+ * request's connection does not matter: the write goes on without it. When nobody can know whether the write arrived,
+ * the bytes wait for the clean-up.
+ */
+export async function withReceivedFile<Answer>(
+  db: Db,
+  filesFolder: string,
+  { id }: ReceivedFile,
+  write: () => Promise<Answer>,
+): Promise<Answer> {
+  let hasEnded = true;
+  try {
+    return await write();
+  } catch (error) {
+    hasEnded = !isDatabaseLost(error);
+    throw error;
+  } finally {
+    if (hasEnded) await removeUnlessKept(db, filesFolder, id).catch(logError);
+  }
+}
+
+async function removeUnlessKept(db: Db, filesFolder: string, id: string) {
+  const rows = await withReconnect(() => db.$count(fileObjects, eq(fileObjects.id, id)));
+  if (rows === 0) await rm(join(filesFolder, id), { force: true });
 }
 
 /**
