@@ -1,16 +1,30 @@
 import { beforeAll, expect, test } from 'vitest';
 import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
+import { classOrgAccess } from '#class_org/service/access-cases.ts';
+import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
+import { communityAccess } from '#community/service/access-cases.ts';
+import { communityEndpoints } from '#community/service/endpoints.ts';
+import { consoleAccess } from '#console/service/access-cases.ts';
+import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
+import { displayAccess } from '#display/service/access-cases.ts';
+import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesAccess } from '#grades/service/access-cases.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
+import { growthAccess } from '#growth/service/access-cases.ts';
+import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { schoolAccess } from '#school/service/access-cases.ts';
+import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
+import { studentProfileAccess } from '#student_profile/service/access-cases.ts';
+import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import type { AccessCases, MadeClass } from './access-cases.ts';
@@ -28,6 +42,13 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
   [timetableEndpoints, timetableAccess],
   [gradesEndpoints, gradesAccess],
+  [growthEndpoints, growthAccess],
+  [classOrgEndpoints, classOrgAccess],
+  [studentProfileEndpoints, studentProfileAccess],
+  [displayEndpoints, displayAccess],
+  [schoolEndpoints, schoolAccess],
+  [communityEndpoints, communityAccess],
+  [consoleEndpoints, consoleAccess],
 ];
 
 const CLASS_NAME = '初二保密班';

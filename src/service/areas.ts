@@ -1,15 +1,22 @@
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
+import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
+import { communityEndpoints } from '#community/service/endpoints.ts';
+import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
+import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
+import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
+import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
+import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
@@ -22,6 +29,13 @@ export const areas: ((api: Api) => void)[] = [
   attendanceEndpoints,
   timetableEndpoints,
   gradesEndpoints,
+  growthEndpoints,
+  classOrgEndpoints,
+  studentProfileEndpoints,
+  displayEndpoints,
+  schoolEndpoints,
+  communityEndpoints,
+  consoleEndpoints,
 ];
 
 /** What a page of the workbench reads as soon as it opens. */

@@ -1,11 +1,18 @@
 import { sampleAttendance } from '#attendance/service/sample.ts';
+import { sampleClassOrg } from '#class_org/service/sample.ts';
+import { sampleCommunity } from '#community/service/sample.ts';
+import { sampleConsole } from '#console/service/sample.ts';
 import { samplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
+import { sampleDisplay } from '#display/service/sample.ts';
 import { sampleGrades } from '#grades/service/sample.ts';
+import { sampleGrowth } from '#growth/service/sample.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
+import { sampleSchool } from '#school/service/sample.ts';
 import { sampleCalendar } from '#shell/service/sample-calendar.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
+import { sampleStudentProfile } from '#student_profile/service/sample.ts';
 import { sampleTimetable } from '#timetable/service/sample.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
@@ -26,6 +33,13 @@ export async function fillWithSample(db: Db) {
   await sampleTimetable(db, people, classIds);
   await sampleAttendance(db, people, classIds);
   await sampleGrades(db, people, classIds);
+  await sampleGrowth(db, people, classIds);
+  await sampleClassOrg(db, people, classIds);
+  await sampleStudentProfile(db, people, classIds);
+  await sampleDisplay(db, people, classIds);
+  await sampleSchool(db, people, classIds);
+  await sampleCommunity(db, people, classIds);
+  await sampleConsole(db, people, classIds);
 }
 
 /** False when somebody works with the database already: then nothing is changed. */

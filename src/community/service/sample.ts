@@ -1,0 +1,4 @@
+import type { SamplePeople } from '#core/service/sample.ts';
+import type { Db } from '#service/database/db.ts';
+
+export async function sampleCommunity(_db: Db, _people: SamplePeople, _classIds: string[]) {}
