@@ -1,67 +1,53 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
 import { createDataClient } from '#core/transport.ts';
+import { type AttendanceException, readException } from '../model/attendance-exceptions.ts';
+import { type AttendanceHealthDay, readHealthDay } from '../model/attendance-health.ts';
+import { DAILY_WORK, readRows } from './daily-work.ts';
 
-const EXCEPTIONS = ['LATE', 'LEAVE', 'ABSENT'] as const;
-const ENROLLMENTS = ['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'] as const;
-
-/** One late, leave or absent mark of a day. */
-export interface AttendanceException {
-  studentId: string;
-  fullName: string;
-  status: (typeof EXCEPTIONS)[number];
-  enrollmentStatus: (typeof ENROLLMENTS)[number] | null;
-  note: string;
-  /** As "morning"; empty when the service names none. */
-  sessionKey: string;
-  recordId: string;
-  version: number;
-}
+// What the service has worked out of the rolls of a class. Other areas ask here too.
 
 const request = createDataClient('考勤趋势服务暂时不可用');
 
+const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
+const demoData = () => import('#core/demo-data.ts');
+
+function ask(classId: string, what: string, query: Record<string, string>, signal?: AbortSignal) {
+  return request(`${DAILY_WORK}/classes/${encodeURIComponent(classId)}/${what}?${new URLSearchParams(query)}`, {
+    signal,
+  });
+}
+
+/** The days of the range on which a roll was called. */
+export async function fetchAttendanceHealth(
+  classId: string,
+  startDate: string,
+  endDate: string,
+  signal?: AbortSignal,
+): Promise<AttendanceHealthDay[]> {
+  if (isDemoClass(classId)) return (await demoData()).demoAttendanceHealth(startDate, endDate);
+  const answer = await ask(classId, 'attendance-health', { startDate, endDate }, signal);
+  return readRows(answer, readHealthDay, '考勤趋势数据格式无效。');
+}
+
+/** Who was late, on leave or absent on a day, in any session. */
 export async function fetchAttendanceExceptions(
   classId: string,
   date: string,
   signal?: AbortSignal,
 ): Promise<AttendanceException[]> {
-  if (isDemoData() && classId === DEMO_CLASS_ID) {
-    return (await import('#core/demo-data.ts')).demoAttendanceExceptions(date).flatMap(readException);
-  }
-  const query = new URLSearchParams({ date });
-  const path = `/api/kelvo/v1/daily-work/classes/${encodeURIComponent(classId)}/attendance-exceptions?${query}`;
-  const rows = await request(path, { signal });
-  if (!Array.isArray(rows)) throw new Error('考勤异常情况数据格式无效。');
-  return rows.flatMap(readException);
+  const answer = isDemoClass(classId)
+    ? (await demoData()).demoAttendanceExceptions(date)
+    : await ask(classId, 'attendance-exceptions', { date }, signal);
+  return readRows(answer, readException, '考勤异常情况数据格式无效。');
 }
 
-/** The row as a list of one, or of none when it says nothing about a student. */
-function readException(row: unknown): AttendanceException[] {
-  if (!isRecord(row)) return [];
-  const status = EXCEPTIONS.find((known) => known === textOf(row.status).toUpperCase());
-  const [studentId, fullName, note] = [textOf(row.studentId), textOf(row.fullName), textOf(row.note)];
-  if (!status || !studentId || !fullName) return [];
-  const version = Number(row.version);
-  return [
-    {
-      studentId,
-      fullName,
-      status,
-      enrollmentStatus: enrollmentOf(row.enrollmentStatus ?? row.enrollment_status, note),
-      note,
-      sessionKey: textOf(row.sessionKey),
-      recordId: textOf(row.recordId),
-      version: Number.isSafeInteger(version) && version >= 0 ? version : 0,
-    },
-  ];
-}
-
-/** Older rows tell it only in their note. */
-function enrollmentOf(value: unknown, note: string): AttendanceException['enrollmentStatus'] {
-  const known = ENROLLMENTS.find((status) => status === textOf(value).toUpperCase());
-  if (known) return known;
-  if (note.includes('长期请假')) return 'LONG_LEAVE';
-  return note.includes('休学') ? 'SUSPENDED' : null;
+/** The sessions of a day that hold records. */
+export async function fetchAttendanceSessions(classId: string, date: string, signal?: AbortSignal): Promise<string[]> {
+  if (isDemoClass(classId)) return (await demoData()).demoAttendanceSessions(date);
+  const answer = await ask(classId, 'attendance-sessions', { date }, signal);
+  if (!Array.isArray(answer)) throw new Error('考勤场次数据格式无效。');
+  const keys = answer.map((entry) => (isRecord(entry) ? (entry.sessionKey ?? entry.session_key) : entry));
+  return [...new Set(keys.map((key) => (typeof key === 'string' ? key.trim() : '')).filter(Boolean))];
 }

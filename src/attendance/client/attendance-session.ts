@@ -1,23 +1,9 @@
 import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/transport.ts';
-import { type AttendanceStatus, attendanceStatuses } from '../model/attendance-status.ts';
-
-/** One student at one roll call. */
-export interface AttendanceRow {
-  studentId: string;
-  fullName: string;
-  status: AttendanceStatus;
-}
-
-const request = createDataClient('考勤服务暂时不可用');
-
-function readRow(row: unknown): AttendanceRow[] {
-  const { studentId, fullName, status } = isRecord(row) ? row : {};
-  if (typeof studentId !== 'string' || !studentId || typeof fullName !== 'string' || !fullName) return [];
-  return [{ studentId, fullName, status: attendanceStatuses.find((known) => known === status) ?? 'UNKNOWN' }];
-}
+import type { AttendanceBatchInput } from '../contract.ts';
+import { normalizeAttendanceRow, type RollRow } from '../model/attendance-row.ts';
+import { AttendanceApiError, attendanceRequest } from './attendance-request.ts';
 
 /** The roll of a class on a day; `sessionKey` as "morning". */
 export async function fetchAttendanceSession(
@@ -25,13 +11,43 @@ export async function fetchAttendanceSession(
   date: string,
   sessionKey: string,
   signal?: AbortSignal,
-): Promise<AttendanceRow[]> {
+): Promise<RollRow[]> {
   if (isDemoData() && classId === DEMO_CLASS_ID) {
     return (await import('#core/demo-data.ts')).demoAttendanceRoster(classId, date);
   }
   const query = new URLSearchParams({ date, sessionKey });
-  const path = `/api/kelvo/v1/daily-work/classes/${encodeURIComponent(classId)}/attendance?${query}`;
-  const rows = await request(path, { signal });
-  if (!Array.isArray(rows)) throw new Error('考勤数据格式无效。');
-  return rows.flatMap(readRow);
+  const rows = await attendanceRequest(`classes/${encodeURIComponent(classId)}/attendance?${query}`, { signal });
+  if (!Array.isArray(rows)) throw new AttendanceApiError('考勤数据格式无效。');
+  return rows.map(normalizeAttendanceRow).filter((row) => row !== null);
+}
+
+/** Saves the marks of one session, all or none. Answers how many were taken, if the service says so. */
+export async function submitAttendanceBatch(
+  { classId, date, sessionKey, rows }: AttendanceBatchInput,
+  idempotencyKey: string,
+  signal?: AbortSignal,
+): Promise<{ count?: number } | undefined> {
+  if (rows.length === 0) return undefined;
+  const answer = await attendanceRequest('attendance:batch', {
+    method: 'POST',
+    headers: { 'Idempotency-Key': idempotencyKey },
+    body: JSON.stringify({ classId, date, sessionKey, rows }),
+    signal,
+  });
+  return isRecord(answer) && typeof answer.count === 'number' ? { count: answer.count } : {};
+}
+
+export async function voidAttendanceRecord(
+  recordId: string,
+  expectedVersion: number,
+  reason: string,
+  idempotencyKey: string,
+  signal?: AbortSignal,
+): Promise<void> {
+  await attendanceRequest(`attendance/${encodeURIComponent(recordId)}/void`, {
+    method: 'POST',
+    headers: { 'Idempotency-Key': idempotencyKey },
+    body: JSON.stringify({ expectedVersion, reason: reason.trim() }),
+    signal,
+  });
 }

@@ -2,6 +2,7 @@ import { isAbortError, messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/transport.ts';
+import { readNumber } from '../model/read-number.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */
 export const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -22,22 +23,20 @@ export const dailyWorkWrite = (
 ) => dailyWorkRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body: JSON.stringify(body) });
 
 /** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */
-export function readRows<Row>(answer: unknown, read: (row: Record<string, unknown>) => Row | null): Row[] {
-  if (!Array.isArray(answer)) throw new Error(UNREADABLE);
+export function readRows<Row>(
+  answer: unknown,
+  read: (row: Record<string, unknown>) => Row | null,
+  refusal: string = UNREADABLE,
+): Row[] {
+  if (!Array.isArray(answer)) throw new Error(refusal);
   return answer.map((row) => (isRecord(row) ? read(row) : null)).filter((row) => row !== null);
 }
 
-/** Numbers may travel as text; nothing and the empty text count as 0, only what is missing or no number as `fallback`. */
-export function numberOr(value: unknown, fallback: number): number {
-  return finite(value) ?? fallback;
-}
+/** `fallback` stands in for what is missing or no number; nothing and the empty text count as 0. */
+export const numberOr = (value: unknown, fallback: number): number => readNumber(value) ?? fallback;
 
-export const numberOrNull = (value: unknown) => (value === null || value === '' ? null : finite(value));
-
-function finite(value: unknown): number | null {
-  const number = typeof value === 'object' && value !== null ? Number.NaN : Number(value);
-  return Number.isFinite(number) ? number : null;
-}
+export const numberOrNull = (value: unknown): number | null =>
+  value === null || value === '' ? null : (readNumber(value) ?? null);
 
 /** What the user may do in one organisation. */
 export interface DailyWorkCapability {

@@ -1,0 +1,31 @@
+import { DEMO_CLASS_ID } from '#core/demo-class.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { createDataClient } from '#core/transport.ts';
+import {
+  type AttentionDetailRecord,
+  type AttentionEntry,
+  readAttentionEntry,
+  readAttentionRecord,
+} from '../model/attendance-attention.ts';
+import { DAILY_WORK, readRows } from './daily-work.ts';
+
+const request = createDataClient('考勤关注榜暂时不可用');
+
+const pathOf = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/attendance-attention`;
+const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
+
+/** The students of a class after the rolls of the last seven days, whoever needs attention most first. */
+export async function fetchAttendanceAttention(classId: string, signal?: AbortSignal): Promise<AttentionEntry[]> {
+  if (isDemoClass(classId)) return (await import('./demo-attention.ts')).demoAttentionRanking();
+  return readRows(await request(pathOf(classId), { signal }), readAttentionEntry, '考勤关注榜数据格式无效。');
+}
+
+export async function fetchStudentAttentionDetail(
+  classId: string,
+  studentId: string,
+  signal?: AbortSignal,
+): Promise<AttentionDetailRecord[]> {
+  if (isDemoClass(classId)) return (await import('./demo-attention.ts')).demoAttentionDetail(studentId);
+  const answer = await request(`${pathOf(classId)}/${encodeURIComponent(studentId)}`, { signal });
+  return readRows(answer, readAttentionRecord, '考勤异常详情数据格式无效。');
+}

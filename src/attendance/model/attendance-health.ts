@@ -1,0 +1,86 @@
+import { addCalendarDays, calendarDaysFrom, mondayOf, splitCalendarDate } from '#core/school-dates.ts';
+import { textOf } from '#core/text-of.ts';
+import type { ExceptionCounts } from './attendance-status.ts';
+import { readCount, readNumber } from './read-number.ts';
+
+/** How well a class came to school on one day, all sessions together. */
+export interface AttendanceHealthDay extends ExceptionCounts {
+  date: string;
+  /** Students who were expected at school. */
+  expectedCount: number;
+  /** The exceptions by their weight, for each student expected. */
+  healthIndex: number;
+  /** 0 to 100, the best. */
+  healthScore: number;
+}
+
+export const isDayText = (value: unknown): value is string => /^\d{4}-\d{2}-\d{2}$/.test(textOf(value));
+
+export function readHealthDay(row: Record<string, unknown>): AttendanceHealthDay | null {
+  const [healthIndex, healthScore] = [readNumber(row.healthIndex), readNumber(row.healthScore)];
+  if (!isDayText(row.date) || healthIndex === undefined || healthScore === undefined) return null;
+  return {
+    date: row.date,
+    expectedCount: readCount(row.expectedCount),
+    lateCount: readCount(row.lateCount),
+    leaveCount: readCount(row.leaveCount),
+    absentCount: readCount(row.absentCount),
+    healthIndex: Math.max(0, healthIndex),
+    healthScore: clampScore(Math.round(healthScore)),
+  };
+}
+
+const clampScore = (score: number) => Math.min(100, Math.max(0, score));
+
+const firstMonday = (endDate: string, weeks: number) => addCalendarDays(mondayOf(endDate), -7 * (weeks - 1));
+
+export const attendanceTrendRange = (endDate: string, weeks = 8) => ({
+  startDate: firstMonday(endDate, weeks),
+  endDate,
+});
+
+export interface AttendanceHealthCell {
+  date: string;
+  /** Null when there is nothing to tell of the day, or it is still to come. */
+  day: AttendanceHealthDay | null;
+}
+
+/** The oldest week first, each from Monday to Sunday; the last one holds `endDate`. */
+export function buildAttendanceHealthWeeks(
+  days: readonly AttendanceHealthDay[],
+  endDate: string,
+  weeks = 8,
+): AttendanceHealthCell[][] {
+  const byDate = new Map(days.map((day) => [day.date, day]));
+  const first = firstMonday(endDate, weeks);
+  return Array.from({ length: weeks }, (_, week) =>
+    calendarDaysFrom(addCalendarDays(first, 7 * week), 7).map((date) => ({
+      date,
+      day: date <= endDate ? (byDate.get(date) ?? null) : null,
+    })),
+  );
+}
+
+export function formatAttendanceDateLabel(date: string, today: string): string {
+  if (!isDayText(date)) return date;
+  const { year, month, day } = splitCalendarDate(date);
+  return `${year}年${month}月${day}日${date === today ? '（今天）' : ''}`;
+}
+
+/** Lightness, chroma and hue in OKLCH of the scores 0, 50 and 100: red, yellow, green. */
+const COLOR_STOPS = [
+  [0.63, 0.23, 29],
+  [0.83, 0.16, 90],
+  [0.75, 0.17, 148],
+] as const;
+
+export function attendanceHealthColor(score: number): string {
+  const place = clampScore(Number.isFinite(score) ? score : 0) / 50;
+  const [from, to] = place <= 1 ? [COLOR_STOPS[0], COLOR_STOPS[1]] : [COLOR_STOPS[1], COLOR_STOPS[2]];
+  const share = place <= 1 ? place : place - 1;
+  const [lightness, chroma, hue] = [0, 1, 2].map((part) => {
+    const [start = 0, end = 0] = [from[part], to[part]];
+    return start + (end - start) * share;
+  }) as [number, number, number];
+  return `oklch(${lightness.toFixed(3)} ${chroma.toFixed(3)} ${hue.toFixed(1)})`;
+}

@@ -1,0 +1,134 @@
+import { isRecord } from '#core/is-record.ts';
+import { textOf } from '#core/text-of.ts';
+import type { AttendanceMarkInput } from '../contract.ts';
+import { type AttendanceStatus, attendanceStatuses, isMarkable } from './attendance-status.ts';
+
+const enrollmentStatuses = ['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'] as const;
+export type EnrollmentStatus = (typeof enrollmentStatuses)[number];
+
+/** One student at one roll call, as the service tells it. */
+export interface RollRow {
+  studentId: string;
+  studentNo: string;
+  fullName: string;
+  /** Null as long as nobody has saved a mark for the student in this session. */
+  recordId: string | null;
+  status: AttendanceStatus;
+  /** 0 without a record. */
+  version: number;
+  note: string;
+  enrollmentStatus: EnrollmentStatus | null;
+  clubTags: string[];
+}
+
+/** The same while it is being marked. */
+export interface AttendanceRow extends RollRow {
+  originalStatus: AttendanceStatus;
+  originalNote: string;
+  dirty: boolean;
+}
+
+const MOST_CLUB_TAGS = 12;
+
+export const readEnrollmentStatus = (value: unknown): EnrollmentStatus | null =>
+  enrollmentStatuses.find((known) => known === textOf(value).toUpperCase()) ?? null;
+
+const ENROLLMENT_LABELS = { ATTENDING: '', LONG_LEAVE: '长期请假', SUSPENDED: '休学' };
+
+export const attendanceNoteOrEnrollmentLabel = (note: string, enrollmentStatus: EnrollmentStatus | null): string =>
+  note.trim() || (enrollmentStatus ? ENROLLMENT_LABELS[enrollmentStatus] : '');
+
+/** Null for a row that names no student. Some answers write their names as `student_id`. */
+export function normalizeAttendanceRow(row: unknown): RollRow | null {
+  if (!isRecord(row)) return null;
+  const studentId = textOf(row.studentId) || textOf(row.student_id);
+  const fullName = textOf(row.fullName) || textOf(row.full_name);
+  if (!studentId || !fullName) return null;
+  const status = textOf(row.status).toUpperCase();
+  const version = Number(row.version);
+  const enrollmentStatus = readEnrollmentStatus(row.enrollmentStatus ?? row.enrollment_status);
+  const clubTags = row.clubTags ?? row.club_tags;
+  return {
+    studentId,
+    studentNo: textOf(row.studentNo) || textOf(row.student_no),
+    fullName,
+    recordId: textOf(row.recordId) || textOf(row.record_id) || null,
+    status: attendanceStatuses.find((known) => known === status) ?? 'UNKNOWN',
+    version: Number.isSafeInteger(version) && version >= 0 ? version : 0,
+    note: attendanceNoteOrEnrollmentLabel(textOf(row.note), enrollmentStatus),
+    enrollmentStatus,
+    clubTags: readClubTags(Array.isArray(clubTags) ? clubTags : []),
+  };
+}
+
+/** What is left of them to show. */
+export const readClubTags = (tags: readonly unknown[]): string[] =>
+  tags
+    .map((tag) => textOf(tag).trim())
+    .filter(Boolean)
+    .slice(0, MOST_CLUB_TAGS);
+
+export const isUnmarkedAttendanceRow = ({
+  recordId,
+  version,
+  status,
+}: Pick<RollRow, 'recordId' | 'version' | 'status'>): boolean =>
+  recordId === null && version === 0 && (status === 'UNKNOWN' || status === 'PRESENT');
+
+/** The rows as they are stored: nothing is changed. */
+export const resetAttendanceBaseline = (rows: readonly RollRow[]): AttendanceRow[] =>
+  rows.map((row) => ({ ...row, originalStatus: row.status, originalNote: row.note, dirty: false }));
+
+/** How a roll begins that nobody has called yet. */
+export const applyDefaultAttendanceStatus = (
+  rows: readonly RollRow[],
+  status: AttendanceStatus = 'PRESENT',
+): AttendanceRow[] =>
+  resetAttendanceBaseline(rows).map((row) =>
+    isUnmarkedAttendanceRow(row) ? updateAttendanceRow(row, { status }) : row,
+  );
+
+const CARRIED_OVER: readonly AttendanceStatus[] = ['PRESENT', 'LEAVE', 'ABSENT'];
+
+/** Who was missing in the session before is still missing; who came late has come. */
+export function applyPreviousSessionStatuses(
+  rows: readonly AttendanceRow[],
+  previousRows: readonly RollRow[] = [],
+): AttendanceRow[] {
+  const previous = new Map(
+    previousRows
+      .filter(({ recordId, status }) => recordId && CARRIED_OVER.includes(status))
+      .map(({ studentId, status }) => [studentId, status]),
+  );
+  return rows.map((row) => {
+    const status = previous.get(row.studentId);
+    const isFresh = isUnmarkedAttendanceRow({ ...row, status: row.originalStatus });
+    return status && isFresh ? updateAttendanceRow(row, { status }) : row;
+  });
+}
+
+export type AttendancePatch = Partial<Pick<AttendanceRow, 'status' | 'note'>>;
+
+export function updateAttendanceRow(row: AttendanceRow, patch: AttendancePatch): AttendanceRow {
+  const { status = row.status, note = row.note } = patch;
+  return { ...row, status, note, dirty: status !== row.originalStatus || note !== row.originalNote };
+}
+
+/** What a save sends for these rows. */
+export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMarkInput[] =>
+  rows.flatMap(({ studentId, status, version, note }) =>
+    isMarkable(status) ? [{ studentId, status, expectedVersion: version, note: note.trim() || null }] : [],
+  );
+
+export const buildChangedAttendanceMarks = (rows: readonly AttendanceRow[]): AttendanceMarkInput[] =>
+  buildAllAttendanceMarks(rows.filter(({ dirty }) => dirty));
+
+const isAway = ({ enrollmentStatus }: Pick<RollRow, 'enrollmentStatus'>) =>
+  enrollmentStatus === 'LONG_LEAVE' || enrollmentStatus === 'SUSPENDED';
+
+/** Those on long leave or suspended first; otherwise the order stays. */
+export const sortAttendanceRowsByEnrollment = <Row extends Pick<RollRow, 'enrollmentStatus'>>(
+  rows: readonly Row[],
+): Row[] => [...rows.filter(isAway), ...rows.filter((row) => !isAway(row))];
+
+export const holdsStudentAway = (rows: readonly Pick<RollRow, 'enrollmentStatus'>[]): boolean => rows.some(isAway);
