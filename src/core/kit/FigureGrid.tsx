@@ -2,14 +2,21 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { classNames } from './class-names.ts';
 
-/** Figures that belong together: a solid line around, dashed lines inside. Four in a row where there is room, or two by two. */
-export function FigureGrid({ columns = 4, children }: { columns?: 2 | 4; children: ReactNode }) {
+const columnLooks = {
+  2: 'grid-cols-2',
+  3: 'grid-cols-3',
+  4: 'grid-cols-2 @[32rem]:grid-cols-4',
+  5: 'grid-cols-2 @[40rem]:grid-cols-5 @max-[40rem]:last:*:col-span-2',
+};
+
+/** Figures that belong together: a solid line around, dashed lines inside. Four or five in a row where there is room, else two. */
+export function FigureGrid({ columns = 4, children }: { columns?: keyof typeof columnLooks; children: ReactNode }) {
   return (
     <div className="@container">
       <div
         className={classNames(
-          'grid grid-cols-2 overflow-hidden rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
-          columns === 4 && '@[32rem]:grid-cols-4',
+          'grid overflow-hidden rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+          columnLooks[columns],
         )}
       >
         {children}

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { classNames } from './class-names.ts';
 
-type PageHeaderProps = { title: ReactNode; description?: ReactNode; actions?: ReactNode };
+type PageHeaderProps = { title: ReactNode; kicker?: ReactNode; description?: ReactNode; actions?: ReactNode };
 
-export function PageHeader({ title, description, actions }: PageHeaderProps) {
+export function PageHeader({ title, kicker, description, actions }: PageHeaderProps) {
   return (
     <header className="mb-5 flex flex-wrap items-end justify-between gap-x-6 gap-y-3 max-md:my-4 max-md:px-4">
       <div className="min-w-0">
+        {kicker ? <p className="text-ink-3 text-note">{kicker}</p> : null}
         <h1 className="font-semibold text-ink text-page">{title}</h1>
         {description ? <p className="mt-0.5 max-w-[38em] text-small">{description}</p> : null}
       </div>

@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { classNames } from './class-names.ts';
 import { TextInput } from './TextInput.tsx';
 
@@ -9,11 +9,11 @@ export function SearchBox({
   onChange,
   placeholder,
   className,
-}: {
+  ...rest
+}: Omit<ComponentProps<'input'>, 'value' | 'onChange'> & {
   value: string;
   onChange: (text: string) => void;
   placeholder: string;
-  className?: string;
 }) {
   const [composed, setComposed] = useState<string>();
   return (
@@ -23,6 +23,7 @@ export function SearchBox({
         type="search"
         aria-label={placeholder}
         placeholder={placeholder}
+        {...rest}
         value={composed ?? value}
         onChange={(event) => {
           const text = event.target.value;

@@ -10,6 +10,7 @@ import { usePhone } from './use-phone.ts';
  */
 export function SidePanel({
   about,
+  focusOn = about,
   onClose,
   title,
   description,
@@ -18,6 +19,8 @@ export function SidePanel({
 }: {
   /** The id of what it shows; without one it is closed. */
   about: string | undefined;
+  /** It takes the focus when this changes: by default, whenever it shows something else. Null: not yet. */
+  focusOn?: string | number | null;
   onClose: () => void;
   title: ReactNode;
   description?: ReactNode;
@@ -28,11 +31,11 @@ export function SidePanel({
   const titleId = useId();
   const panel = useRef<HTMLElement>(null);
   // Whoever opens it by keyboard reads on here; with the next frame, which lays out the narrower page anyway.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also when it shows something else
   useEffect(() => {
+    if (focusOn === null) return;
     const frame = requestAnimationFrame(() => panel.current?.focus({ preventScroll: true }));
     return () => cancelAnimationFrame(frame);
-  }, [about]);
+  }, [focusOn]);
   if (phone) {
     return (
       <Drawer open={about !== undefined} onClose={onClose} title={title} description={description} footer={footer}>
@@ -64,5 +67,18 @@ export function SidePanel({
       <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-4">{children}</div>
       {footer ? <footer className="border-line border-t px-5 py-3">{footer}</footer> : null}
     </aside>
+  );
+}
+
+/** A part of what the panel shows, set off by a line. */
+export function SidePanelPart({ title, note, children }: { title: string; note?: ReactNode; children: ReactNode }) {
+  return (
+    <section aria-label={title} className="-mx-5 border-line border-t px-5 py-4">
+      <header className="mb-1 flex items-baseline justify-between gap-3">
+        <h3 className="font-semibold text-ink text-small">{title}</h3>
+        {note ? <p className="text-ink-3 text-note">{note}</p> : null}
+      </header>
+      {children}
+    </section>
   );
 }

@@ -46,5 +46,13 @@ export function usePageClass() {
     setQuery(next, { replace: true });
   }, [load.data, classId, asked, query, setQuery]);
 
-  return { load, classes, currentClass: classes.find(({ id }) => id === classId) };
+  /** Shows another class, without what the address says of the former one in `forgotten`. */
+  function openClass(id: string, ...forgotten: string[]) {
+    const next = new URLSearchParams(query);
+    next.set('classId', id);
+    for (const name of forgotten) next.delete(name);
+    setQuery(next, { replace: true });
+  }
+
+  return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };
 }

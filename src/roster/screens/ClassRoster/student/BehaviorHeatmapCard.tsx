@@ -1,6 +1,6 @@
 import { Chip } from '#core/kit/Chip.tsx';
+import { SidePanelPart } from '#core/kit/SidePanel.tsx';
 import type { BehaviorHeatmap } from '../cockpit/use-behavior-heatmap.ts';
-import { CardSection } from './CardSection.tsx';
 
 const TITLE = '行为统计热力图';
 
@@ -9,15 +9,15 @@ export function BehaviorHeatmapCard({ heatmap, studentId }: { heatmap: BehaviorH
   const { behaviors, chosen, choose } = heatmap;
   if (!heatmap.hasRecords) {
     return (
-      <CardSection title={TITLE}>
+      <SidePanelPart title={TITLE}>
         <p className="text-ink-3">暂无班级行为记录</p>
-      </CardSection>
+      </SidePanelPart>
     );
   }
   const days = heatmap.daysOf(studentId);
   const most = Math.max(1, ...days.map(({ count }) => count));
   return (
-    <CardSection title={TITLE} note="切换行为查看最近 8 周记录">
+    <SidePanelPart title={TITLE} note="切换行为查看最近 8 周记录">
       <div role="tablist" aria-label="行为种类" className="mt-2 flex flex-wrap gap-1.5">
         {behaviors.map((behavior) => (
           <Chip key={behavior.id} role="tab" pressed={behavior === chosen} onClick={() => choose(behavior.id)}>
@@ -42,6 +42,6 @@ export function BehaviorHeatmapCard({ heatmap, studentId }: { heatmap: BehaviorH
           考勤迟到记录暂时无法读取。
         </p>
       )}
-    </CardSection>
+    </SidePanelPart>
   );
 }

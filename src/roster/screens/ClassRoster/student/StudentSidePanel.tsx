@@ -4,7 +4,7 @@ import { demoQuerySuffix } from '#core/guest-preview.ts';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
-import { SidePanel } from '#core/kit/SidePanel.tsx';
+import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { toastError } from '#core/toasts.tsx';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import type { StudentRecord } from '../../../contract.ts';
@@ -16,7 +16,6 @@ import { TodayAttendanceChip } from '../cockpit/RowFacts.tsx';
 import type { Cockpit } from '../cockpit/use-cockpit.ts';
 import { BasicFieldEditor } from './BasicFieldEditor.tsx';
 import { BehaviorHeatmapCard } from './BehaviorHeatmapCard.tsx';
-import { CardSection } from './CardSection.tsx';
 import { ClassPositionsEditor } from './ClassPositionsEditor.tsx';
 import { ClubTagsEditor } from './ClubTagsEditor.tsx';
 import { GenderEditor } from './GenderEditor.tsx';
@@ -99,7 +98,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
         </div>
       </div>
       <BehaviorHeatmapCard heatmap={cockpit.heatmap} studentId={studentId} />
-      <CardSection title="基本信息">
+      <SidePanelPart title="基本信息">
         <Facts>
           <Fact label="班级">{cockpit.load.data?.className}</Fact>
           <Fact label="出生日期">
@@ -132,8 +131,8 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             {isError ? '档案基础信息暂时无法读取。' : '正在读取档案基础信息…'}
           </p>
         )}
-      </CardSection>
-      <CardSection title="今日状态">
+      </SidePanelPart>
+      <SidePanelPart title="今日状态">
         <Facts>
           <Fact label="出勤">
             <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
@@ -152,8 +151,8 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             />
           </Fact>
         </Facts>
-      </CardSection>
-      <CardSection title="下一步">
+      </SidePanelPart>
+      <SidePanelPart title="下一步">
         <Facts>
           <Fact label="待关注">
             {student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}
@@ -162,7 +161,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             <TermComment studentId={studentId} />
           </Fact>
         </Facts>
-      </CardSection>
+      </SidePanelPart>
     </>
   );
 }

@@ -1,0 +1,37 @@
+import { Select } from '#core/kit/Select.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+
+/** For pages that keep what is typed when the teacher turns to another class: the one in the top bar loads the page afresh. */
+export function PageClassSelect({
+  label = '选择班级',
+  classes,
+  current,
+  nameOf = ({ name }) => name,
+  disabled,
+  onChange,
+}: {
+  label?: string;
+  classes: readonly ClassRecord[];
+  current: ClassRecord | undefined;
+  nameOf?: (record: ClassRecord) => string;
+  disabled?: boolean;
+  onChange: (classId: string) => void;
+}) {
+  if (classes.length === 0) return null;
+  return (
+    <Select
+      aria-label={label}
+      title={label}
+      value={current?.id}
+      disabled={disabled}
+      onChange={(event) => onChange(event.target.value)}
+      className="max-w-52 [&>select]:field-sizing-content"
+    >
+      {classes.map((record) => (
+        <option key={record.id} value={record.id}>
+          {nameOf(record)}
+        </option>
+      ))}
+    </Select>
+  );
+}
