@@ -1,7 +1,6 @@
-import { useSyncExternalStore } from 'react';
+import { useClock } from './use-clock.ts';
 
 const SHANGHAI = 'Asia/Shanghai';
-const CHECK_MS = 30_000;
 
 function dayIn(timeZone: string): string {
   try {
@@ -12,17 +11,7 @@ function dayIn(timeZone: string): string {
   }
 }
 
-function subscribe(onCheck: () => void) {
-  const timer = setInterval(onCheck, CHECK_MS);
-  // A hidden tab's timers hardly run: on return it asks at once.
-  document.addEventListener('visibilitychange', onCheck);
-  return () => {
-    clearInterval(timer);
-    document.removeEventListener('visibilitychange', onCheck);
-  };
-}
-
 /** What day it is, as 2026-09-01. In a tab left open overnight it moves on. */
 export function useToday(timeZone: string = SHANGHAI): string {
-  return useSyncExternalStore(subscribe, () => dayIn(timeZone));
+  return useClock(() => dayIn(timeZone));
 }
