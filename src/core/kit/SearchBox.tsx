@@ -21,7 +21,7 @@ export function SearchBox({
       <Search aria-hidden="true" className="pointer-events-none absolute left-2.5 text-ink-3" />
       <TextInput
         type="search"
-        aria-label={label}
+        aria-label={placeholder}
         placeholder={placeholder}
         {...rest}
         value={composed ?? value}
