@@ -25,7 +25,7 @@ import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
 import { studentProfileAccess } from '#student_profile/service/access-cases.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
-import { timetableAccess } from '#timetable/service/access-cases.ts';
+import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import type { AccessCases, MadeClass } from './access-cases.ts';
 import type { Db } from './database/db.ts';
@@ -40,7 +40,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [rosterEndpoints, rosterAccess],
   [reminderEndpoints, reminderAccess],
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
-  [timetableEndpoints, timetableAccess],
+  [timetableEndpoints, timetableAccess, timetableIds],
   [gradesEndpoints, gradesAccess],
   [growthEndpoints, growthAccess],
   [classOrgEndpoints, classOrgAccess],
@@ -108,7 +108,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   const [method, path = ''] = endpoint.split(' ');
   // A path writes a colon of its own as two.
   const fill = (text: string) =>
-    text.replace(/:([a-z]+Id)\b/g, (_, name: string) => ids[name] ?? name).replace('::', ':');
+    text.replace(/:([a-zA-Z]+Id)\b/g, (_, name: string) => ids[name] ?? name).replace('::', ':');
   const ask = async (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) => {
     const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
       method,

@@ -1,6 +1,5 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { and, eq, inArray, sql } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
-import type { AccountContext } from './request-context.ts';
 import { documents } from './tables.ts';
 import { versionConflict } from './versioned-update.ts';
 
@@ -10,11 +9,23 @@ interface DocumentPlace {
   scopeId: string;
 }
 
-const isAt = (ctx: AccountContext, { kind, scopeId }: DocumentPlace) =>
+/** Who works on it, and in which account; an `AccountContext` says both. */
+export interface DocumentContext {
+  account: { id: string };
+  user: { id: number };
+}
+
+/** For what a user keeps across all accounts: `scopeId` is the user. */
+export const inNoAccount = ({ user }: Pick<DocumentContext, 'user'>): DocumentContext => ({
+  user,
+  account: { id: '00000000-0000-0000-0000-000000000000' },
+});
+
+const isAt = (ctx: Pick<DocumentContext, 'account'>, { kind, scopeId }: DocumentPlace) =>
   and(eq(documents.accountId, ctx.account.id), eq(documents.kind, kind), eq(documents.scopeId, scopeId));
 
 /** Version 0 with a null body when nothing is stored yet. */
-export async function getDocument<Body>(db: Db, ctx: AccountContext, place: DocumentPlace) {
+export async function getDocument<Body>(db: Db, ctx: Pick<DocumentContext, 'account'>, place: DocumentPlace) {
   const [found] = await db
     .select({ version: documents.version, body: documents.body, updatedAt: documents.updatedAt })
     .from(documents)
@@ -26,10 +37,27 @@ export async function getDocument<Body>(db: Db, ctx: AccountContext, place: Docu
   };
 }
 
+/** The documents of one kind, by their `scopeId`: those that are there. */
+export async function listDocuments<Body>(
+  db: Db,
+  accountId: string,
+  kind: string,
+  scopeIds: readonly string[],
+): Promise<Map<string, Body>> {
+  if (scopeIds.length === 0) return new Map();
+  const rows = await db
+    .select({ scopeId: documents.scopeId, body: documents.body })
+    .from(documents)
+    .where(
+      and(eq(documents.accountId, accountId), eq(documents.kind, kind), inArray(documents.scopeId, [...scopeIds])),
+    );
+  return new Map(rows.map(({ scopeId, body }) => [scopeId, body as Body]));
+}
+
 /** Answers the new version. Without an expected version the last save wins. */
 export async function putDocument(
   db: Db,
-  ctx: AccountContext,
+  ctx: DocumentContext,
   place: DocumentPlace,
   body: unknown,
   expectedVersion?: number,

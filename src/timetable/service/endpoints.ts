@@ -1,3 +1,121 @@
+import type { FastifyReply } from 'fastify';
+import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { etagOf, ifMatchVersion } from '#service/if-match.ts';
+import { demand } from '#service/rights.ts';
+import {
+  newTimetableClass,
+  timetableClassLink,
+  timetableClassPatch,
+  timetableClassVersion,
+} from '../contract/timetable-classes.ts';
+import { classTimetableChange, overridesChange, periodsChange, schoolCalendarConfigChange } from '../contract.ts';
+import { getClassTimetable, saveClassTimetable } from './class-timetables.ts';
+import { listOverrides, saveOverrides } from './overrides.ts';
+import { getPeriods, savePeriods } from './periods.ts';
+import { getPersonalTimetable, savePersonalTimetable } from './personal-timetables.ts';
+import { getTerm, saveTerm } from './term.ts';
+import { changeTimetableClass, createTimetableClass, listTimetableClasses } from './timetable-classes.ts';
 
-export function timetableEndpoints(_api: Api) {}
+const CALENDAR = '/api/kelvo/v1/school-calendar';
+const PERSONAL = '/api/kelvo/v1/personal';
+const MOST_BYTES = 4 * 1024 * 1024;
+const MOST_COURSES = 1_000;
+
+const account = { access: 'account' } as const;
+const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
+
+/** The version stands in a header, and in the body as well: a repeated answer has no headers. */
+function versioned<Answer extends { version: number }>(reply: FastifyReply, answer: Answer): Answer {
+  reply.header('ETag', etagOf(answer.version));
+  return answer;
+}
+
+export function timetableEndpoints(api: Api) {
+  schoolCalendarEndpoints(api);
+  classTimetableEndpoints(api);
+  personalTimetableEndpoints(api);
+  timetableClassEndpoints(api);
+}
+
+function schoolCalendarEndpoints(api: Api) {
+  api.get(`${CALENDAR}/config`, account, ({ db, ctx }) => getTerm(db, ctx.account.id));
+  api.put(`${CALENDAR}/config`, { ...account, body: schoolCalendarConfigChange }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return saveTerm(db, ctx, body);
+  });
+
+  api.get(`${CALENDAR}/periods`, account, ({ db, ctx }) => getPeriods(db, ctx.account.id));
+  api.put(`${CALENDAR}/periods`, { ...account, body: periodsChange }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return savePeriods(db, ctx, body.periods);
+  });
+
+  const ofPerhapsAClass = z.object({ classId: z.optional(z.uuid()) });
+  const overrides = `${CALENDAR}/timetable-overrides`;
+  api.get(overrides, { ...account, query: ofPerhapsAClass }, async ({ db, ctx, query: { classId } }) => {
+    if (classId) await demand(db, ctx, 'SPACE_VIEW', { classId });
+    return listOverrides(db, ctx.account.id, classId ? [classId] : []);
+  });
+  api.put(overrides, { ...account, body: overridesChange }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'SCHOOL_MANAGE');
+    return saveOverrides(db, ctx, null, body.overrides);
+  });
+}
+
+function classTimetableEndpoints(api: Api) {
+  const overrides = `${CALENDAR}/classes/:classId/timetable-overrides`;
+  api.put(overrides, { ...ofClass, body: overridesChange }, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'TIMETABLE_MANAGE', params);
+    return saveOverrides(db, ctx, params.classId, body.overrides);
+  });
+
+  const timetable = `${CALENDAR}/classes/:classId/timetable`;
+  api.get(timetable, ofClass, async ({ db, ctx, params, reply }) => {
+    await demand(db, ctx, 'SPACE_VIEW', params);
+    return versioned(reply, await getClassTimetable(db, ctx, params.classId)).lessons;
+  });
+  const change = { ...ofClass, body: classTimetableChange, bodyLimit: MOST_BYTES };
+  api.put(timetable, change, async ({ db, ctx, params, body, request, reply }) => {
+    await demand(db, ctx, 'TIMETABLE_MANAGE', params);
+    const version = await saveClassTimetable(db, ctx, params.classId, body.lessons, ifMatchVersion(request));
+    return versioned(reply, { version });
+  });
+}
+
+function personalTimetableEndpoints(api: Api) {
+  const timetable = `${PERSONAL}/timetable`;
+  api.get(timetable, account, async ({ db, ctx, reply }) => versioned(reply, await getPersonalTimetable(db, ctx)));
+  // What an entry may be is said by the one function that also reads it in the browser.
+  const entries = z.object({ entries: z.array(z.unknown()).check(z.maxLength(MOST_COURSES)) });
+  const change = { ...account, body: entries, bodyLimit: MOST_BYTES };
+  api.put(timetable, change, async ({ db, ctx, body, request, reply }) =>
+    versioned(reply, await savePersonalTimetable(db, ctx, body.entries, ifMatchVersion(request))),
+  );
+}
+
+function timetableClassEndpoints(api: Api) {
+  const classes = `${PERSONAL}/timetable-classes`;
+  const one = `${classes}/:timetableClassId`;
+  const own = { ...account, params: z.object({ timetableClassId: z.uuid() }) };
+  const onlyVersion = { ...own, body: timetableClassVersion };
+
+  api.get(classes, account, ({ db, ctx }) => listTimetableClasses(db, ctx.user.id));
+  api.post(classes, { ...account, body: newTimetableClass }, ({ db, ctx, body }) =>
+    createTimetableClass(db, ctx.user.id, body),
+  );
+  api.patch(one, { ...own, body: timetableClassPatch }, ({ db, ctx, params, body: { expectedVersion, ...change } }) =>
+    changeTimetableClass(db, ctx.user.id, params.timetableClassId, expectedVersion, change),
+  );
+  api.post(`${one}/archive`, onlyVersion, ({ db, ctx, params, body }) =>
+    changeTimetableClass(db, ctx.user.id, params.timetableClassId, body.expectedVersion, { archivedAt: new Date() }),
+  );
+  api.post(`${one}/link`, { ...own, body: timetableClassLink }, async ({ db, ctx, params, body }) => {
+    const { expectedVersion, linkedClassId } = body;
+    await demand(db, ctx, 'SPACE_VIEW', { classId: linkedClassId });
+    return changeTimetableClass(db, ctx.user.id, params.timetableClassId, expectedVersion, { linkedClassId });
+  });
+  api.delete(`${one}/link`, onlyVersion, ({ db, ctx, params, body }) =>
+    changeTimetableClass(db, ctx.user.id, params.timetableClassId, body.expectedVersion, { linkedClassId: null }),
+  );
+}

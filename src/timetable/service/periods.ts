@@ -1,0 +1,41 @@
+import { eq } from 'drizzle-orm';
+import { accounts } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
+import { fail } from '#service/fail.ts';
+import type { PeriodDefinition } from '../contract.ts';
+import { comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
+import { renumberingOf } from '../model/renumbering.ts';
+import { renumberClassTimetables } from './class-timetables.ts';
+import { renumberPersonalCourses } from './personal-timetables.ts';
+
+const placeOf = (accountId: string) => ({ kind: 'SCHOOL_PERIODS', scopeId: accountId });
+
+/** Empty before the school has set its own. */
+export async function getPeriods(db: Db, accountId: string): Promise<PeriodDefinition[]> {
+  const { body } = await getDocument<PeriodDefinition[]>(db, { account: { id: accountId } }, placeOf(accountId));
+  return body ?? [];
+}
+
+/** Saves the lesson times. Lessons whose period only got another number keep their time, in every timetable. */
+export async function savePeriods(db: Db, ctx: DocumentContext, sent: readonly PeriodDefinition[]) {
+  const periods = [...sent].sort(comparePeriodsByNumber);
+  if (periods.some(({ periodNo }, index) => periodNo !== index + 1)) {
+    fail(400, 'INVALID_INPUT', '节次应从第 1 节起连续编号');
+  }
+  const backwards = periods.find(({ startTime, endTime }) => endTime <= startTime);
+  if (backwards) fail(400, 'INVALID_INPUT', `「${backwards.label}」的结束时间必须晚于开始时间`);
+
+  // One after the other: each compares its list with the one before it.
+  const accountId = ctx.account.id;
+  await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
+  const stored = await getPeriods(db, accountId);
+  const before = stored.length > 0 ? stored : defaultPeriods;
+  const newNumberOf = renumberingOf(before, periods);
+  if (newNumberOf) {
+    await renumberClassTimetables(db, ctx, newNumberOf);
+    await renumberPersonalCourses(db, ctx, newNumberOf, before);
+  }
+  await putDocument(db, ctx, placeOf(accountId), periods);
+  return periods;
+}

@@ -1,0 +1,112 @@
+import { and, eq, inArray } from 'drizzle-orm';
+import { classes } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { type DocumentContext, getDocument, inNoAccount, putDocument } from '#service/documents.ts';
+import { fail } from '#service/fail.ts';
+import { classAccess, documents } from '#service/tables.ts';
+import type { PeriodDefinition } from '../contract.ts';
+import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
+import type { Renumbering } from '../model/renumbering.ts';
+import { homeAccounts } from './tables.ts';
+
+const KIND = 'PERSONAL_TIMETABLE';
+const placeOf = (userId: number) => ({ kind: KIND, scopeId: String(userId) });
+
+type Reader = Pick<DocumentContext, 'user'>;
+
+/** A teacher has one, whatever account they work in. */
+export async function getPersonalTimetable(db: Db, { user }: Reader) {
+  const { version, body } = await getDocument<PersonalTimetableEntry[]>(db, inNoAccount({ user }), placeOf(user.id));
+  return { version, entries: body ?? [] };
+}
+
+export async function savePersonalTimetable(
+  db: Db,
+  { user }: Reader,
+  sent: readonly unknown[],
+  expectedVersion?: number,
+) {
+  const entries = sent.flatMap((entry) => normalizePersonalTimetableEntry(entry) ?? []);
+  if (entries.length < sent.length) fail(400, 'INVALID_INPUT', '至少一条课程不符合要求，请检查类型、日期和时间。');
+  if (new Set(entries.map(({ id }) => id)).size < entries.length) {
+    fail(400, 'INVALID_INPUT', '每条课程必须使用不同 id。');
+  }
+  const version = await putDocument(db, inNoAccount({ user }), placeOf(user.id), entries, expectedVersion);
+  return { version, entries };
+}
+
+export interface TeacherCourses {
+  userId: number;
+  entries: PersonalTimetableEntry[];
+}
+
+/** Tells by whose lesson times and term a course goes: those of its class, else those of the teacher's school. */
+export async function courseAccounts(db: Db, timetables: readonly TeacherCourses[]) {
+  const classIds = new Set(
+    timetables.flatMap(({ entries }) => entries.flatMap(({ classGroupId }) => classGroupId ?? [])),
+  );
+  const ofClasses = await db
+    .select({ id: classes.id, accountId: classes.accountId })
+    .from(classes)
+    .where(inArray(classes.id, [...classIds]));
+  const userIds = timetables.map(({ userId }) => userId);
+  const homes = await db.select().from(homeAccounts).where(inArray(homeAccounts.userId, userIds));
+  const ofClass = new Map(ofClasses.map(({ id, accountId }) => [id, accountId]));
+  const homeOf = new Map(homes.map(({ userId, accountId }) => [userId, accountId]));
+  return (userId: number, { classGroupId }: Pick<PersonalTimetableEntry, 'classGroupId'>) =>
+    ofClass.get(classGroupId ?? '') ?? homeOf.get(userId);
+}
+
+/** Takes the courses that go by an account's periods along when these get other numbers. */
+export async function renumberPersonalCourses(
+  db: Db,
+  ctx: DocumentContext,
+  newNumberOf: Renumbering,
+  before: readonly PeriodDefinition[],
+) {
+  const accountId = ctx.account.id;
+  const timetables = await holdTimetables(db, accountId);
+  const accountOf = await courseAccounts(db, timetables);
+  for (const { userId, entries } of timetables) {
+    const moved = entries.map((entry) =>
+      entry.periodNo && accountOf(userId, entry) === accountId
+        ? movedEntry(entry, entry.periodNo, newNumberOf, before)
+        : entry,
+    );
+    if (moved.every((entry, index) => entry === entries[index])) continue;
+    await putDocument(db, inNoAccount(ctx), placeOf(userId), moved);
+  }
+}
+
+/** The timetables of all who may have courses in the account, held until the transaction ends. */
+async function holdTimetables(db: Db, accountId: string): Promise<TeacherCourses[]> {
+  const teaching = await db
+    .selectDistinct({ userId: classAccess.userId })
+    .from(classAccess)
+    .where(eq(classAccess.accountId, accountId));
+  const atHome = await db.select().from(homeAccounts).where(eq(homeAccounts.accountId, accountId));
+  const userIds = new Set([...teaching, ...atHome].map(({ userId }) => String(userId)));
+  const rows = await db
+    .select({ userId: documents.scopeId, entries: documents.body })
+    .from(documents)
+    .where(and(eq(documents.kind, KIND), inArray(documents.scopeId, [...userIds])))
+    .for('update');
+  return rows.map(({ userId, entries }) => ({
+    userId: Number(userId),
+    entries: entries as PersonalTimetableEntry[],
+  }));
+}
+
+/** A course whose period is gone keeps its time as its own. */
+function movedEntry(
+  entry: PersonalTimetableEntry,
+  periodNo: number,
+  newNumberOf: Renumbering,
+  before: readonly PeriodDefinition[],
+): PersonalTimetableEntry {
+  const newNumber = newNumberOf(periodNo);
+  if (newNumber === periodNo) return entry;
+  if (newNumber) return { ...entry, periodNo: newNumber };
+  const gone = before.find((period) => period.periodNo === periodNo);
+  return gone ? { ...entry, periodNo: null, startTime: `${gone.startTime}:00`, endTime: `${gone.endTime}:00` } : entry;
+}

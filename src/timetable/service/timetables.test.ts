@@ -1,0 +1,261 @@
+import { eq } from 'drizzle-orm';
+import { expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
+import { classes } from '#roster/service/tables.ts';
+import { buildClass, buildStaff } from '#roster/service/testing.ts';
+import { runTestService } from '#service/testing.ts';
+import { getPersonalTimetable, savePersonalTimetable } from '../client/personal-timetable.ts';
+import {
+  getClassTimetable,
+  getSchoolCalendarConfig,
+  listSchoolPeriods,
+  listTimetableOverrides,
+  saveClassTimetable,
+  saveClassTimetableOverrides,
+  saveSchoolCalendarConfig,
+  saveSchoolPeriods,
+  saveTimetableOverrides,
+} from '../client/school-calendar.ts';
+import {
+  archiveTimetableClass,
+  createTimetableClass,
+  linkTimetableClass,
+  listTimetableClasses,
+  unlinkTimetableClass,
+  updateTimetableClass,
+} from '../client/timetable-classes.ts';
+import type { PeriodDefinition, TimetableLesson } from '../contract.ts';
+import { defaultPeriods, normalizePeriodList } from '../model/periods.ts';
+import type { PersonalTimetableEntry } from '../model/personal-entry.ts';
+
+const service = runTestService();
+
+/** A school with a class; `admin` runs it, `homeroom` leads the class, `colleague` teaches there. */
+async function buildEverybody() {
+  const { db } = service;
+  const [admin, homeroom, colleague] = [await buildTeacher(db), await buildTeacher(db), await buildTeacher(db)];
+  const { accountId } = await buildSchool(db, { admin, teachers: [homeroom, colleague] });
+  const classId = await buildClass(db, accountId, homeroom);
+  await buildStaff(db, classId, colleague, 'SUBJECT');
+  const signIn = (teacher: BuiltTeacher) => signInAs(service, teacher, accountId);
+  signIn(admin);
+  return { admin, homeroom, colleague, accountId, classId, signIn };
+}
+
+const lesson = (periodNo: number, subject = '数学', change: Partial<TimetableLesson> = {}): TimetableLesson => ({
+  dayOfWeek: 1,
+  periodNo,
+  subject,
+  teacherName: null,
+  location: null,
+  weekParity: 'ALL',
+  ...change,
+});
+
+const course = (id: string, periodNo: number, classGroupId: string | null): PersonalTimetableEntry => ({
+  id,
+  kind: 'WEEKLY',
+  scopeKind: 'UNBOUND',
+  organizationId: null,
+  academicTermId: null,
+  title: id,
+  dayOfWeek: 1,
+  periodNo,
+  startTime: null,
+  endTime: null,
+  weekParity: 'ALL',
+  targetType: classGroupId ? 'KELVO_CLASS' : null,
+  classGroupId,
+  timetableClassId: null,
+  classNameSnapshot: null,
+  subject: null,
+  location: null,
+  remark: null,
+  color: null,
+  linkId: null,
+});
+
+const refusal = (status: number, message?: string) =>
+  expect.objectContaining({ status, ...(message && { message: expect.stringContaining(message) }) });
+
+test('a class timetable is one for all who teach there, and only its leaders change it', async () => {
+  const { homeroom, colleague, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  expect(await getClassTimetable(classId)).toEqual({ lessons: [], etag: '"0"' });
+  const oddAndEven = [lesson(1, '信息', { weekParity: 'ODD' }), lesson(1, '美术', { weekParity: 'EVEN' })];
+  expect(await saveClassTimetable(classId, oddAndEven, '"0"')).toEqual({ result: { version: 1 }, etag: '"1"' });
+  await expect(saveClassTimetable(classId, [...oddAndEven, lesson(1)], '"1"')).rejects.toEqual(
+    refusal(400, '周一第1节 存在时段冲突（单双周与每周课程不能同时占用）'),
+  );
+
+  signIn(colleague);
+  expect(await getClassTimetable(classId)).toEqual({ lessons: oddAndEven, etag: '"1"' });
+  await expect(saveClassTimetable(classId, [], '"1"')).rejects.toEqual(refusal(403));
+});
+
+test('of twenty who save at once one wins, and the others are told', async () => {
+  const { homeroom, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  for (const etag of ['"0"', '"1"']) {
+    const saves = Array.from({ length: 20 }, (_, index) => saveClassTimetable(classId, [lesson(1, `${index}`)], etag));
+    const ends = await Promise.allSettled(saves);
+    const refused = ends.flatMap((end) => (end.status === 'rejected' ? end.reason : []));
+    expect(refused).toHaveLength(19);
+    expect(refused[0]).toMatchObject({ status: 409, code: 'VERSION_CONFLICT' });
+    const winner = ends.findIndex(({ status }) => status === 'fulfilled');
+    expect((await getClassTimetable(classId)).lessons).toEqual([lesson(1, `${winner}`)]);
+  }
+});
+
+const morningReading: PeriodDefinition = {
+  periodNo: 1,
+  label: '早读',
+  startTime: '07:20',
+  endTime: '07:50',
+  dayPart: 'MORNING',
+  breakLabel: null,
+};
+const usual = normalizePeriodList(defaultPeriods);
+const numbered = (periods: readonly PeriodDefinition[]) =>
+  periods.map((row, index) => ({ ...row, periodNo: index + 1 }));
+
+test('a period in front moves no lesson from its time, in no timetable of the school', async () => {
+  const { admin, homeroom, colleague, classId, signIn } = await buildEverybody();
+  const elsewhere = await buildEverybody();
+  signIn(homeroom);
+  await saveClassTimetable(classId, [lesson(1), lesson(8)], '"0"');
+  signIn(colleague);
+  const courses = [course('bound', 8, classId), course('own', 2, null), course('elsewhere', 2, elsewhere.classId)];
+  await savePersonalTimetable(courses, '"0"');
+
+  signIn(admin);
+  await saveSchoolPeriods(numbered([morningReading, ...usual]));
+  expect((await listSchoolPeriods()).map(({ label }) => label).slice(0, 2)).toEqual(['早读', '第1节']);
+  expect(await getClassTimetable(classId)).toEqual({ lessons: [lesson(2), lesson(9)], etag: '"2"' });
+  signIn(colleague);
+  const numbersNow = async () =>
+    (await getPersonalTimetable()).entries.map((entry) => (entry as (typeof courses)[0])?.periodNo);
+  expect(await numbersNow()).toEqual([9, 3, 2]);
+
+  // Two who save the same list move the lessons once.
+  signIn(admin);
+  await Promise.all([saveSchoolPeriods(usual), saveSchoolPeriods(usual)]);
+  expect((await getClassTimetable(classId)).lessons).toEqual([lesson(1), lesson(8)]);
+  signIn(colleague);
+  expect(await numbersNow()).toEqual([8, 2, 2]);
+});
+
+test('a period in use by a class stays; a teacher’s own course outlives its period', async () => {
+  const { admin, homeroom, colleague, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  await saveClassTimetable(classId, [lesson(4)], '"0"');
+  signIn(colleague);
+  await savePersonalTimetable([course('a', 8, classId), course('b', 1, classId)], '"0"');
+  await expect(saveSchoolPeriods(usual)).rejects.toEqual(refusal(403));
+
+  signIn(admin);
+  const without = (gone: number) => numbered(usual.filter(({ periodNo }) => periodNo !== gone));
+  await expect(saveSchoolPeriods(without(4))).rejects.toEqual(refusal(409, '初二3班'));
+  expect(await listSchoolPeriods()).toEqual([]);
+  await saveSchoolPeriods(without(8));
+  signIn(colleague);
+  expect(await getPersonalTimetable()).toMatchObject({
+    version: 2,
+    entries: [{ periodNo: null, startTime: '16:55:00', endTime: '17:40:00' }, { periodNo: 1 }],
+  });
+});
+
+test.each([
+  ['no rows', []],
+  ['a gap in the numbers', [{ ...morningReading, periodNo: 2 }]],
+  ['an end before the start', [{ ...morningReading, startTime: '23:30', endTime: '00:15' }]],
+  ['a time that is none', [{ ...morningReading, endTime: '24:00' }]],
+])('periods with %s are refused', async (_, periods) => {
+  await buildEverybody();
+  await expect(saveSchoolPeriods(periods)).rejects.toEqual(refusal(400));
+});
+
+test('the term has an academic term and a length', async () => {
+  const { colleague, signIn } = await buildEverybody();
+  expect(await getSchoolCalendarConfig()).toBeNull();
+  const term = { semesterStartsOn: '2026-08-31', semesterEndsOn: '2027-01-15' };
+  const saved = await saveSchoolCalendarConfig(term);
+  expect(saved).toEqual({ ...term, academicTermId: expect.any(String), totalWeeks: 20 });
+  const later = { ...saved, semesterStartsOn: '2026-09-01' };
+  expect(await saveSchoolCalendarConfig(later)).toEqual(later); // the very term: September begins it
+  for (const semesterEndsOn of ['2026-08-31', '2027-09-02', '2027-02-30']) {
+    await expect(saveSchoolCalendarConfig({ ...term, semesterEndsOn })).rejects.toEqual(refusal(400));
+  }
+  signIn(colleague);
+  expect(await getSchoolCalendarConfig()).toEqual(later);
+  await expect(saveSchoolCalendarConfig(term)).rejects.toEqual(refusal(403));
+});
+
+test('moved days are the school’s or a class’s, one for each date', async () => {
+  const { homeroom, colleague, classId, signIn } = await buildEverybody();
+  const moved = (date: string, sourceDayOfWeek: number) => ({ date, sourceDayOfWeek, reason: '国庆调休' });
+  await saveTimetableOverrides([moved('2026-10-10', 1), moved('2026-09-20', 5), moved('2026-10-10', 2)]);
+  signIn(homeroom);
+  await expect(saveTimetableOverrides([])).rejects.toEqual(refusal(403));
+  const [own] = await saveClassTimetableOverrides(classId, [moved('2026-10-10', 3)]);
+  expect(own).toMatchObject({ ...moved('2026-10-10', 3), classGroupId: classId });
+
+  signIn(colleague);
+  const school = [moved('2026-09-20', 5), moved('2026-10-10', 2)];
+  expect(await listTimetableOverrides()).toMatchObject(school);
+  expect(await listTimetableOverrides(classId)).toMatchObject([...school, own]);
+  const { classId: foreign } = await buildEverybody();
+  signIn(colleague);
+  await expect(listTimetableOverrides(foreign)).rejects.toEqual(refusal(403));
+});
+
+test('a teacher’s own timetable follows them into every account, and takes nothing broken', async () => {
+  const { colleague, signIn } = await buildEverybody();
+  signIn(colleague);
+  const own = course('a', 1, null);
+  const { etag } = await savePersonalTimetable([own], '"0"');
+  signInAs(service, colleague);
+  expect(await getPersonalTimetable()).toMatchObject({ version: 1, etag, entries: [own] });
+  await expect(savePersonalTimetable([], '"0"')).rejects.toMatchObject({ status: 409, code: 'VERSION_CONFLICT' });
+  await expect(savePersonalTimetable([own, own], etag)).rejects.toEqual(refusal(400, '不同 id'));
+  expect((await getPersonalTimetable()).entries).toEqual([own]);
+});
+
+test('a class of one’s own can be linked, and outlives the class behind it', async () => {
+  const { db } = service;
+  const { homeroom, colleague, classId, signIn } = await buildEverybody();
+  signIn(colleague);
+  const made = await createTimetableClass({ displayName: ' 周三晚辅导班 ', subject: null });
+  expect(made).toMatchObject({
+    displayName: '周三晚辅导班',
+    status: 'ACTIVE',
+    version: 1,
+    ownerUserId: colleague.userId,
+  });
+  const { id } = made;
+  expect(await linkTimetableClass(id, { expectedVersion: 1, linkedClassId: classId })).toMatchObject({
+    status: 'LINKED',
+    linkedClassId: classId,
+  });
+  await expect(linkTimetableClass(id, { expectedVersion: 1, linkedClassId: classId })).rejects.toEqual(refusal(409));
+  const { classId: foreign } = await buildEverybody();
+  signIn(colleague);
+  await expect(linkTimetableClass(id, { expectedVersion: 2, linkedClassId: foreign })).rejects.toEqual(refusal(403));
+  await unlinkTimetableClass(id, { expectedVersion: 2 });
+  await linkTimetableClass(id, { expectedVersion: 3, linkedClassId: classId });
+
+  signIn(homeroom);
+  await expect(archiveTimetableClass(id, { expectedVersion: 4 })).rejects.toEqual(refusal(404));
+  await db
+    .update(classes)
+    .set({ status: 'RECYCLED', purgeAfter: new Date(0) })
+    .where(eq(classes.id, classId));
+  await purgeExpiredClasses(db);
+
+  signIn(colleague);
+  expect(await archiveTimetableClass(id, { expectedVersion: 4 })).toMatchObject({ status: 'ARCHIVED' });
+  const patch = { expectedVersion: 5, displayName: '晚辅导', subject: '数学' };
+  await expect(updateTimetableClass(id, patch)).rejects.toEqual(refusal(409));
+  expect(await listTimetableClasses()).toMatchObject([{ id, linkedClassId: null }]);
+});
