@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { cpSync, existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import pg from 'pg';
 import { migrations } from './database/migrate.ts';
@@ -20,7 +20,9 @@ export async function openTestDatabase(dataDir: string): Promise<Database> {
 }
 
 export async function copyTemplate(dataDir: string) {
-  cpSync(await template(), dataDir, { recursive: true });
+  // The engine that made it may be gone before it could take its lock away.
+  const filter = (path: string) => !basename(path).startsWith('lock-');
+  cpSync(await template(), dataDir, { recursive: true, filter });
 }
 
 async function copyOnServer(server: string): Promise<Database> {
