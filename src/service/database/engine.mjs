@@ -70,13 +70,19 @@ async function becomeOwner() {
   mkdirSync(dirname(folder), { recursive: true });
   accessSync(dirname(folder), constants.W_OK);
   let waitedMs = 0;
-  while (!(await lockFolder(dirname(folder)))) {
+  for (;;) {
+    const release = await lockFolder(dirname(folder));
+    if (release) {
+      process.once('exit', release);
+      return true;
+    }
     if (waitedMs > PREVIOUS_OWNER_MS) return false;
-    await pause(50);
+    // Two that begin at once must not go on stepping back together.
+    const pauseMs = 25 + Math.random() * 50;
+    await pause(pauseMs);
     // While there is no database yet, its maker is busy, and can take its end only afterwards.
-    if (existsSync(folder)) waitedMs += 50;
+    if (existsSync(folder)) waitedMs += pauseMs;
   }
-  return true;
 }
 
 /** @type {PGlite | undefined} */

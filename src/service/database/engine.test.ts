@@ -1,8 +1,9 @@
-import { fork } from 'node:child_process';
+import { execFileSync, fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { sql } from 'drizzle-orm';
 import { drizzle } from 'drizzle-orm/node-postgres';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -95,6 +96,25 @@ describe.skipIf(process.env.TEST_DATABASE === 'server')('the embedded engine', (
   test('a second service is refused the folder', async () => {
     await expect(start()).rejects.toMatchObject({ reason: 'IN_USE' });
   });
+
+  // Only Linux has containers that see the same folder and not the same names.
+  const ofOwnNetwork = ['--map-root-user', '--net'];
+  test.skipIf(spawnSync('unshare', [...ofOwnNetwork, 'true']).status !== 0)(
+    'a service in another container is refused it, too, and given it after a kill',
+    async () => {
+      const isLockedFor = (folder: string) => {
+        const lock = pathToFileURL(join(import.meta.dirname, 'folder-lock.mjs'));
+        const program = `import { lockFolder } from '${lock}'; const release = await lockFolder(${JSON.stringify(folder)});
+          console.log(release ? 'free' : 'locked'); process.exit();`;
+        const command = [...ofOwnNetwork, process.execPath, '--input-type=module', '--eval', program];
+        return execFileSync('unshare', command, { encoding: 'utf8' }).trim() === 'locked';
+      };
+      expect(isLockedFor(dataDir)).toBe(true);
+      const abandoned = await mkdtemp(join(tmpdir(), 'kelan-engine-'));
+      expect([isLockedFor(abandoned), isLockedFor(abandoned)]).toEqual([false, false]);
+      await rm(abandoned, { recursive: true });
+    },
+  );
 
   test('an engine whose service ended at once does not keep the folder', async () => {
     const child = fork(join(import.meta.dirname, 'engine.mjs'), [join(dataDir, 'early/database'), 'VOLATILE'], {
