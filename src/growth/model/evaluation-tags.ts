@@ -1,11 +1,12 @@
 export type EvaluationTone = 'PRAISE' | 'IMPROVE';
-type EvaluationCategory = '德' | '智' | '体' | '美' | '劳';
+
+import type { GrowthDimensionLabel } from './growth-dimensions.ts';
 
 /** A template of a growth rule: a class that has no rule with its code gets one at the first use. */
 export interface EvaluationTag {
   code: string;
   name: string;
-  category: EvaluationCategory;
+  category: GrowthDimensionLabel;
   tone: EvaluationTone;
   growthValueDelta: number;
   beanDelta: number;
@@ -16,7 +17,7 @@ export interface EvaluationTag {
 
 const tag =
   (tone: EvaluationTone) =>
-  (code: string, name: string, category: EvaluationCategory, summaryTerm: string, icon: string, delta: number) => ({
+  (code: string, name: string, category: GrowthDimensionLabel, summaryTerm: string, icon: string, delta: number) => ({
     code: `EVAL-${code}`,
     name,
     category,

@@ -1,0 +1,19 @@
+import { dailyWorkWrite } from '#attendance/client/daily-work.ts';
+
+/** A quiet time of the whole class that pays wood into the store of its island. */
+export interface HushGroveSession {
+  id: string;
+  /** RUNNING while it lasts. */
+  status: string;
+  woodReward: number;
+}
+
+export async function startHushGroveSession(classId: string, durationMinutes: number): Promise<HushGroveSession> {
+  const path = `classes/${encodeURIComponent(classId)}/hush-grove/sessions`;
+  return (await dailyWorkWrite('POST', path, { durationMinutes })) as HushGroveSession;
+}
+
+export async function completeHushGroveSession(sessionId: string): Promise<HushGroveSession> {
+  const path = `hush-grove/sessions/${encodeURIComponent(sessionId)}/complete`;
+  return (await dailyWorkWrite('POST', path, { expectedVersion: 1 })) as HushGroveSession;
+}

@@ -1,0 +1,20 @@
+import * as z from 'zod/mini';
+import { petSpeciesKeys } from '../model/pet-species.ts';
+import { expectedVersion, reason } from './growth-rules.ts';
+
+export const LONGEST_PET_NAME = 12;
+
+const ofStudent = { classId: z.uuid(), studentId: z.uuid() };
+const nickname = z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_PET_NAME)));
+const speciesKey = z.enum(petSpeciesKeys);
+
+export const newPetProfile = z.object({ ...ofStudent, speciesKey, nickname });
+export const newPetRequest = z.object({
+  ...ofStudent,
+  entitlementId: z.uuid(),
+  proposedNickname: nickname,
+  proposedSpeciesKey: z.nullable(speciesKey),
+});
+export const petRequestReview = z.object({ expectedVersion, approve: z.boolean(), reason });
+
+export const newHushGroveSession = z.object({ durationMinutes: z.int().check(z.minimum(5), z.maximum(24 * 60)) });

@@ -1,0 +1,32 @@
+import * as z from 'zod/mini';
+import { growthDimensionKeys } from '../model/growth-dimensions.ts';
+
+const MOST_POINTS = 1000;
+
+const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
+const delta = z.int().check(z.minimum(-MOST_POINTS), z.maximum(MOST_POINTS));
+
+/** Why something is done, for the audit. */
+export const reason = z.string().check(z.trim(), z.minLength(2), z.maxLength(500));
+export const expectedVersion = z.int().check(z.minimum(1));
+
+export const growthRuleDraft = z
+  .object({
+    classId: z.uuid(),
+    /** Unique among the rules in use of a class, in capitals or not. */
+    code: text(60),
+    name: text(60),
+    growthValueDelta: delta,
+    beanDelta: delta,
+    dimensionKey: z.enum(growthDimensionKeys),
+    category: text(20),
+    tone: z.optional(z.enum(['PRAISE', 'IMPROVE'])),
+    summaryTerm: z.optional(z.nullable(z.string().check(z.maxLength(40)))),
+    icon: z.optional(z.nullable(z.string().check(z.maxLength(60)))),
+    reason,
+    /** Of the rule that is changed. */
+    expectedVersion: z.optional(expectedVersion),
+  })
+  .check(z.refine((rule) => rule.growthValueDelta !== 0 || rule.beanDelta !== 0, '成长值和星粒不能都为 0'));
+
+export type GrowthRuleDraft = z.input<typeof growthRuleDraft>;

@@ -1,0 +1,8 @@
+/** 'growth' or 'beans'; the highest first, equal ones as they stood. */
+export function sortBalances<Balance extends { growthValueBalance: number; beanBalance: number }>(
+  balances: readonly Balance[],
+  by: 'growth' | 'beans',
+): Balance[] {
+  const valueOf = (balance: Balance) => (by === 'growth' ? balance.growthValueBalance : balance.beanBalance);
+  return balances.toSorted((a, b) => valueOf(b) - valueOf(a));
+}

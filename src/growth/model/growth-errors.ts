@@ -1,0 +1,34 @@
+import { isRecord } from '#core/is-record.ts';
+
+type GrowthErrorKind = 'permission' | 'conflict' | 'system' | 'request' | 'unknown';
+
+/** Takes thrown errors and failed results alike: whatever has `status`, `code` and `message`. */
+export function classifyGrowthError(failure: unknown): GrowthErrorKind {
+  const status = isRecord(failure) || failure instanceof Error ? Number((failure as { status?: unknown }).status) : 0;
+  if (status === 401 || status === 403) return 'permission';
+  if (status === 409) return 'conflict';
+  if (status >= 500) return 'system';
+  return status >= 400 || failure instanceof Error ? 'request' : 'unknown';
+}
+
+const CONFLICTS: Record<string, string> = {
+  ALREADY_REVERSED: '这条成长记录已经撤销，请刷新后查看最新状态。',
+  INSUFFICIENT_BEANS: '星粒余额或库存已经变化，请刷新后重试。',
+};
+
+/** What went wrong, as the teacher reads it. */
+export function describeGrowthError(failure: unknown, fallback: string): string {
+  const { code, message } = (typeof failure === 'object' && failure ? failure : {}) as Record<string, unknown>;
+  const detail = typeof message === 'string' && message ? message : fallback;
+  switch (classifyGrowthError(failure)) {
+    case 'permission':
+      return `当前账户没有执行此操作的权限。${detail}`;
+    case 'conflict':
+      if (typeof code === 'string' && Object.hasOwn(CONFLICTS, code)) return CONFLICTS[code] ?? detail;
+      return `操作未完成：数据或状态已经变化，请刷新后重试。${detail}`;
+    case 'system':
+      return `成长激励服务暂时不可用，请稍后重试。${detail}`;
+    default:
+      return detail;
+  }
+}
