@@ -3,6 +3,6 @@ export function sortBalances<Balance extends { growthValueBalance: number; beanB
   balances: readonly Balance[],
   by: 'growth' | 'beans',
 ): Balance[] {
-  const valueOf = (balance: Balance) => (by === 'growth' ? balance.growthValueBalance : balance.beanBalance);
-  return balances.toSorted((a, b) => valueOf(b) - valueOf(a));
+  const balanceOf = (balance: Balance) => (by === 'growth' ? balance.growthValueBalance : balance.beanBalance);
+  return balances.toSorted((a, b) => balanceOf(b) - balanceOf(a));
 }
