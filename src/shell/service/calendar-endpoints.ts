@@ -3,7 +3,8 @@ import { addCalendarDays } from '#core/school-dates.ts';
 import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { holidayFeed, schoolEvent } from '../calendar/contract.ts';
-import { createCalendarEvent, listCalendarEvents } from './calendar-events.ts';
+import { listCalendarEvents } from './calendar-events.ts';
+import { createCalendarEvent } from './entered-events.ts';
 import { getSubscription, saveSubscription, syncSubscription } from './holiday-feeds.ts';
 
 const CALENDAR = '/api/kelvo/v1/calendar';

@@ -2,7 +2,7 @@ import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { CHINA_WORKDAY } from '../calendar/contract.ts';
-import { createCalendarEvent } from './calendar-events.ts';
+import { createCalendarEvent } from './entered-events.ts';
 import { saveSubscription } from './holiday-feeds.ts';
 
 const EVENTS: [daysFromToday: number, title: string][] = [
