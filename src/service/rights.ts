@@ -4,7 +4,7 @@ import { fail } from './fail.ts';
 import type { AccountContext } from './request-context.ts';
 import { classAccess } from './tables.ts';
 
-type ClassRole = (typeof classAccess.$inferSelect)['role'];
+export type ClassRole = (typeof classAccess.$inferSelect)['role'];
 
 const LEADERS: ClassRole[] = ['HOMEROOM', 'ORG_ADMIN'];
 const TEACHERS: ClassRole[] = [...LEADERS, 'SUBJECT', 'ASSISTANT'];
@@ -29,6 +29,8 @@ const IN_A_CLASS = {
   CLASS_WORK_MANAGE: LEADERS,
   TIMETABLE_MANAGE: LEADERS,
   DISPLAY_MANAGE: LEADERS,
+  GRADES_MANAGE: LEADERS,
+  TASKS_MANAGE: LEADERS,
 } satisfies Record<string, ClassRole[]>;
 
 /** Who may do what in an account. A personal account lets its owner do everything. */
@@ -51,6 +53,9 @@ export function reachOf({ account, user, role }: AccountContext) {
 }
 
 const rolesInUse = ({ account, role }: AccountContext) => (role?.scopeType === 'CLASS' ? [role] : account.roles);
+
+/** For an area that judges many classes at once. */
+export const isHeldBy = (action: ClassAction, role: ClassRole) => (IN_A_CLASS[action] as ClassRole[]).includes(role);
 
 /** Everything that the user may do in a class: nothing when it is unknown or belongs to another account. */
 export async function allowedActions(db: Db, ctx: AccountContext, classId: string) {

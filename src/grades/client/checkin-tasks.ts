@@ -3,54 +3,118 @@ import { KelvoApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { readAnswer } from '#core/read-answer.ts';
 import { createDataClient } from '#core/transport.ts';
-import type { AssignmentState } from '#roster/model/homework-status.ts';
+import type {
+  AssignmentState,
+  AssignmentStateResult,
+  CheckinClass,
+  CheckinCollaborator,
+  CheckinTask,
+  CheckinTaskInput,
+  ReviewTarget,
+  SubmissionPayload,
+  TaskAccess,
+  TaskSubmission,
+  TaskTransition,
+} from '../contract/checkin.ts';
 
-/** Something that a class hands in or confirms by a certain time. */
-export interface CheckinTask {
-  id: string;
-  name: string;
-  /** ASSIGNMENT is homework. */
-  taskType: 'ASSIGNMENT' | 'TASK';
-  status: string;
-  /** DRAFT, PUBLISHED or a later one. */
-  lifecycleStatus: string;
-  createdAt: string;
-  dueAt: string;
-  stats: { notSubmittedCount: number };
-}
+// What is read stays as the service sent it. Only versions are tested: whoever writes sends one back.
 
-/** How one student stands with a task. */
-export interface TaskSubmission {
-  studentId: string;
-  /** What the teacher has on record, with its own version and remark. */
-  assignmentStatus?: AssignmentState;
-  assignmentVersion: number;
-  remark: string | null;
-}
-
-const TASKS = '/api/checkin/tasks';
-const request = createDataClient('任务服务暂时不可用');
-const pathOf = (taskId: string) => `${TASKS}/${encodeURIComponent(taskId)}`;
-
-export async function listClassCheckinTasks(classId: string, signal?: AbortSignal): Promise<CheckinTask[]> {
-  const answer = await request(`${TASKS}?${new URLSearchParams({ classId })}`, { signal });
-  return (answer as { items: CheckinTask[] }).items;
-}
+const CHECKIN = '/api/checkin';
+const UNAVAILABLE = '任务服务暂时不可用';
+const request = createDataClient(UNAVAILABLE);
+const segment = encodeURIComponent;
+const taskPath = (taskId: string) => `${CHECKIN}/tasks/${segment(taskId)}`;
+const submissionPath = (taskId: string, studentId: string) => `${taskPath(taskId)}/submissions/${segment(studentId)}`;
 
 const version = (least: number) => z.int().check(z.minimum(least));
-/** Whoever writes sends a version back: an answer without one is of no use. */
+const versioned = z.looseObject({ version: version(1) });
+
+export const hasValidVersion = (value: unknown): boolean => versioned.safeParse(value).success;
+
+export function requireVersionedResult<Result>(answer: unknown, refusal: string, least = 1): Result {
+  readAnswer(z.looseObject({ version: version(least) }), answer, refusal);
+  return answer as Result;
+}
+
+/** Somebody else has changed the record meanwhile. */
+export const isVersionConflictError = (error: unknown): boolean =>
+  error instanceof KelvoApiError && error.status === 409 && error.code === 'VERSION_CONFLICT';
+
+/** Every call is a write of its own. `expected` is the version that it means to replace. */
+function write(path: string, body: unknown, expected?: number | string, method = 'POST'): Promise<unknown> {
+  const headers = { 'Idempotency-Key': randomUuidV4(), ...(expected !== undefined && { 'If-Match': `"${expected}"` }) };
+  return request(path, { method, headers, body: JSON.stringify(body) });
+}
+
+async function readList<Entry>(path: string, name: string, signal?: AbortSignal): Promise<Entry[]> {
+  const list = z.looseObject({ [name]: z.array(z.unknown()) });
+  const answer = readAnswer(list, await request(path, { signal }), UNAVAILABLE);
+  return answer[name] as Entry[];
+}
+
+/** The classes whose tasks the user may see. */
+export const listCheckinContextClasses = (signal?: AbortSignal) =>
+  readList<CheckinClass>(`${CHECKIN}/context`, 'classes', signal);
+
+export const listClassCheckinTasks = (classId: string, signal?: AbortSignal) =>
+  readList<CheckinTask>(`${CHECKIN}/tasks?${new URLSearchParams({ classId })}`, 'items', signal);
+
 const taskSubmissions = z.looseObject({
-  task: z.looseObject({ version: version(1) }),
+  task: versioned,
   submissions: z.array(z.looseObject({ version: version(0), assignmentVersion: version(0) })),
 });
 
 export async function listTaskSubmissions(taskId: string, signal?: AbortSignal) {
-  const answer = await request(`${pathOf(taskId)}/submissions`, { signal });
+  const answer = await request(`${taskPath(taskId)}/submissions`, { signal });
   const submissions: unknown = readAnswer(taskSubmissions, answer, '任务提交数据无效，请刷新后重试');
   return submissions as { task: CheckinTask; submissions: TaskSubmission[] };
 }
 
-const savedState = z.looseObject({ version: version(1) });
+export async function createCheckinTask(input: CheckinTaskInput) {
+  const created = await write(`${CHECKIN}/tasks`, input);
+  return requireVersionedResult<CheckinTask>(created, '任务保存结果无效，请刷新后确认');
+}
+
+export async function deleteCheckinTask(taskId: string, expectedVersion: number): Promise<void> {
+  await write(`${taskPath(taskId)}/delete`, {}, expectedVersion);
+}
+
+export async function changeCheckinTaskStatus(taskId: string, transition: TaskTransition, expectedVersion: number) {
+  const changed = await write(`${taskPath(taskId)}/${transition}`, {}, expectedVersion);
+  return requireVersionedResult<CheckinTask>(changed, '任务状态更新结果无效，请刷新后重试');
+}
+
+export async function recordCheckinSubmission(
+  taskId: string,
+  studentId: string,
+  expectedVersion: number,
+  payload: SubmissionPayload,
+) {
+  const recorded = await write(submissionPath(taskId, studentId), { payload }, expectedVersion);
+  return requireVersionedResult<TaskSubmission>(recorded, '作业提交结果无效，请刷新后重试');
+}
+
+export async function voidCheckinSubmission(
+  taskId: string,
+  studentId: string,
+  expectedVersion: number,
+  reason: string,
+) {
+  const voided = await write(`${submissionPath(taskId, studentId)}/void`, { reason }, expectedVersion);
+  return requireVersionedResult<TaskSubmission>(voided, '作业更正结果无效，请刷新后重试');
+}
+
+export async function reviewSubmission(
+  taskId: string,
+  studentId: string,
+  expectedVersion: number,
+  targetStatus: ReviewTarget,
+  feedback: string | null,
+) {
+  const body = { targetStatus, feedback };
+  const reviewed = await write(`${submissionPath(taskId, studentId)}/review`, body, expectedVersion);
+  return requireVersionedResult<TaskSubmission>(reviewed, '作业批改结果无效，请刷新后重试');
+}
 
 /** An empty remark takes the one on record away. */
 export async function setAssignmentState(
@@ -60,18 +124,22 @@ export async function setAssignmentState(
   targetStatus: AssignmentState,
   remark?: string | null,
 ) {
-  const saved: unknown = readAnswer(
-    savedState,
-    await request(`${pathOf(taskId)}/assignment-states/${encodeURIComponent(studentId)}`, {
-      method: 'POST',
-      headers: { 'Idempotency-Key': randomUuidV4(), 'If-Match': `"${expectedVersion}"` },
-      body: JSON.stringify({ targetStatus, remark: remark?.trim() || null }),
-    }),
-    '作业状态保存结果无效，请刷新后重试',
-  );
-  return saved as { version: number; status: AssignmentState };
+  const body = { targetStatus, remark: remark?.trim() || null };
+  const saved = await write(`${taskPath(taskId)}/assignment-states/${segment(studentId)}`, body, expectedVersion);
+  return requireVersionedResult<AssignmentStateResult>(saved, '作业状态保存结果无效，请刷新后重试');
 }
 
-/** Somebody else has changed the record meanwhile. */
-export const isVersionConflictError = (error: unknown): boolean =>
-  error instanceof KelvoApiError && error.status === 409 && error.code === 'VERSION_CONFLICT';
+const collaboratorsPath = (classId: string) => `${CHECKIN}/classes/${segment(classId)}/collaborators`;
+
+/** The other teachers of a class. */
+export const listCheckinCollaborators = (classId: string, signal?: AbortSignal) =>
+  readList<CheckinCollaborator>(collaboratorsPath(classId), 'items', signal);
+
+export async function setCheckinCollaboratorAccess(
+  classId: string,
+  { userId, authorizationId, authorizationVersion }: CheckinCollaborator,
+  access: TaskAccess,
+): Promise<void> {
+  const grant = authorizationId ? `${authorizationId}:${authorizationVersion}` : 'none:0';
+  await write(`${collaboratorsPath(classId)}/${segment(userId)}`, { access }, grant, 'PUT');
+}

@@ -1,10 +1,5 @@
-import {
-  type CheckinTask,
-  listClassCheckinTasks,
-  listTaskSubmissions,
-  type TaskSubmission,
-} from '#grades/client/checkin-tasks.ts';
-import type { AssignmentState } from '../model/homework-status.ts';
+import { listClassCheckinTasks, listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
+import type { AssignmentState, CheckinTask, TaskSubmission } from '#grades/contract/checkin.ts';
 
 const MOST_TASKS = 5;
 

@@ -30,13 +30,11 @@ const selectedClass = {
   archivedStudentCount: null,
   assignedRole: null,
 };
-const task = (id: string, dueAt: string, status = 'IN_PROGRESS') => ({
+const task = (id: string, dueAt: string, status: 'IN_PROGRESS' | 'ENDED' = 'IN_PROGRESS') => ({
   id,
   name: id,
-  taskType: 'ASSIGNMENT' as const,
   status,
-  lifecycleStatus: 'PUBLISHED',
-  createdAt: '2026-09-01T00:00:00Z',
+  lifecycleStatus: 'PUBLISHED' as const,
   dueAt,
   stats: { notSubmittedCount: 6 },
 });

@@ -1,7 +1,7 @@
 import { localDateString } from '#core/kit/calendar-days.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
-import type { CheckinTask } from '#grades/client/checkin-tasks.ts';
 import type { Exam } from '#grades/client/exams.ts';
+import type { CheckinTask, TaskStats } from '#grades/contract/checkin.ts';
 import { withClassId } from '../navigation/route-links.ts';
 import type { AttendanceCounts } from './attendance-counts.ts';
 
@@ -11,6 +11,10 @@ export interface WorkbenchReminder {
   meta: string;
   to: string;
 }
+
+type DueTask = Pick<CheckinTask, 'id' | 'name' | 'status' | 'lifecycleStatus' | 'dueAt'> & {
+  stats: Pick<TaskStats, 'notSubmittedCount'>;
+};
 
 const MOST_REMINDERS = 5;
 const isOver = (status: string) => status === 'ENDED' || status === 'ARCHIVED';
@@ -26,7 +30,7 @@ export function buildWorkbenchReminders({
 }: {
   classes?: readonly ClassRecord[];
   selectedClass?: ClassRecord;
-  tasks?: readonly CheckinTask[];
+  tasks?: readonly DueTask[];
   counts?: AttendanceCounts;
   exams?: readonly Exam[];
   date: string;

@@ -1,12 +1,13 @@
 import { messageOf } from '#core/errors.ts';
 import { isVersionConflictError, setAssignmentState } from '#grades/client/checkin-tasks.ts';
+import type { AssignmentState } from '#grades/contract/checkin.ts';
 import {
   type HomeworkDotEntry,
   type RecentHomework,
   readHomeworkEntry,
   withEntry,
 } from '../../../client/recent-homework.ts';
-import { type AssignmentState, HOMEWORK_STATUS_CYCLE } from '../../../model/homework-status.ts';
+import { HOMEWORK_STATUS_CYCLE } from '../../../model/homework-status.ts';
 
 /** Where presses show: on the dots and in the line below the roster. */
 interface HomeworkBoard {

@@ -1,0 +1,162 @@
+import * as z from 'zod/mini';
+import type { EnrollmentType } from '#roster/contract/enrollment-type.ts';
+
+// What a class has to hand in or to confirm: homework and other tasks, what the students did, and what the teacher noted.
+
+/** How one student stands with a task, as the teacher has it on record. */
+export const ASSIGNMENT_STATES = ['UNRECORDED', 'COMPLETED', 'MISSING', 'INCOMPLETE'] as const;
+export type AssignmentState = (typeof ASSIGNMENT_STATES)[number];
+
+/** How a student answers: with a tick, a text or a picture. */
+export const CHECKIN_MODES = ['ONE_CLICK', 'TEXT', 'IMAGE'] as const;
+export type CheckinMode = (typeof CHECKIN_MODES)[number];
+
+/** ENTITY is shown to the teacher, ELECTRONIC is handed in online. */
+export const ASSIGNMENT_TYPES = ['ENTITY', 'ELECTRONIC'] as const;
+export const LIFECYCLE_STATUSES = ['DRAFT', 'PUBLISHED', 'ENDED', 'ARCHIVED'] as const;
+export type LifecycleStatus = (typeof LIFECYCLE_STATUSES)[number];
+/** The same as pages tell it: a published task waits for its start and then runs until it is ended. */
+export type TaskStatus = Exclude<LifecycleStatus, 'PUBLISHED'> | 'NOT_STARTED' | 'IN_PROGRESS';
+
+export const TASK_TRANSITIONS = ['publish', 'withdraw', 'end', 'archive'] as const;
+export type TaskTransition = (typeof TASK_TRANSITIONS)[number];
+
+/** What a teacher may do with the tasks of a class. */
+export const TASK_ACCESS = ['NONE', 'READ', 'MANAGE'] as const;
+export type TaskAccess = (typeof TASK_ACCESS)[number];
+
+export interface CheckinClass {
+  id: string;
+  name: string;
+  role: string;
+  groupType: 'CLASS' | 'CLUB';
+  access: Exclude<TaskAccess, 'NONE'>;
+  /** May grant other teachers of the class access to its tasks. */
+  canDelegate: boolean;
+}
+
+export interface TaskStats {
+  studentCount: number;
+  submittedCount: number;
+  notSubmittedCount: number;
+  /** A whole percentage. */
+  completionRate: number;
+}
+
+export interface CheckinTask {
+  id: string;
+  name: string;
+  description: string;
+  /** ASSIGNMENT is homework. */
+  taskType: 'ASSIGNMENT' | 'TASK';
+  assignmentType?: (typeof ASSIGNMENT_TYPES)[number] | null;
+  mode: CheckinMode;
+  status: TaskStatus;
+  lifecycleStatus: LifecycleStatus;
+  startsAt: string;
+  dueAt: string;
+  createdAt: string;
+  /** The subject's name. */
+  category?: string | null;
+  notifyStudents: boolean;
+  /** Changes with the task's own transitions, never with a student's state. */
+  version: number;
+  stats: TaskStats;
+}
+
+export type SubmissionStatus = 'PENDING' | 'SUBMITTED' | 'APPROVED' | 'REVISION_REQUIRED' | 'VOID';
+
+/** One student's row of a task. Both versions are 0 until something is stored. */
+export interface TaskSubmission {
+  taskId: string;
+  studentId: string;
+  student?: { name: string | null; studentNo: string | null; enrollmentType: EnrollmentType };
+  status: SubmissionStatus;
+  submittedAt: string | null;
+  payload: SubmissionPayload | null;
+  feedback?: string | null;
+  version: number;
+  /** Absent where only what deviates is recorded. */
+  assignmentStatus?: AssignmentState;
+  assignmentVersion: number;
+  remark: string | null;
+}
+
+export interface AssignmentStateResult {
+  version: number;
+  status: AssignmentState;
+  remark: string | null;
+}
+
+export interface CheckinCollaborator {
+  userId: number;
+  name: string;
+  role: string;
+  /** Granted in this class. */
+  access: TaskAccess;
+  /** In force: an administrator of the school needs no grant. */
+  effectiveAccess: TaskAccess;
+  authorizationId: string | null;
+  authorizationVersion: number;
+}
+
+// What is sent
+
+export const LONGEST_TASK_NAME = 191;
+export const LONGEST_DESCRIPTION = 2000;
+export const LONGEST_REMARK = 500;
+/** Of what a student hands in. */
+export const LONGEST_ANSWER = 5000;
+export const PICTURE_MAX_BYTES = 10 * 1024 * 1024;
+export const PICTURE_TYPES = ['image/png', 'image/jpeg', 'image/webp'];
+
+const upTo = (longest: number) => z.string().check(z.trim(), z.maxLength(longest));
+const instant = z.iso.datetime({ offset: true });
+const off = z._default(z.boolean(), false);
+
+export const newCheckinTask = z.object({
+  classId: z.uuid(),
+  /** Further classes that get the same task. */
+  scopeClassIds: z._default(z.array(z.uuid()).check(z.maxLength(100)), []),
+  name: upTo(LONGEST_TASK_NAME).check(z.minLength(1)),
+  description: z._default(upTo(LONGEST_DESCRIPTION), ''),
+  taskType: z.enum(['ASSIGNMENT', 'TASK']),
+  assignmentType: z.nullish(z.enum(ASSIGNMENT_TYPES)),
+  mode: z.enum(CHECKIN_MODES),
+  startsAt: instant,
+  dueAt: instant,
+  category: z.nullish(upTo(100)),
+  allowLateSubmission: off,
+  notifyStudents: off,
+  enableReview: off,
+  parentVisible: off,
+  answerVisible: off,
+  /** What each state looks like and is worth, as the teacher's preferences say. */
+  statesConfig: z.nullish(
+    z.array(z.object({ status: upTo(64), color: upTo(9), points: z.number() })).check(z.maxLength(32)),
+  ),
+});
+export type CheckinTaskInput = z.input<typeof newCheckinTask>;
+
+/** `text` for a TEXT task, `assetRef` for an IMAGE task: the address that an uploaded picture was given. */
+export const submissionPayload = z.object({
+  text: z.optional(upTo(LONGEST_ANSWER)),
+  assetRef: z.optional(upTo(200)),
+  name: z.optional(upTo(191)),
+  studentNo: z.optional(upTo(100)),
+  chainNumber: z.optional(z.int()),
+});
+export type SubmissionPayload = z.output<typeof submissionPayload>;
+
+export const submissionRecording = z.object({ payload: submissionPayload });
+export const submissionVoiding = z.object({ reason: upTo(500).check(z.minLength(1)) });
+export const submissionReview = z.object({
+  targetStatus: z.enum(['APPROVED', 'REVISION_REQUIRED']),
+  feedback: z.nullish(upTo(LONGEST_REMARK)),
+});
+export type ReviewTarget = z.output<typeof submissionReview>['targetStatus'];
+export const assignmentStateChange = z.object({
+  targetStatus: z.enum(ASSIGNMENT_STATES),
+  remark: z.nullish(upTo(LONGEST_REMARK)),
+});
+export const collaboratorAccess = z.object({ access: z.enum(TASK_ACCESS) });

@@ -1,0 +1,39 @@
+import { and, eq, type SQL, sql } from 'drizzle-orm';
+import { classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AssignmentState } from '../../contract/checkin.ts';
+import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
+
+// How a student stands with a task, for queries that join the task with what is stored for the student.
+
+export const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMITTED', 'APPROVED'), false)`;
+
+/**
+ * What the teacher noted counts, else what was handed in. Of an ordinary task only what deviates is recorded: without
+ * either the student has no state there, and counts as done.
+ */
+export const assignmentStatus: SQL<AssignmentState | null> = sql`coalesce(${assignmentStates.status}, case
+  when ${isHandedIn} and ${checkinSubmissions.isLate} then 'INCOMPLETE'
+  when ${isHandedIn} then 'COMPLETED'
+  when ${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain} then 'UNRECORDED' end)`;
+
+/** A chain check-in is done with the student's own confirmation. */
+export const isDone = sql<boolean>`case when ${checkinTasks.isChain} then ${isHandedIn}
+  else coalesce(${assignmentStatus}, 'COMPLETED') = 'COMPLETED' end`;
+
+/** Nobody waits for homework of who is suspended. */
+export const isAsked = (classId: string | typeof checkinTasks.classId) =>
+  and(
+    eq(classMemberships.classId, classId),
+    eq(classMemberships.status, 'ACTIVE'),
+    sql`${students.enrollmentStatus} is distinct from 'SUSPENDED'`,
+  );
+
+export async function askedStudents(db: Db, classId: string): Promise<string[]> {
+  const rows = await db
+    .select({ id: students.id })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(isAsked(classId));
+  return rows.map(({ id }) => id);
+}

@@ -1,0 +1,71 @@
+import { and, desc, eq, sql } from 'drizzle-orm';
+import { classes, classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
+import { isAsked } from './student-states.ts';
+import { readSubmission, recordSubmission } from './submissions.ts';
+import { checkinSubmissions, checkinTasks } from './tables.ts';
+
+// The student's and the parent's side: what their programs show, and what comes back from them.
+
+/** Homework and check-ins that were sent to parents, or that they may see. */
+const isForParents = sql`(${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain})
+  and (${checkinTasks.parentVisible} or ${checkinTasks.notifyStudents})`;
+
+/** The published tasks of a student's classes, newest first, each with what the student has handed in. */
+export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT' | 'GUARDIAN') {
+  const rows = await db
+    .select({ task: checkinTasks, className: classes.name, submission: checkinSubmissions })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .innerJoin(classes, eq(classes.id, classMemberships.classId))
+    .innerJoin(checkinTasks, eq(checkinTasks.classId, classMemberships.classId))
+    .leftJoin(
+      checkinSubmissions,
+      and(eq(checkinSubmissions.taskId, checkinTasks.id), eq(checkinSubmissions.studentId, students.id)),
+    )
+    .where(
+      and(
+        eq(students.id, studentId),
+        isAsked(checkinTasks.classId),
+        eq(classes.status, 'ACTIVE'),
+        eq(checkinTasks.lifecycleStatus, 'PUBLISHED'),
+        viewer === 'GUARDIAN' ? isForParents : undefined,
+      ),
+    )
+    .orderBy(desc(checkinTasks.createdAt), checkinTasks.id);
+  return rows.map(({ task, ...row }) => ({
+    ...row,
+    task,
+    canHandIn: refusalOf(task, row.submission?.status) === null,
+  }));
+}
+
+type TaskRow = typeof checkinTasks.$inferSelect;
+
+/** Why a student can't hand in now; null when nothing is in the way. */
+function refusalOf({ startsAt, dueAt, allowLateSubmission, lifecycleStatus }: TaskRow, submitted?: string) {
+  const now = new Date();
+  if (lifecycleStatus !== 'PUBLISHED') return '任务已结束，不能再提交';
+  if (startsAt > now) return '任务还没有开始';
+  if (submitted === 'APPROVED') return '老师已通过，不用再提交';
+  // Who was asked to correct something may do so, also when the time is over.
+  if (dueAt < now && !allowLateSubmission && submitted !== 'REVISION_REQUIRED') return '已过截止时间，不能再提交';
+  return null;
+}
+
+export async function handIn(
+  db: Db,
+  taskId: string,
+  studentId: string,
+  payload: SubmissionPayload,
+): Promise<TaskSubmission> {
+  const [task] = await db.select().from(checkinTasks).where(eq(checkinTasks.id, taskId)).for('share');
+  if (!task) return fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
+  const { status, version } = await readSubmission(db, taskId, studentId);
+  const refusal = refusalOf(task, status);
+  if (refusal) fail(409, 'RESOURCE_STATE_CONFLICT', refusal);
+  const row = { taskId, studentId, expectedVersion: version };
+  return recordSubmission(db, task, row, payload, task.dueAt < new Date());
+}

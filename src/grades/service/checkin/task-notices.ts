@@ -1,0 +1,31 @@
+import { and, eq, ne } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { classAccess } from '#service/tables.ts';
+import { notify } from '#shell/service/notifications.ts';
+import type { TaskRow } from './tables.ts';
+
+/** Tells the class's other teachers that a task has ended. */
+export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
+  const teachers = await db
+    .selectDistinct({ userId: classAccess.userId, className: classAccess.className })
+    .from(classAccess)
+    .where(
+      and(
+        eq(classAccess.classId, task.classId),
+        eq(classAccess.source, 'CLASS_STAFF'),
+        ne(classAccess.userId, ctx.user.id),
+      ),
+    );
+  await notify(
+    db,
+    teachers.map(({ userId }) => userId),
+    {
+      type: '系统',
+      title: `${task.taskType === 'ASSIGNMENT' ? '作业' : '任务'}“${task.name}”已提交`,
+      content: `${teachers[0]?.className ?? ''}的登记已结束，可查看完成情况。`,
+      payload: { kind: 'homework', taskId: task.id, classId: task.classId },
+      organizationId: ctx.account.organization?.id,
+    },
+  );
+}
