@@ -29,7 +29,7 @@ import { guardianEndpoints } from './guardian-endpoints.ts';
 import { localGuardianPage } from './local-guardian.ts';
 import { protectedEndpoints } from './protected-endpoints.ts';
 import { rosterOverview } from './roster-overview.ts';
-import { changeAvatar, changePhoto, getAvatar, listAvatars, photoOf } from './student-avatars.ts';
+import { changeAvatar, changePhoto, listAvatars, photoOf } from './student-avatars.ts';
 import { studentImportEndpoints } from './student-import/endpoints.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
 import { demandForStudent, demandForStudentFile, mayInStudentFile } from './student-rights.ts';
@@ -156,7 +156,8 @@ function avatarEndpoints(api: Api) {
   const avatar = `${ROSTER}/students/:studentId/avatar`;
   api.get(avatar, ofStudent, async ({ db, ctx, params: { studentId } }) => {
     await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
-    return getAvatar(db, studentId);
+    const [avatar] = await listAvatars(db, ctx, [studentId]);
+    return avatar;
   });
   api.patch(avatar, { ...ofStudent, body: studentAvatarChange }, async ({ db, ctx, params: { studentId }, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
@@ -169,7 +170,7 @@ function avatarEndpoints(api: Api) {
     return changePhoto(db, ctx, studentId, body);
   });
   api.get(`${avatar}/content`, { ...ofStudent, raw: true }, async ({ db, ctx, params: { studentId }, reply }) => {
-    await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
+    await demandForStudentFile(db, ctx, 'MEMBER_VIEW', studentId);
     return sendFile(db, reply, await photoOf(db, studentId));
   });
 }

@@ -20,6 +20,7 @@ import {
   type SeatingProfileGrant,
   type SeatingProfileSnapshot,
 } from '../contract/private-profile.ts';
+import { withStudentFile } from './student-rights.ts';
 import { listStudents } from './students.ts';
 
 const GRANT_SECONDS = 300;
@@ -151,7 +152,7 @@ export async function unlockSeatingProfile(
   return { grantToken: token, expiresAt: expiresAt.toISOString(), policyVersion: SEATING_PROFILE_POLICY };
 }
 
-/** What arranging seats needs to know of the whole class. */
+/** What arranging seats needs to know of the whole class. In a club, those whose file another keeps stay unknown. */
 export async function seatingProfileSnapshot(
   db: Db,
   ctx: AccountContext,
@@ -161,6 +162,7 @@ export async function seatingProfileSnapshot(
   const { expiresAt } = await demandGrant(db, ctx, SEATING_GRANT, classId, token);
   const members = await listStudents(db, classId, 'ACTIVE');
   const memberIds = members.map(({ id }) => id);
+  const open = await withStudentFile(db, ctx, 'PRIVATE_PROFILE', memberIds);
   const profiles = await db
     .select({ studentId: documents.scopeId, body: documents.body })
     .from(documents)
@@ -168,7 +170,7 @@ export async function seatingProfileSnapshot(
       and(
         eq(documents.accountId, ctx.account.id),
         eq(documents.kind, 'PRIVATE_PROFILE'),
-        inArray(documents.scopeId, memberIds),
+        inArray(documents.scopeId, [...open]),
       ),
     );
   const known = new Map(profiles.map(({ studentId, body }) => [studentId, body as Observations]));

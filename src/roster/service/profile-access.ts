@@ -7,6 +7,7 @@ import { getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
 import { findGrant, issueGrant } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
+import { keepsFile } from './student-rights.ts';
 import { classMemberships, students } from './tables.ts';
 
 const GRANT = 'PROFILE_ACCESS';
@@ -96,7 +97,7 @@ export async function privateDetail(db: Db, ctx: AccountContext, studentId: stri
   };
 }
 
-/** Whose details were looked at in a class, the latest first. */
+/** Whose details were looked at among the students whose file a class keeps, the latest first. */
 export async function accessLog(db: Db, classId: string) {
   const rows = await db
     .select({
@@ -113,6 +114,7 @@ export async function accessLog(db: Db, classId: string) {
         eq(classMemberships.studentId, students.id),
         eq(classMemberships.classId, classId),
         ne(classMemberships.status, 'LEFT'),
+        keepsFile,
       ),
     )
     .leftJoin(users, eq(users.id, profileAccess.confirmedBy))

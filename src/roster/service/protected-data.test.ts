@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { grants } from '#service/tables.ts';
-import { runTestService } from '#service/testing.ts';
+import { PIXEL, runTestService } from '#service/testing.ts';
 import {
   confirmProfileAccess,
   createProfileAccessRequest,
@@ -18,18 +18,21 @@ import {
 } from '../client/private-profile.ts';
 import { getSeatingPlan, saveSeatingPlan } from '../client/seating-plan.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../client/students.ts';
+import { classMemberships, students } from './tables.ts';
 import { buildClass, buildSeatPlan, buildStudent } from './testing.ts';
 
 const service = runTestService();
 let homeroom: BuiltTeacher;
 let administrator: BuiltTeacher;
+let colleague: BuiltTeacher;
 let accountId: string;
 let classId: string;
 let studentId: string;
 beforeEach(async () => {
   const { db } = service;
   [homeroom, administrator] = [await buildTeacher(db, { displayName: '林晓' }), await buildTeacher(db)];
-  ({ accountId } = await buildSchool(db, { admin: administrator, teachers: [homeroom] }));
+  colleague = await buildTeacher(db);
+  ({ accountId } = await buildSchool(db, { admin: administrator, teachers: [homeroom, colleague] }));
   classId = await buildClass(db, accountId, homeroom);
   studentId = await buildStudent(db, accountId, classId);
   signInAs(service, homeroom, accountId);
@@ -105,6 +108,37 @@ test('seating reads the whole class at once', async () => {
     studentId,
     features: { heightCm: null, frontSeatNeed: null, talkingTendency: 'HIGH' },
   });
+});
+
+test('who founds a club and lists a colleague’s student learns the name and nothing else', async () => {
+  const { db } = service;
+  await db.update(students).set({ dormitory: '3号楼 412' }).where(eq(students.id, studentId));
+  const avatar = `/api/kelvo/v1/roster/students/${studentId}/avatar`;
+  const bytes = { 'content-type': 'application/octet-stream' };
+  await fetch(`${avatar}/content`, { method: 'PUT', headers: bytes, body: PIXEL });
+  const { grantToken: own } = await unlock();
+  const height = { dimensionKey: 'height_cm' as const, value: 152.5, observedAt, confidence: null };
+  const change = { expectedVersion: 0, reason: '开学测量', observations: [height] };
+  await saveStudentPrivateProfile(studentId, own, change, 'height-of-one');
+  const heightIn = async (openedId: string) => {
+    const confirmation = 'OKZ_VZKFNUR_CGRONWH_UIT_TABFEYJ';
+    const { grantToken } = await unlockSeatingProfile(openedId, { purpose: '为当前班级生成排座建议', confirmation });
+    const { students: listed, coverage } = await getSeatingProfileSnapshot(openedId, grantToken);
+    return [listed.find((student) => student.studentId === studentId)?.features.heightCm, coverage.valuesPresent];
+  };
+
+  for (const founder of [colleague, homeroom]) {
+    const known = founder === homeroom;
+    const clubId = await buildClass(db, accountId, founder, { name: `合唱团${known}`, type: 'CLUB' });
+    await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
+    signInAs(service, founder, accountId);
+    expect(await heightIn(clubId)).toEqual(known ? [152.5, 1] : [null, 0]);
+    expect(await getStudentRecord(studentId)).toMatchObject({
+      student: { fullName: '陈思远', dormitory: known ? '3号楼 412' : null },
+    });
+    expect((await (await fetch(avatar)).json()).data).toMatchObject({ hasCustomAvatar: known, useRealAvatar: known });
+    expect((await fetch(`${avatar}/content`)).status).toBe(known ? 200 : 403);
+  }
 });
 
 test('of two seating plans saved at the same time one is refused', async () => {

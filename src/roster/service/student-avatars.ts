@@ -7,38 +7,40 @@ import type { AccountContext } from '#service/request-context.ts';
 import { reachOf } from '#service/rights.ts';
 import { classAccess, fileObjects } from '#service/tables.ts';
 import type { StudentAvatarRecord, studentAvatarChange } from '../contract/student-avatar.ts';
+import { keepsFile } from './student-rights.ts';
 import { classMemberships, studentAvatars } from './tables.ts';
 
 type AvatarRow = typeof studentAvatars.$inferSelect;
 
-function recordOf(studentId: string, row: AvatarRow | null | undefined): StudentAvatarRecord {
+/** The photo belongs to the student's file; for others there is the drawn face. */
+function recordOf(studentId: string, row: AvatarRow | null | undefined, showsPhoto = true): StudentAvatarRecord {
+  const hasPhoto = showsPhoto && Boolean(row?.photoId);
   return {
-    hasCustomAvatar: Boolean(row?.photoId),
-    customAvatarUrl: row?.photoId ? `/api/kelvo/v1/roster/students/${studentId}/avatar/content` : null,
+    hasCustomAvatar: hasPhoto,
+    customAvatarUrl: hasPhoto ? `/api/kelvo/v1/roster/students/${studentId}/avatar/content` : null,
     randomSeed: row?.randomSeed ?? null,
-    useRealAvatar: row?.useRealAvatar ?? false,
+    useRealAvatar: showsPhoto && (row?.useRealAvatar ?? false),
     version: row?.version ?? 0,
   };
-}
-
-export async function getAvatar(db: Db, studentId: string): Promise<StudentAvatarRecord> {
-  const [row] = await db.select().from(studentAvatars).where(eq(studentAvatars.studentId, studentId));
-  return recordOf(studentId, row);
 }
 
 /** The avatars of those students whom the user may see; the others are left out. */
 export async function listAvatars(db: Db, ctx: AccountContext, studentIds: string[]) {
   const visible = db
-    .selectDistinct({ studentId: classMemberships.studentId })
+    .select({
+      studentId: classMemberships.studentId,
+      showsPhoto: sql<boolean>`bool_or(${keepsFile})`.as('shows_photo'),
+    })
     .from(classMemberships)
     .innerJoin(classAccess, eq(classAccess.classId, classMemberships.classId))
     .where(and(inArray(classMemberships.studentId, studentIds), ne(classMemberships.status, 'LEFT'), reachOf(ctx)))
+    .groupBy(classMemberships.studentId)
     .as('visible');
   const rows = await db
-    .select({ studentId: visible.studentId, avatar: studentAvatars })
+    .select({ studentId: visible.studentId, showsPhoto: visible.showsPhoto, avatar: studentAvatars })
     .from(visible)
     .leftJoin(studentAvatars, eq(studentAvatars.studentId, visible.studentId));
-  return rows.map(({ studentId, avatar }) => ({ studentId, ...recordOf(studentId, avatar) }));
+  return rows.map(({ studentId, showsPhoto, avatar }) => ({ studentId, ...recordOf(studentId, avatar, showsPhoto) }));
 }
 
 async function save(db: Db, studentId: string, change: Partial<AvatarRow>): Promise<StudentAvatarRecord> {

@@ -1,4 +1,4 @@
-import { and, asc, eq, ne } from 'drizzle-orm';
+import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -43,4 +43,23 @@ export async function mayInStudentFile(db: Db, ctx: AccountContext, action: Clas
 
 export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
   if (!(await mayInStudentFile(db, ctx, action, studentId))) refuse();
+}
+
+/** Of a membership: whether its class keeps the student's file. */
+export const keepsFile = sql<boolean>`(${classMemberships.classType} = (
+  select min(home.class_type) from class_memberships home
+  where home.student_id = ${classMemberships.studentId} and home.status <> 'LEFT'))`; // CLASS before CLUB
+
+/** Those of many students in whose file the user holds the right. A club lists also the students of colleagues. */
+export async function withStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentIds: string[]) {
+  const kept = await db
+    .select({ studentId: classMemberships.studentId, classId: classMemberships.classId })
+    .from(classMemberships)
+    .where(and(inArray(classMemberships.studentId, studentIds), ne(classMemberships.status, 'LEFT'), keepsFile));
+  const students = new Set<string>();
+  for (const classId of new Set(kept.map((file) => file.classId))) {
+    if (!(await can(db, ctx, action, { classId }))) continue;
+    for (const file of kept) if (file.classId === classId) students.add(file.studentId);
+  }
+  return students;
 }

@@ -63,6 +63,7 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
 /** For the teacher of a club. Any colleague can list a student there, which must not open where the child lives. */
 export const withoutFamily = (student: StudentRecord): StudentRecord => ({
   ...student,
+  dormitory: null,
   birthDate: null,
   nationalStudentId: null,
   guardianName: null,
