@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { fewAtOnce } from './few-at-once.ts';
+import { fewAtOnce } from '#core/few-at-once.ts';
 import { PROJECT_FOLDER } from './settings.ts';
 
 const MOST_AT_ONCE = 2;

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
+import { fewAtOnce } from '#core/few-at-once.ts';
 import { fail } from '#service/fail.ts';
-import { fewAtOnce } from '#service/few-at-once.ts';
 
 const LONGEST_MS = 30_000;
 const MOST_OUTPUT_BYTES = 32 * 1024 * 1024;

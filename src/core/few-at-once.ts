@@ -1,4 +1,4 @@
-/** Lets a few pieces of heavy work run at once; the others wait their turn, so that the service keeps answering. */
+/** Lets a few pieces of work run at once; the others wait their turn, so that whoever does it keeps answering. */
 export function fewAtOnce(most: number) {
   let running = 0;
   const waiting: (() => void)[] = [];
