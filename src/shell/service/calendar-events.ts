@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { Refusal } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { schoolDayEvents, timetableEvents } from '#timetable/service/calendar-sources.ts';
 import {
   type CalendarEvent,
   type CalendarEventsResult,
@@ -30,8 +31,8 @@ const nothingYet: ReadSource = async () => ({ events: [] });
 const readSource: Record<SchoolCalendarSource, ReadSource> = {
   MANUAL: async (db, ctx, range) => ({ events: await enteredEvents(db, ctx.account.id, range) }),
   HOLIDAY_SUBSCRIPTION: (db, ctx) => holidayEvents(db, ctx.account.id),
-  SCHOOL_DAYS: nothingYet,
-  TIMETABLE: nothingYet,
+  SCHOOL_DAYS: async (db, ctx) => ({ events: await schoolDayEvents(db, ctx) }),
+  TIMETABLE: async (db, ctx, range) => ({ events: await timetableEvents(db, ctx, range) }),
   HOMEWORK: nothingYet,
   EXAMS: nothingYet,
   LEAVE: nothingYet,

@@ -94,6 +94,23 @@ export async function syncHolidayFeeds(db: Db) {
 export async function holidayEvents(db: Db, accountId: string) {
   const feed = await findFeed(db, accountId);
   if (!feed?.enabled) return { events: [] };
-  const readStandIn = () => (feed.providerKey === CHINA_WORKDAY ? readHolidayEvents(chinaWorkday) : []);
+  const readStandIn = () => (feed.providerKey === CHINA_WORKDAY ? shippedEvents() : []);
   return { events: feed.events ?? (await readStandIn()), isStale: feed.lastFailed };
+}
+
+/** The holidays that timetables go by: those of the subscription, and without one those that come with the workbench. */
+export async function schoolHolidays(db: Db, accountId: string): Promise<CalendarEvent[]> {
+  const feed = await findFeed(db, accountId);
+  return (feed?.enabled && feed.events) || shippedEvents();
+}
+
+let shipped: Promise<CalendarEvent[]> | undefined;
+
+/** Read once: it takes a thread and 50 ms. */
+function shippedEvents(): Promise<CalendarEvent[]> {
+  shipped ??= readHolidayEvents(chinaWorkday).catch((error) => {
+    shipped = undefined;
+    throw error;
+  });
+  return shipped;
 }

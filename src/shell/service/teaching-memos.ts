@@ -1,5 +1,6 @@
 import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
+import { readPersonalLessons } from '#timetable/service/personal-lessons.ts';
 import { type CourseDetail, courseReminderKind } from '../notifications/notification.ts';
 import type { TeachingMemoConfig } from '../preferences/model/notifications.ts';
 import { notify } from './notifications.ts';
@@ -10,11 +11,6 @@ export interface PersonalLesson extends Omit<CourseDetail, 'date'> {
   startTime: string;
   location?: string;
 }
-
-type ReadPersonalLessons = (db: Db, userId: number, day: string) => Promise<PersonalLesson[]>;
-
-/** The lessons of a day in their order. No area keeps personal timetables yet; the one that will answers here. */
-const readPersonalLessons: ReadPersonalLessons = async () => [];
 
 const MINUTE_MS = 60_000;
 /** Later than this, because the service was off, nobody wants the day's lessons any more. */

@@ -22,6 +22,7 @@ export const timetableAccess: AccessCases = {
   },
   [`GET ${CALENDAR}/periods`]: anyone,
   [`PUT ${CALENDAR}/periods`]: { for: 'ADMINS', body: { periods: normalizePeriodList(defaultPeriods) } },
+  [`GET ${CALENDAR}/holidays`]: anyone,
   [`GET ${CALENDAR}/timetable-overrides`]: { for: 'TEACHERS', query: '?classId=:classId' },
   [`PUT ${CALENDAR}/timetable-overrides`]: { for: 'ADMINS', body: overrides },
   [`PUT ${CALENDAR}/classes/:classId/timetable-overrides`]: { for: 'LEADERS', body: overrides },

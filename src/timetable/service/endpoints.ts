@@ -14,6 +14,7 @@ import { getClassTimetable, saveClassTimetable } from './class-timetables.ts';
 import { listOverrides, saveOverrides } from './overrides.ts';
 import { getPeriods, savePeriods } from './periods.ts';
 import { getPersonalTimetable, savePersonalTimetable } from './personal-timetables.ts';
+import { listSchoolDays } from './school-days.ts';
 import { getTerm, saveTerm } from './term.ts';
 import { changeTimetableClass, createTimetableClass, listTimetableClasses } from './timetable-classes.ts';
 
@@ -50,6 +51,8 @@ function schoolCalendarEndpoints(api: Api) {
     await demand(db, ctx, 'SCHOOL_MANAGE');
     return savePeriods(db, ctx, body.periods);
   });
+
+  api.get(`${CALENDAR}/holidays`, account, ({ db, ctx }) => listSchoolDays(db, ctx.account.id));
 
   const ofPerhapsAClass = z.object({ classId: z.optional(z.uuid()) });
   const overrides = `${CALENDAR}/timetable-overrides`;

@@ -17,6 +17,12 @@ export async function getPeriods(db: Db, accountId: string): Promise<PeriodDefin
   return body ?? [];
 }
 
+/** The school's own, or the usual ones. */
+export async function periodsInUse(db: Db, accountId: string): Promise<readonly PeriodDefinition[]> {
+  const stored = await getPeriods(db, accountId);
+  return stored.length > 0 ? stored : defaultPeriods;
+}
+
 /** Saves the lesson times. Lessons whose period only got another number keep their time, in every timetable. */
 export async function savePeriods(db: Db, ctx: DocumentContext, sent: readonly PeriodDefinition[]) {
   const periods = [...sent].sort(comparePeriodsByNumber);
@@ -29,8 +35,7 @@ export async function savePeriods(db: Db, ctx: DocumentContext, sent: readonly P
   // One after the other: each compares its list with the one before it.
   const accountId = ctx.account.id;
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
-  const stored = await getPeriods(db, accountId);
-  const before = stored.length > 0 ? stored : defaultPeriods;
+  const before = await periodsInUse(db, accountId);
   const newNumberOf = renumberingOf(before, periods);
   if (newNumberOf) {
     await renumberClassTimetables(db, ctx, newNumberOf);

@@ -25,9 +25,10 @@ import {
   unlinkTimetableClass,
   updateTimetableClass,
 } from '../client/timetable-classes.ts';
-import type { PeriodDefinition, TimetableLesson } from '../contract.ts';
+import type { PeriodDefinition } from '../contract.ts';
 import { defaultPeriods, normalizePeriodList } from '../model/periods.ts';
 import type { PersonalTimetableEntry } from '../model/personal-entry.ts';
+import { buildCourse, buildLesson } from './testing.ts';
 
 const service = runTestService();
 
@@ -43,39 +44,6 @@ async function buildEverybody() {
   return { admin, homeroom, colleague, accountId, classId, signIn };
 }
 
-const lesson = (periodNo: number, subject = '数学', change: Partial<TimetableLesson> = {}): TimetableLesson => ({
-  dayOfWeek: 1,
-  periodNo,
-  subject,
-  teacherName: null,
-  location: null,
-  weekParity: 'ALL',
-  ...change,
-});
-
-const course = (id: string, periodNo: number, classGroupId: string | null): PersonalTimetableEntry => ({
-  id,
-  kind: 'WEEKLY',
-  scopeKind: 'UNBOUND',
-  organizationId: null,
-  academicTermId: null,
-  title: id,
-  dayOfWeek: 1,
-  periodNo,
-  startTime: null,
-  endTime: null,
-  weekParity: 'ALL',
-  targetType: classGroupId ? 'KELVO_CLASS' : null,
-  classGroupId,
-  timetableClassId: null,
-  classNameSnapshot: null,
-  subject: null,
-  location: null,
-  remark: null,
-  color: null,
-  linkId: null,
-});
-
 const refusal = (status: number, message?: string) =>
   expect.objectContaining({ status, ...(message && { message: expect.stringContaining(message) }) });
 
@@ -83,9 +51,9 @@ test('a class timetable is one for all who teach there, and only its leaders cha
   const { homeroom, colleague, classId, signIn } = await buildEverybody();
   signIn(homeroom);
   expect(await getClassTimetable(classId)).toEqual({ lessons: [], etag: '"0"' });
-  const oddAndEven = [lesson(1, '信息', { weekParity: 'ODD' }), lesson(1, '美术', { weekParity: 'EVEN' })];
+  const oddAndEven = [buildLesson(1, '信息', { weekParity: 'ODD' }), buildLesson(1, '美术', { weekParity: 'EVEN' })];
   expect(await saveClassTimetable(classId, oddAndEven, '"0"')).toEqual({ result: { version: 1 }, etag: '"1"' });
-  await expect(saveClassTimetable(classId, [...oddAndEven, lesson(1)], '"1"')).rejects.toEqual(
+  await expect(saveClassTimetable(classId, [...oddAndEven, buildLesson(1)], '"1"')).rejects.toEqual(
     refusal(400, '周一第1节 存在时段冲突（单双周与每周课程不能同时占用）'),
   );
 
@@ -98,13 +66,15 @@ test('of twenty who save at once one wins, and the others are told', async () =>
   const { homeroom, classId, signIn } = await buildEverybody();
   signIn(homeroom);
   for (const etag of ['"0"', '"1"']) {
-    const saves = Array.from({ length: 20 }, (_, index) => saveClassTimetable(classId, [lesson(1, `${index}`)], etag));
+    const saves = Array.from({ length: 20 }, (_, index) =>
+      saveClassTimetable(classId, [buildLesson(1, `${index}`)], etag),
+    );
     const ends = await Promise.allSettled(saves);
     const refused = ends.flatMap((end) => (end.status === 'rejected' ? end.reason : []));
     expect(refused).toHaveLength(19);
     expect(refused[0]).toMatchObject({ status: 409, code: 'VERSION_CONFLICT' });
     const winner = ends.findIndex(({ status }) => status === 'fulfilled');
-    expect((await getClassTimetable(classId)).lessons).toEqual([lesson(1, `${winner}`)]);
+    expect((await getClassTimetable(classId)).lessons).toEqual([buildLesson(1, `${winner}`)]);
   }
 });
 
@@ -124,24 +94,28 @@ test('a period in front moves no lesson from its time, in no timetable of the sc
   const { admin, homeroom, colleague, classId, signIn } = await buildEverybody();
   const elsewhere = await buildEverybody();
   signIn(homeroom);
-  await saveClassTimetable(classId, [lesson(1), lesson(8)], '"0"');
+  await saveClassTimetable(classId, [buildLesson(1), buildLesson(8)], '"0"');
   signIn(colleague);
-  const courses = [course('bound', 8, classId), course('own', 2, null), course('elsewhere', 2, elsewhere.classId)];
+  const courses = [
+    buildCourse('bound', 8, classId),
+    buildCourse('own', 2, null),
+    buildCourse('elsewhere', 2, elsewhere.classId),
+  ];
   await savePersonalTimetable(courses, '"0"');
 
   signIn(admin);
   await saveSchoolPeriods(numbered([morningReading, ...usual]));
   expect((await listSchoolPeriods()).map(({ label }) => label).slice(0, 2)).toEqual(['早读', '第1节']);
-  expect(await getClassTimetable(classId)).toEqual({ lessons: [lesson(2), lesson(9)], etag: '"2"' });
+  expect(await getClassTimetable(classId)).toEqual({ lessons: [buildLesson(2), buildLesson(9)], etag: '"2"' });
   signIn(colleague);
   const numbersNow = async () =>
-    (await getPersonalTimetable()).entries.map((entry) => (entry as (typeof courses)[0])?.periodNo);
+    (await getPersonalTimetable()).entries.map((entry) => (entry as PersonalTimetableEntry)?.periodNo);
   expect(await numbersNow()).toEqual([9, 3, 2]);
 
   // Two who save the same list move the lessons once.
   signIn(admin);
   await Promise.all([saveSchoolPeriods(usual), saveSchoolPeriods(usual)]);
-  expect((await getClassTimetable(classId)).lessons).toEqual([lesson(1), lesson(8)]);
+  expect((await getClassTimetable(classId)).lessons).toEqual([buildLesson(1), buildLesson(8)]);
   signIn(colleague);
   expect(await numbersNow()).toEqual([8, 2, 2]);
 });
@@ -149,9 +123,9 @@ test('a period in front moves no lesson from its time, in no timetable of the sc
 test('a period in use by a class stays; a teacher’s own course outlives its period', async () => {
   const { admin, homeroom, colleague, classId, signIn } = await buildEverybody();
   signIn(homeroom);
-  await saveClassTimetable(classId, [lesson(4)], '"0"');
+  await saveClassTimetable(classId, [buildLesson(4)], '"0"');
   signIn(colleague);
-  await savePersonalTimetable([course('a', 8, classId), course('b', 1, classId)], '"0"');
+  await savePersonalTimetable([buildCourse('a', 8, classId), buildCourse('b', 1, classId)], '"0"');
   await expect(saveSchoolPeriods(usual)).rejects.toEqual(refusal(403));
 
   signIn(admin);
@@ -213,7 +187,7 @@ test('moved days are the school’s or a class’s, one for each date', async ()
 test('a teacher’s own timetable follows them into every account, and takes nothing broken', async () => {
   const { colleague, signIn } = await buildEverybody();
   signIn(colleague);
-  const own = course('a', 1, null);
+  const own = buildCourse('a', 1, null);
   const { etag } = await savePersonalTimetable([own], '"0"');
   signInAs(service, colleague);
   expect(await getPersonalTimetable()).toMatchObject({ version: 1, etag, entries: [own] });
