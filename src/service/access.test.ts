@@ -11,7 +11,7 @@ import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { displayAccess } from '#display/service/access-cases.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
-import { gradesAccess } from '#grades/service/access-cases.ts';
+import { gradesAccess, gradesIds } from '#grades/service/access-cases.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { growthAccess } from '#growth/service/access-cases.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
@@ -41,7 +41,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [reminderEndpoints, reminderAccess],
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
   [timetableEndpoints, timetableAccess, timetableIds],
-  [gradesEndpoints, gradesAccess],
+  [gradesEndpoints, gradesAccess, gradesIds],
   [growthEndpoints, growthAccess],
   [classOrgEndpoints, classOrgAccess],
   [studentProfileEndpoints, studentProfileAccess],

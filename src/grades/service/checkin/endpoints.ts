@@ -1,3 +1,4 @@
+import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { FileBody, sendFile } from '#service/files.ts';
@@ -21,12 +22,19 @@ import { demandTasks, listTaskClasses, openTask } from './task-access.ts';
 import { createTasks, deleteTask, getTask, listTasks, moveTask } from './tasks.ts';
 
 const CHECKIN = '/api/checkin';
-const TASK = `${CHECKIN}/tasks/:taskId`;
+const TASK = `${CHECKIN}/tasks/:checkinId`;
 
 const account = { access: 'account' } as const;
 const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
-const ofTask = { ...account, params: z.object({ taskId: z.uuid() }) };
-const ofStudent = { ...account, params: z.object({ taskId: z.uuid(), studentId: z.uuid() }) };
+const ofTask = { ...account, params: z.object({ checkinId: z.uuid() }) };
+const ofStudent = { ...account, params: z.object({ checkinId: z.uuid(), studentId: z.uuid() }) };
+
+/** What the request means to write: one student's row of a task, as it was when the teacher saw it. */
+const rowOf = ({ params, request }: { params: { checkinId: string; studentId: string }; request: FastifyRequest }) => ({
+  taskId: params.checkinId,
+  studentId: params.studentId,
+  expectedVersion: ifMatchVersion(request),
+});
 
 export function checkinEndpoints(api: Api) {
   taskEndpoints(api);
@@ -46,49 +54,45 @@ function taskEndpoints(api: Api) {
   api.post(`${CHECKIN}/tasks`, { ...account, body: newCheckinTask }, ({ db, ctx, body }) => createTasks(db, ctx, body));
   for (const transition of TASK_TRANSITIONS) {
     api.post(`${TASK}/${transition}`, ofTask, async ({ db, ctx, params, request }) => {
-      const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'update');
+      const task = await openTask(db, ctx, 'MANAGE', params.checkinId, 'update');
       return moveTask(db, ctx, task, transition, ifMatchVersion(request));
     });
   }
   api.post(`${TASK}/delete`, ofTask, async ({ db, ctx, params, request }) => {
-    const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'update');
+    const task = await openTask(db, ctx, 'MANAGE', params.checkinId, 'update');
     await deleteTask(db, ctx, task, ifMatchVersion(request));
   });
 }
 
 function studentEndpoints(api: Api) {
-  api.get(`${TASK}/submissions`, ofTask, async ({ db, ctx, params: { taskId } }) => {
-    const task = await openTask(db, ctx, 'READ', taskId);
-    return { task: await getTask(db, task), submissions: await listSubmissions(db, taskId) };
+  api.get(`${TASK}/submissions`, ofTask, async ({ db, ctx, params }) => {
+    const task = await openTask(db, ctx, 'READ', params.checkinId);
+    return { task: await getTask(db, task), submissions: await listSubmissions(db, task.id) };
   });
 
   const oneSubmission = `${TASK}/submissions/:studentId`;
-  api.post(oneSubmission, { ...ofStudent, body: submissionRecording }, async ({ db, ctx, params, body, request }) => {
-    const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'share');
-    const row = { ...params, expectedVersion: ifMatchVersion(request) };
-    return recordSubmission(db, task, row, body.payload);
+  api.post(oneSubmission, { ...ofStudent, body: submissionRecording }, async (call) => {
+    const task = await openTask(call.db, call.ctx, 'MANAGE', call.params.checkinId, 'share');
+    return recordSubmission(call.db, task, rowOf(call), call.body.payload);
   });
   api.post(`${oneSubmission}/void`, { ...ofStudent, body: submissionVoiding }, async (call) => {
-    const { db, ctx, params, body, request } = call;
-    const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'share');
-    return voidSubmission(db, ctx, task, { ...params, expectedVersion: ifMatchVersion(request) }, body.reason);
+    const task = await openTask(call.db, call.ctx, 'MANAGE', call.params.checkinId, 'share');
+    return voidSubmission(call.db, call.ctx, task, rowOf(call), call.body.reason);
   });
   api.post(`${oneSubmission}/review`, { ...ofStudent, body: submissionReview }, async (call) => {
-    const { db, ctx, params, body, request } = call;
-    const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'share');
-    return judgeSubmission(db, task, { ...params, expectedVersion: ifMatchVersion(request) }, body);
+    const task = await openTask(call.db, call.ctx, 'MANAGE', call.params.checkinId, 'share');
+    return judgeSubmission(call.db, task, rowOf(call), call.body);
   });
   api.post(`${TASK}/assignment-states/:studentId`, { ...ofStudent, body: assignmentStateChange }, async (call) => {
-    const { db, ctx, params, body, request } = call;
-    const task = await openTask(db, ctx, 'MANAGE', params.taskId, 'share');
-    return noteState(db, task, { ...params, expectedVersion: ifMatchVersion(request) }, body);
+    const task = await openTask(call.db, call.ctx, 'MANAGE', call.params.checkinId, 'share');
+    return noteState(call.db, task, rowOf(call), call.body);
   });
 }
 
 function pictureEndpoints(api: Api) {
   const picture = new FileBody(PICTURE_MAX_BYTES, PICTURE_TYPES);
   api.post(`${TASK}/pictures`, { ...ofTask, body: picture }, async ({ db, ctx, params, body }) => {
-    await openTask(db, ctx, 'MANAGE', params.taskId);
+    await openTask(db, ctx, 'MANAGE', params.checkinId);
     return receivePicture(db, ctx, body);
   });
   const params = z.object({ pictureId: z.uuid() });

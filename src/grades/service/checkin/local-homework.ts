@@ -1,3 +1,110 @@
+import { and, asc, eq } from 'drizzle-orm';
+import * as z from 'zod/mini';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { classes, classMemberships, guardianLinks, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { FileBody } from '#service/files.ts';
+import { escapeHtml, htmlPage } from '#service/html-page.ts';
+import { type CheckinMode, PICTURE_MAX_BYTES, PICTURE_TYPES, type SubmissionStatus } from '../../contract/checkin.ts';
+import { receivePicture } from './pictures.ts';
+import { handIn, tasksOfStudent } from './student-tasks.ts';
 
-export function localHomeworkPage(_api: Api) {}
+const PAGE = '/dev/homework';
+
+/** Stands in for the students' and parents' programs on this machine: whoever opens it answers for any child. */
+export function localHomeworkPage(api: Api) {
+  const chosen = z.object({ student: z.catch(z.uuid(), ''), guardian: z.catch(z.uuid(), '') });
+  api.get(PAGE, { access: 'public', raw: true, query: chosen }, async ({ db, reply, query }) => {
+    reply.type('text/html');
+    const { student, guardian } = query;
+    const body = student ? await homeworkOf(db, student, guardian) : '';
+    return htmlPage('模拟学生端与家长端', `${await choiceOfChild(db, student, guardian)}${body}${SCRIPT}`);
+  });
+
+  const params = z.object({ taskId: z.uuid(), studentId: z.uuid() });
+  const answer = `${PAGE}/tasks/:taskId/students/:studentId`;
+  const text = z.object({ text: z.optional(z.string()) });
+  api.post(answer, { access: 'public', params, body: text }, ({ db, params: { taskId, studentId }, body }) =>
+    handIn(db, taskId, studentId, { text: body.text?.trim() }),
+  );
+  const picture = new FileBody(PICTURE_MAX_BYTES, PICTURE_TYPES);
+  api.post(`${answer}/picture`, { access: 'public', params, body: picture }, async ({ db, ctx, params, body }) =>
+    handIn(db, params.taskId, params.studentId, await receivePicture(db, ctx, body)),
+  );
+}
+
+const option = (value: string, label: string, chosen: string) =>
+  `<option value="${value}"${value === chosen ? ' selected' : ''}>${escapeHtml(label)}</option>`;
+
+async function choiceOfChild(db: Db, student: string, guardian: string) {
+  const rows = await db
+    .select({ id: students.id, name: students.fullName, className: classes.name })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .innerJoin(classes, eq(classes.id, classMemberships.classId))
+    .where(and(eq(classMemberships.status, 'ACTIVE'), eq(classes.status, 'ACTIVE')))
+    .orderBy(asc(classes.name), asc(classes.id), asc(students.studentNo), asc(students.id));
+  const links = student
+    ? await db
+        .select({ id: guardianLinks.id, relation: guardianLinks.relation })
+        .from(guardianLinks)
+        .where(and(eq(guardianLinks.studentId, student), eq(guardianLinks.status, 'ACTIVE')))
+    : [];
+  const children = rows.map(({ id, name, className }) => option(id, `${className} ${name}`, student));
+  const viewers = links.map(({ id, relation }) => option(id, relation, guardian));
+  return `<form onchange="this.submit()">
+    <label>学生<select name="student">${option('', '请选择学生', student)}${children.join('')}</select></label>
+    <label>查看身份<select name="guardian">${option('', '学生本人', guardian)}${viewers.join('')}</select></label>
+  </form>`;
+}
+
+const STATUS_TEXTS: Record<SubmissionStatus, string> = {
+  PENDING: '未提交',
+  SUBMITTED: '已提交',
+  APPROVED: '老师已通过',
+  REVISION_REQUIRED: '需要订正',
+  VOID: '未提交',
+};
+
+const ANSWER_FIELDS: Record<CheckinMode, string> = {
+  ONE_CLICK: '<button>我已完成</button>',
+  TEXT: '<label>文字回执<input name="text" required autocomplete="off"></label><button>提交</button>',
+  IMAGE: '<label>图片<input type="file" accept="image/*" required></label><button>提交</button>',
+};
+
+async function homeworkOf(db: Db, studentId: string, guardian: string) {
+  const tasks = await tasksOfStudent(db, studentId, guardian ? 'GUARDIAN' : 'STUDENT');
+  if (tasks.length === 0) return '<p>现在没有作业或任务。</p>';
+  const time = (instant: Date) => shanghaiTimeOf(instant).slice(5, 16).replace('T', ' ');
+  const shown = tasks.map(({ task, className, submission, canHandIn }) => {
+    const facts = [className, task.category, `${time(task.startsAt)} 至 ${time(task.dueAt)}`];
+    const status = STATUS_TEXTS[submission?.status ?? 'PENDING'];
+    const feedback = submission?.feedback ? `：${submission.feedback}` : '';
+    return `<h2>${escapeHtml(task.name)}</h2>
+      <p>${escapeHtml(facts.filter(Boolean).join(' · '))}</p>
+      <p>${escapeHtml(task.description)}</p>
+      <p><strong>${status}</strong>${escapeHtml(feedback)}</p>
+      ${canHandIn ? `<form data-answer="${PAGE}/tasks/${task.id}/students/${studentId}">${ANSWER_FIELDS[task.mode]}</form>` : ''}`;
+  });
+  return shown.join('');
+}
+
+const SCRIPT = `
+<p id="result" role="status"></p>
+<script>
+  async function send(address, type, body) {
+    const answer = await fetch(address, { method: 'POST', headers: { 'Content-Type': type }, body });
+    const { ok, error } = await answer.json();
+    if (ok) location.reload();
+    else document.getElementById('result').textContent = error.message;
+  }
+  for (const form of document.querySelectorAll('[data-answer]')) {
+    form.onsubmit = (event) => {
+      event.preventDefault();
+      const picture = form.querySelector('[type=file]')?.files[0];
+      if (picture) send(form.dataset.answer + '/picture', 'application/octet-stream', picture);
+      else send(form.dataset.answer, 'application/json', JSON.stringify({ text: form.text?.value }));
+    };
+  }
+</script>`;

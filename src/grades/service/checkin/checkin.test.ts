@@ -1,0 +1,241 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { PIXEL, runTestService } from '#service/testing.ts';
+import {
+  changeCheckinTaskStatus,
+  createCheckinTask,
+  deleteCheckinTask,
+  listCheckinCollaborators,
+  listCheckinContextClasses,
+  listClassCheckinTasks,
+  listTaskSubmissions,
+  recordCheckinSubmission,
+  reviewSubmission,
+  setAssignmentState,
+  setCheckinCollaboratorAccess,
+  voidCheckinSubmission,
+} from '../../client/checkin-tasks.ts';
+import type { CheckinTaskInput } from '../../contract/checkin.ts';
+import { chainCheckinMarker } from '../../model/chain-checkin.ts';
+import { buildTask } from './testing.ts';
+
+const HOUR_MS = 3_600_000;
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR_MS);
+
+const service = runTestService();
+let teacher: BuiltTeacher;
+let classId: string;
+let studentIds: string[];
+beforeEach(async () => {
+  const { db } = service;
+  teacher = await buildTeacher(db);
+  classId = await buildClass(db, teacher.accountId, teacher);
+  studentIds = [];
+  for (const [index, fullName] of ['陈思远', '李雨桐', '王子墨'].entries()) {
+    studentIds.push(await buildStudent(db, teacher.accountId, classId, { fullName, studentNo: `${index + 1}` }));
+  }
+  await buildStudent(db, teacher.accountId, classId, { fullName: '休学', enrollmentStatus: 'SUSPENDED' });
+  signInAs(service, teacher);
+});
+
+const input = (change: Partial<CheckinTaskInput> = {}): CheckinTaskInput => ({
+  classId,
+  name: '练习册第 42–43 页',
+  taskType: 'ASSIGNMENT',
+  assignmentType: 'ENTITY',
+  mode: 'ONE_CLICK',
+  startsAt: inHours(-1).toISOString(),
+  dueAt: inHours(1).toISOString(),
+  ...change,
+});
+const rowOf = async (taskId: string, index = 0) => {
+  const { submissions } = await listTaskSubmissions(taskId);
+  return submissions.find(({ studentId }) => studentId === studentIds[index]);
+};
+
+test('homework for two classes is one task in each, seen from its start until it is archived', async () => {
+  const otherId = await buildClass(service.db, teacher.accountId, teacher, { name: '初二5班' });
+  const made = await createCheckinTask(input({ scopeClassIds: [otherId], startsAt: inHours(0.5).toISOString() }));
+  expect(made).toMatchObject({
+    status: 'NOT_STARTED',
+    lifecycleStatus: 'PUBLISHED',
+    version: 1,
+    stats: { studentCount: 3, submittedCount: 0, notSubmittedCount: 3, completionRate: 0 },
+  });
+  const [elsewhere] = await listClassCheckinTasks(otherId);
+  expect(elsewhere).toMatchObject({ name: made.name, stats: { studentCount: 0 } });
+
+  const withdrawn = await changeCheckinTaskStatus(made.id, 'withdraw', 1);
+  await expect(changeCheckinTaskStatus(made.id, 'end', withdrawn.version)).rejects.toThrow('当前任务状态不支持此操作');
+  await expect(changeCheckinTaskStatus(made.id, 'publish', 1)).rejects.toMatchObject({ code: 'VERSION_CONFLICT' });
+  const published = await changeCheckinTaskStatus(made.id, 'publish', withdrawn.version);
+  const ended = await changeCheckinTaskStatus(made.id, 'end', published.version);
+  expect(ended.status).toBe('ENDED');
+  const archived = await changeCheckinTaskStatus(made.id, 'archive', ended.version);
+  expect(await listClassCheckinTasks(classId)).toEqual([archived]);
+
+  await deleteCheckinTask(made.id, archived.version);
+  expect(await listClassCheckinTasks(classId)).toEqual([]);
+  expect(await listClassCheckinTasks(otherId)).toHaveLength(1);
+});
+
+test('what does not fit is refused in plain words, for all classes together', async () => {
+  const foreign = await buildTeacher(service.db);
+  const foreignId = await buildClass(service.db, foreign.accountId, foreign);
+  await expect(createCheckinTask(input({ dueAt: inHours(-1).toISOString() }))).rejects.toThrow(
+    '截止时间必须晚于开始时间。',
+  );
+  await expect(createCheckinTask(input({ scopeClassIds: [foreignId] }))).rejects.toMatchObject({
+    status: 403,
+    code: 'CHECKIN_FORBIDDEN',
+  });
+  expect(await listClassCheckinTasks(classId)).toEqual([]);
+});
+
+test('a student stands as the teacher noted, else as was handed in; the count says what the page shows', async () => {
+  const [first = '', second = ''] = studentIds;
+  const kinds = { taskType: 'TASK' as const };
+  const homework = await createCheckinTask(input());
+  const errand = await createCheckinTask(input(kinds));
+  const chain = await createCheckinTask(
+    input({
+      ...kinds,
+      description: `${chainCheckinMarker}\n到校`,
+      startsAt: inHours(1).toISOString(),
+      dueAt: inHours(2).toISOString(),
+    }),
+  );
+  expect(chain.status).toBe('IN_PROGRESS'); // it begins at once, whatever the teacher's clock says
+  for (const { id } of [homework, errand, chain]) {
+    await recordCheckinSubmission(id, first, 0, {});
+    const noted = await setAssignmentState(id, second, 0, 'MISSING', ' 忘带 ');
+    expect(noted).toEqual({ version: 1, status: 'MISSING', remark: '忘带' });
+  }
+  const states = async (taskId: string) =>
+    (await listTaskSubmissions(taskId)).submissions.map(({ assignmentStatus }) => assignmentStatus);
+  expect(await states(homework.id)).toEqual(['COMPLETED', 'MISSING', 'UNRECORDED']);
+  expect(await states(errand.id)).toEqual(['COMPLETED', 'MISSING', undefined]);
+  expect(await states(chain.id)).toEqual(['COMPLETED', 'MISSING', 'UNRECORDED']);
+  const done = (await listClassCheckinTasks(classId)).map(({ id, stats }) => [id, stats.submittedCount]);
+  expect(new Map(done as [string, number][])).toEqual(
+    new Map([
+      [homework.id, 1],
+      [errand.id, 2],
+      [chain.id, 1],
+    ]),
+  );
+});
+
+test('of two who press the same student, for the first time or later, the second is told', async () => {
+  const [first = ''] = studentIds;
+  const taskId = await buildTask(service.db, { classId, userId: teacher.userId });
+  for (const version of [0, 1]) {
+    const presses = await Promise.allSettled([
+      setAssignmentState(taskId, first, version, 'COMPLETED'),
+      setAssignmentState(taskId, first, version, 'MISSING'),
+    ]);
+    const refused = presses.filter(({ status }) => status === 'rejected');
+    expect(refused).toMatchObject([{ reason: { status: 409, code: 'VERSION_CONFLICT' } }]);
+  }
+  const ticks = await Promise.allSettled([0, 0].map((version) => recordCheckinSubmission(taskId, first, version, {})));
+  expect(ticks.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const [task] = await listClassCheckinTasks(classId);
+  expect(task?.version).toBe(1); // the task is no newer for it
+});
+
+test('nothing is registered in a task that is over, nor for a student who has left', async () => {
+  const [first = ''] = studentIds;
+  const taskId = await buildTask(service.db, { classId, userId: teacher.userId }, { lifecycleStatus: 'ENDED' });
+  const refused = '当前任务状态不支持此操作';
+  await expect(setAssignmentState(taskId, first, 0, 'COMPLETED')).rejects.toThrow(refused);
+  await expect(recordCheckinSubmission(taskId, first, 0, {})).rejects.toThrow(refused);
+  const open = await buildTask(service.db, { classId, userId: teacher.userId });
+  await expect(setAssignmentState(open, classId, 0, 'COMPLETED')).rejects.toMatchObject({ status: 404 });
+});
+
+test('a child hands in a text and a picture, and corrects what the teacher sends back', async () => {
+  const [first = ''] = studentIds;
+  const { db } = service;
+  const child = openBrowser(service.origin);
+  const textId = await buildTask(db, { classId, userId: teacher.userId }, { mode: 'TEXT', enableReview: true });
+  const say = (text: string) => child('POST', `/dev/homework/tasks/${textId}/students/${first}`, { text });
+  expect((await say('  ')).status).toBe(400);
+  expect((await say('第一稿')).status).toBe(200);
+  expect(await rowOf(textId)).toMatchObject({ status: 'SUBMITTED', payload: { text: '第一稿' }, version: 1 });
+
+  await expect(reviewSubmission(textId, first, 1, 'REVISION_REQUIRED', null)).rejects.toThrow('请填写订正建议。');
+  const sentBack = await reviewSubmission(textId, first, 1, 'REVISION_REQUIRED', '补充第三题');
+  expect(sentBack).toMatchObject({ status: 'REVISION_REQUIRED', feedback: '补充第三题' });
+  expect((await child('GET', `/dev/homework?student=${first}`)).body).toContain('补充第三题');
+  await say('第二稿');
+  await reviewSubmission(textId, first, 3, 'APPROVED', null);
+  expect(await say('第三稿')).toMatchObject({ status: 409 });
+  await expect(voidCheckinSubmission(textId, first, 4, '更正')).rejects.toMatchObject({ status: 409 });
+
+  const pictureId = await buildTask(db, { classId, userId: teacher.userId }, { mode: 'IMAGE' });
+  const sent = await fetch(`/dev/homework/tasks/${pictureId}/students/${first}/picture`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/octet-stream' },
+    body: PIXEL,
+  });
+  expect(sent.status).toBe(200);
+  const { payload, version = 0 } = (await rowOf(pictureId)) ?? {};
+  const shown = await fetch(payload?.assetRef as string);
+  expect(Buffer.from(await shown.arrayBuffer())).toEqual(PIXEL);
+  const [, second = ''] = studentIds;
+  for (const assetRef of ['https://example.com/x.png', payload?.assetRef as string]) {
+    await expect(recordCheckinSubmission(pictureId, second, 0, { assetRef })).rejects.toMatchObject({ status: 400 });
+  }
+  const voided = await voidCheckinSubmission(pictureId, first, version, '教师在任务明细中更正为未提交');
+  expect(voided).toMatchObject({ status: 'VOID', submittedAt: null, payload });
+});
+
+test('after the due time a child may hand in only where that is allowed, and counts as late', async () => {
+  const [first = ''] = studentIds;
+  const child = openBrowser(service.origin);
+  const over = { startsAt: inHours(-3), dueAt: inHours(-1) };
+  const tick = async (allowLateSubmission: boolean) => {
+    const taskId = await buildTask(service.db, { classId, userId: teacher.userId }, { ...over, allowLateSubmission });
+    const { status } = await child('POST', `/dev/homework/tasks/${taskId}/students/${first}`, {});
+    return [status, (await rowOf(taskId))?.assignmentStatus];
+  };
+  expect(await tick(false)).toEqual([409, 'UNRECORDED']);
+  expect(await tick(true)).toEqual([200, 'INCOMPLETE']);
+});
+
+test('other teachers see or manage the tasks of a class as its leaders allow', async () => {
+  const { db } = service;
+  const colleague = await buildTeacher(db, { displayName: '周明远' });
+  const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, colleague] });
+  const schoolClass = await buildClass(db, school.accountId, teacher);
+  await buildStaff(db, schoolClass, colleague, 'SUBJECT');
+  const taskId = await buildTask(db, { classId: schoolClass, userId: teacher.userId });
+  const asLeader = () => signInAs(service, teacher, school.accountId);
+  const asColleague = () => signInAs(service, colleague, school.accountId);
+
+  async function grant(access: 'READ' | 'MANAGE' | 'NONE') {
+    asLeader();
+    const [present] = await listCheckinCollaborators(schoolClass);
+    if (!present) throw new Error('Nobody to grant access to.');
+    await setCheckinCollaboratorAccess(schoolClass, present, access);
+    await expect(setCheckinCollaboratorAccess(schoolClass, present, access)).rejects.toMatchObject({ status: 409 });
+    asColleague();
+    return present;
+  }
+
+  asColleague();
+  expect(await listCheckinContextClasses()).toEqual([]);
+  await expect(listClassCheckinTasks(schoolClass)).rejects.toMatchObject({ code: 'CHECKIN_FORBIDDEN' });
+
+  expect(await grant('READ')).toMatchObject({ name: '周明远', role: 'SUBJECT_TEACHER', access: 'NONE' });
+  expect(await listCheckinContextClasses()).toMatchObject([{ id: schoolClass, access: 'READ', canDelegate: false }]);
+  const [task] = await listClassCheckinTasks(schoolClass);
+  await expect(changeCheckinTaskStatus(taskId, 'end', task?.version ?? 0)).rejects.toMatchObject({ status: 403 });
+
+  await grant('MANAGE');
+  await changeCheckinTaskStatus(taskId, 'end', task?.version ?? 0);
+  await expect(listCheckinCollaborators(schoolClass)).rejects.toMatchObject({ status: 403 });
+  await grant('NONE');
+  await expect(listClassCheckinTasks(schoolClass)).rejects.toMatchObject({ status: 403 });
+});

@@ -1,0 +1,45 @@
+import { randomUUID } from 'node:crypto';
+import type { Db } from '#service/database/db.ts';
+import { fileObjects } from '#service/tables.ts';
+import { checkinTasks } from './tables.ts';
+
+const HOUR_MS = 3_600_000;
+
+/** Homework that runs, or as given. */
+export async function buildTask(
+  db: Db,
+  { classId, userId }: { classId: string; userId: number },
+  fields: Partial<typeof checkinTasks.$inferInsert> = {},
+): Promise<string> {
+  const [made] = await db
+    .insert(checkinTasks)
+    .values({
+      classId,
+      createdBy: userId,
+      name: '练习册第 42–43 页',
+      description: '',
+      taskType: 'ASSIGNMENT',
+      isChain: false,
+      assignmentType: 'ENTITY',
+      mode: 'ONE_CLICK',
+      startsAt: new Date(Date.now() - HOUR_MS),
+      dueAt: new Date(Date.now() + HOUR_MS),
+      allowLateSubmission: false,
+      notifyStudents: false,
+      enableReview: false,
+      parentVisible: false,
+      answerVisible: false,
+      ...fields,
+    })
+    .returning({ id: checkinTasks.id });
+  return made?.id as string;
+}
+
+/** The row of a picture, without its bytes. */
+export async function buildPicture(db: Db): Promise<string> {
+  const id = randomUUID();
+  await db
+    .insert(fileObjects)
+    .values({ id, kind: 'CHECKIN_PICTURE', name: '', mime: 'image/png', size: 0, sha256: '' });
+  return id;
+}
