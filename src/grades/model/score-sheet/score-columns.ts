@@ -78,3 +78,13 @@ export function findDuplicateColumnMappings(mapping: ScoreColumnMapping): string
     .filter((header) => repeated.has(header))
     .map((header) => `字段“${header}”被重复匹配，请为每个字段选择不同列`);
 }
+
+/** The sheet that looks most like scores: files often begin with a cover. */
+export function pickScoreSheet<Sheet extends { headers: string[] }>(sheets: readonly Sheet[], subjectHint = '') {
+  const likeness = ({ headers }: Sheet) => {
+    const { studentNo, name, score, className } = detectScoreColumns(headers, subjectHint);
+    return [studentNo, name, score].filter(Boolean).length + (className ? 0.25 : 0);
+  };
+  const likenesses = sheets.map(likeness);
+  return sheets[likenesses.indexOf(Math.max(...likenesses))];
+}

@@ -1,0 +1,136 @@
+import { FileSpreadsheet } from 'lucide-react';
+import { Field } from '#core/kit/Field.tsx';
+import { Segmented } from '#core/kit/Segmented.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { Spinner } from '#core/kit/Spinner.tsx';
+import { Textarea } from '#core/kit/TextInput.tsx';
+import { describeTableKind } from '#roster/model/import/table-kind.ts';
+import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
+import { DropZone } from '#roster/parts/student-import/DropZone.tsx';
+import { FilePicker } from '#roster/parts/student-import/FilePicker.tsx';
+import { SCORE_IMPORT_FIELD_LABELS } from '../../../model/score-import-terms.ts';
+import { SCORE_IMPORT_FIELDS } from '../../../model/score-sheet/score-columns.ts';
+import type { ImportChoices } from './import-choices.ts';
+import type { ScoreImport } from './use-score-import.ts';
+
+const SOURCES: { value: ImportChoices['source']; label: string }[] = [
+  { value: 'file', label: '文件导入' },
+  { value: 'paste', label: '粘贴表格' },
+];
+const ACCEPTED =
+  '.csv,.xls,.xlsx,text/csv,application/vnd.ms-excel,application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+const EXAMPLES = {
+  multi: '学号\t姓名\t班级\t语文\t数学\t英语\n20260701\t林小满\t2026级 7班\t108\t115\t112',
+  single: '学号\t姓名\t班级\t分数\t缺考\n20260701\t林小满\t2026级 7班\t92\t\n20260702\t周一诺\t2026级 7班\t\t是',
+};
+
+/** The sheet: a file, or cells pasted out of a spreadsheet. */
+export function ImportSource({ wizard }: { wizard: ScoreImport }) {
+  const { choices, sheet, isMulti } = wizard;
+  return (
+    <section className="flex flex-col gap-3 border-line border-t pt-4">
+      <Segmented
+        ariaLabel="成绩来源"
+        options={SOURCES}
+        value={choices.source}
+        onChange={(source) => wizard.change({ source })}
+        className="self-start"
+      />
+      {choices.source === 'paste' ? (
+        <Field label="粘贴成绩内容（支持从 Excel 直接复制）">
+          <Textarea
+            value={choices.pastedText}
+            onChange={(event) => wizard.change({ pastedText: event.target.value })}
+            placeholder={EXAMPLES[isMulti ? 'multi' : 'single']}
+            rows={6}
+            wrap="off"
+            className="min-h-32 font-mono"
+          />
+        </Field>
+      ) : (
+        <>
+          <ScoreFile wizard={wizard} />
+          {sheet ? <Columns wizard={wizard} sheet={sheet} /> : null}
+        </>
+      )}
+    </section>
+  );
+}
+
+function ScoreFile({ wizard }: { wizard: ScoreImport }) {
+  const { choices, isReadingFile, isBusy, isSent } = wizard;
+  return (
+    <DropZone disabled={isBusy || isSent} onFile={wizard.readFile}>
+      <FilePicker accept={ACCEPTED} onFile={wizard.readFile}>
+        {(open) => (
+          <button
+            type="button"
+            disabled={isReadingFile}
+            onClick={open}
+            className="flex min-h-18 w-full items-center justify-center gap-3 rounded-sheet px-4 py-3 text-left"
+          >
+            {isReadingFile ? (
+              <Spinner className="size-6 text-primary" />
+            ) : (
+              <FileSpreadsheet className="size-6 text-primary" />
+            )}
+            <span className="min-w-0">
+              <span className="block truncate font-semibold text-ink">
+                {choices.workbook?.fileName ?? '选择成绩文件'}
+              </span>
+              <span className="block text-note">
+                {isReadingFile ? '正在解析文件…' : '支持 CSV、XLSX、XLS，单文件不超过 8 MB'}
+              </span>
+            </span>
+          </button>
+        )}
+      </FilePicker>
+    </DropZone>
+  );
+}
+
+function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }) {
+  const { choices, isMulti, subjects } = wizard;
+  const { mapping } = choices;
+  const fields = SCORE_IMPORT_FIELDS.filter((field) => !isMulti || field !== 'score');
+  const found = Object.values(mapping).filter(Boolean).length + (isMulti ? subjects.length : 0);
+  return (
+    <>
+      <p role="status" className="text-note">
+        {describeTableKind(sheet.headers, 'grades')}
+      </p>
+      <div className="flex flex-wrap items-end gap-x-3 gap-y-1">
+        <Field label="工作表" className="min-w-48 flex-1">
+          <Select value={sheet.name} onChange={(event) => wizard.changeTarget({ sheetName: event.target.value })}>
+            {choices.workbook?.sheets.map(({ name, records }) => (
+              <option key={name} value={name}>
+                {name}（{records.length} 行）
+              </option>
+            ))}
+          </Select>
+        </Field>
+        <p className="flex h-control items-center text-small">已自动识别 {found} 个字段</p>
+      </div>
+      <fieldset className="min-w-0">
+        <legend className="mb-1 font-semibold text-ink text-small">字段匹配</legend>
+        <div className="grid grid-cols-2 gap-3 md:grid-cols-3">
+          {fields.map((field) => (
+            <Field key={field} label={SCORE_IMPORT_FIELD_LABELS[field]}>
+              <Select
+                value={mapping[field]}
+                onChange={(event) => wizard.change({ mapping: { ...mapping, [field]: event.target.value } })}
+              >
+                <option value="">不导入</option>
+                {sheet.headers.map((header) => (
+                  <option key={header} value={header}>
+                    {header}
+                  </option>
+                ))}
+              </Select>
+            </Field>
+          ))}
+        </div>
+      </fieldset>
+    </>
+  );
+}

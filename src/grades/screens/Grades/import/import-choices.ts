@@ -1,0 +1,97 @@
+import { localDateString } from '#core/kit/calendar-days.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
+import type { Exam } from '../../../contract/exams.ts';
+import { currentAcademicTerm } from '../../../model/academic-term.ts';
+import type { MatchMode } from '../../../model/score-sheet/match-score-rows.ts';
+import { pastedHeaders } from '../../../model/score-sheet/pasted-scores.ts';
+import {
+  detectSubjectScoreColumns,
+  NO_COLUMNS,
+  type ScoreColumnMapping,
+} from '../../../model/score-sheet/score-columns.ts';
+
+/** `multi` makes an exam of each subject in the sheet. */
+export type ImportMode = 'multi' | 'single';
+
+export interface ScoreImportForm {
+  title: string;
+  academicYear: string;
+  termName: string;
+  /** YYYY-MM-DD. */
+  occurredOn: string;
+  subjectName: string;
+  fullScore: string;
+}
+
+/** Everything that the teacher has said about an import. */
+export interface ImportChoices {
+  importMode: ImportMode;
+  target: 'new' | 'existing';
+  existingExamId: string;
+  /** The exam to make. */
+  form: ScoreImportForm;
+  /** Where a subject's differs from the form's. */
+  subjectFullScores: Readonly<Record<string, string>>;
+  matchMode: MatchMode;
+  defaultClassId: string;
+  source: 'file' | 'paste';
+  pastedText: string;
+  workbook: ParsedWorkbook | null;
+  sheetName: string;
+  mapping: ScoreColumnMapping;
+}
+
+export const newChoices = (importMode: ImportMode, existingExamId: string): ImportChoices => ({
+  importMode,
+  target: 'new',
+  existingExamId,
+  form: {
+    title: '',
+    ...currentAcademicTerm(),
+    occurredOn: localDateString(),
+    subjectName: '',
+    fullScore: '100',
+  },
+  subjectFullScores: {},
+  matchMode: 'class',
+  defaultClassId: '',
+  source: 'file',
+  pastedText: '',
+  workbook: null,
+  sheetName: '',
+  mapping: NO_COLUMNS,
+});
+
+/** What follows from the choices, in the light of the exams and classes that there are. */
+export function readChoices(choices: ImportChoices, exams: readonly Exam[], classes: readonly ClassRecord[]) {
+  const { target, form, source, mapping, matchMode, pastedText } = choices;
+  const isMulti = choices.importMode === 'multi' && target === 'new';
+  const sheet = choices.workbook?.sheets.find(({ name }) => name === choices.sheetName);
+  const headers = source === 'file' ? (sheet?.headers ?? []) : pastedHeaders(pastedText);
+  const subjects = detectSubjectScoreColumns(headers);
+  const existingExam = exams.find(({ id }) => id === choices.existingExamId);
+  const targetExam =
+    target === 'existing'
+      ? existingExam
+      : { subjectName: form.subjectName.trim() || subjects[0]?.subjectName || '', fullScore: Number(form.fullScore) };
+
+  const isFullScoreGiven = Number.isFinite(Number(form.fullScore)) && Number(form.fullScore) > 0;
+  const isSubjectGiven = isMulti ? subjects.length > 0 : form.subjectName.trim() !== '';
+  const isTargetComplete =
+    target === 'existing' ? Boolean(existingExam) : form.title.trim() !== '' && isSubjectGiven && isFullScoreGiven;
+  const isMappingComplete =
+    mapping.name !== '' && (isMulti || mapping.score !== '') && (matchMode === 'student' || mapping.studentNo !== '');
+  return {
+    isMulti,
+    sheet,
+    /** Those in the headers, with their columns. */
+    subjects,
+    targetExam,
+    defaultClass: classes.find(({ id }) => id === choices.defaultClassId),
+    isComplete:
+      isTargetComplete && (source === 'file' ? Boolean(sheet) && isMappingComplete : pastedText.trim() !== ''),
+  };
+}
+
+export type ReadChoices = ReturnType<typeof readChoices>;

@@ -1,0 +1,316 @@
+import { useMemo, useRef, useState } from 'react';
+import { localDateString } from '#core/kit/calendar-days.ts';
+import { useLoad } from '#core/load.tsx';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useSaving } from '#core/use-saving.ts';
+import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { readTabularFile } from '#roster/client/tabular-file.ts';
+import { sha256 } from '#roster/model/import/sha256.ts';
+import { createExam, listExams } from '../../../client/exams.ts';
+import {
+  commitScoreImport,
+  createScoreImportBatch,
+  listScoreImportRowResults,
+  precheckScoreImport,
+  stageScoreImportRows,
+} from '../../../client/score-import.ts';
+import type { Exam } from '../../../contract/exams.ts';
+import type { ScoreImportCommit, ScoreImportPrecheck, ScoreImportRowResult } from '../../../contract/score-import.ts';
+import { subjectCodeOf } from '../../../model/grade-subjects.ts';
+import { detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
+import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
+import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
+import { isImportable, toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
+import type { GradeCentre } from '../use-grade-centre.ts';
+import { type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
+import { readRosters } from './read-rosters.ts';
+import { readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
+import { runScoreImport, type ScoreImportExecution, type ScoreImportOperations } from './run-score-import.ts';
+
+/** What the service has of one subject. */
+export interface SubjectImportResult {
+  subjectName: string;
+  examId: string;
+  batchId: string;
+  precheck: ScoreImportPrecheck;
+  serverRows: ScoreImportRowResult[];
+}
+
+const OPERATIONS: ScoreImportOperations = {
+  createExam,
+  findExams: listExams,
+  createBatch: createScoreImportBatch,
+  stage: stageScoreImportRows,
+  precheck: precheckScoreImport,
+  readRows: listScoreImportRowResults,
+};
+
+const FILE_LIMITS = { maxRowsPerSheet: 10_001, maxCellLength: Number.POSITIVE_INFINITY };
+const NO_EXAMS: Exam[] = [];
+const NO_CLASSES: ClassRecord[] = [];
+const NO_STUDENTS: RosterEntry[] = [];
+
+const NOTHING_CHECKED = {
+  plans: [] as SubjectImportPlan[],
+  results: [] as SubjectImportResult[],
+  /** All subjects have been checked by the service. */
+  isChecked: false,
+  isConfirmed: false,
+};
+const NOTHING_SENT = {
+  /** From now on the choices stay as they are. */
+  isSent: false,
+  /** By subject. */
+  progress: {} as Readonly<Record<string, string>>,
+  /** By batch. */
+  commits: {} as Readonly<Record<string, ScoreImportCommit>>,
+};
+
+async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
+  const list = await listWorkspaceClasses(signal);
+  if (list.kind === 'unavailable') throw new Error(list.message);
+  return list.classes.filter(({ status, type }) => status === 'ACTIVE' && type === 'CLASS');
+}
+
+const sumOf = <Key extends string>(records: readonly Record<Key, number>[], key: Key) =>
+  records.reduce((sum, record) => sum + record[key], 0);
+
+/** The import's state and what can be done in it. It lives as long as the page, not the dialog. */
+export function useScoreImport({ open, centre }: { open: boolean; centre: GradeCentre }) {
+  const exams = centre.exams ?? NO_EXAMS;
+  const begin = (importMode: ImportChoices['importMode']) =>
+    newChoices(importMode, centre.currentExam?.id ?? exams[0]?.id ?? '');
+  const [choices, setChoices] = useState(() => begin(centre.viewMode === 'class' ? 'multi' : 'single'));
+  const [checked, setChecked] = useState(NOTHING_CHECKED);
+  const [sent, setSent] = useState(NOTHING_SENT);
+  const [isReadingFile, setReadingFile] = useState(false);
+  const executions = useRef(new Map<string, ScoreImportExecution>());
+  const { isSaving: isBusy, message, setMessage, save } = useSaving();
+
+  const classes = useLoad(['score-import', 'classes'], readClasses, open);
+  const isFromRoster = choices.matchMode === 'student';
+  const classIds = classes.data?.map(({ id }) => id);
+  const students = useLoad(
+    ['score-import', 'students', classIds],
+    (signal) => readRosters(classes.data ?? NO_CLASSES, signal),
+    open && isFromRoster && classes.data !== undefined,
+  );
+  const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
+  const { isMulti, targetExam } = read;
+
+  const { plans, results } = checked;
+  const commits = Object.values(sent.commits);
+  const toCommit = results.filter(({ precheck }) => precheck.ready > 0);
+  const prechecks = results.map(({ precheck }) => precheck);
+  const summary = checked.isChecked
+    ? {
+        total: sumOf(prechecks, 'total'),
+        ready: sumOf(prechecks, 'ready'),
+        conflicts: sumOf(prechecks, 'conflicts'),
+        create: sumOf(prechecks, 'create'),
+        update: sumOf(prechecks, 'update'),
+      }
+    : null;
+  const isCommitted = toCommit.length > 0 && toCommit.every(({ batchId }) => batchId in sent.commits);
+
+  useUnsavedWork(sent.isSent && !isCommitted, '成绩导入尚未完成，离开页面后不能从这里继续。是否离开？');
+
+  /** Whatever is chosen anew has to be checked anew. */
+  function change(part: Partial<ImportChoices>) {
+    setChoices((before) => ({ ...before, ...part }));
+    setChecked(NOTHING_CHECKED);
+    setMessage('');
+  }
+  const tell = (subjectName: string, text: string) =>
+    setSent((before) => ({ ...before, progress: { ...before.progress, [subjectName]: text } }));
+
+  /** Another subject, exam or sheet: the scores are in another column. */
+  function changeTarget(part: Partial<ImportChoices>) {
+    const next = { ...choices, ...part };
+    const { isMulti, sheet, targetExam } = readChoices(next, exams, classes.data ?? NO_CLASSES);
+    change({ ...part, mapping: detectScoreColumns(sheet?.headers ?? [], isMulti ? '' : targetExam?.subjectName) });
+  }
+
+  function readFile(file: File) {
+    change({});
+    setReadingFile(true);
+    return save(async () => {
+      try {
+        const workbook = await readTabularFile(file, FILE_LIMITS);
+        const sheet = pickScoreSheet(workbook.sheets, isMulti ? '' : targetExam?.subjectName);
+        const subjectName = detectSubjectName(workbook.fileName, sheet?.headers ?? []) || choices.form.subjectName;
+        changeTarget({
+          workbook,
+          sheetName: sheet?.name ?? '',
+          form: { ...choices.form, title: examTitleFromFileName(workbook.fileName), subjectName },
+        });
+      } catch (error) {
+        change({ workbook: null, sheetName: '', mapping: NO_COLUMNS });
+        throw error;
+      } finally {
+        setReadingFile(false);
+      }
+    }, '成绩文件解析失败');
+  }
+
+  /** Remembers how far a subject has got. A retry finds the same rows and keys. */
+  function executionOf(plan: SubjectImportPlan): ScoreImportExecution {
+    const { subjectName, scoreColumn, fullScore, rows } = plan;
+    const known = executions.current.get(subjectName);
+    if (known) return known;
+    const { form, source, workbook, pastedText, sheetName, mapping } = choices;
+    const fileName = source === 'file' ? workbook?.fileName : `粘贴导入-${localDateString()}.csv`;
+    const fingerprint = source === 'file' ? workbook?.fingerprint : sha256(`${form.title}\n${pastedText}`);
+    const execution: ScoreImportExecution = {
+      key: randomUuidV4(),
+      input: {
+        code: `IMP-${randomUuidV4()}`,
+        title: form.title.trim(),
+        academicYear: form.academicYear.trim(),
+        termName: form.termName.trim(),
+        occurredOn: form.occurredOn,
+        subjectCode: subjectCodeOf(subjectName),
+        subjectName,
+        fullScore,
+      },
+      examId: choices.target === 'existing' ? choices.existingExamId : '',
+      batchId: '',
+      staged: 0,
+      sourceFilename: `${fileName} · ${subjectName}`,
+      sourceFingerprint: sha256(`${fingerprint}\n${subjectName}`),
+      mapping: {
+        source,
+        sheet: sheetName,
+        subjectName,
+        columns: { ...mapping, score: scoreColumn },
+        required: ['studentNo', 'name', 'score'],
+        nullPolicy: { score: 'MISSING', className: 'fallbackClass' },
+        skippedRowNumbers: rows.filter((row) => !isImportable(row)).map(({ rowNumber }) => rowNumber),
+      },
+      rows: rows.filter(isImportable).map(toStagedScoreRow),
+    };
+    executions.current.set(subjectName, execution);
+    return execution;
+  }
+
+  async function checkSubject(plan: SubjectImportPlan): Promise<SubjectImportResult> {
+    const { subjectName } = plan;
+    const execution = executionOf(plan);
+    setSent((before) => ({ ...before, isSent: true }));
+    tell(subjectName, '正在预检');
+    try {
+      await runScoreImport(execution, OPERATIONS);
+    } catch (error) {
+      tell(subjectName, '预检失败，可重试');
+      throw error;
+    }
+    const { examId, batchId, summary: precheck, results: serverRows = [] } = execution;
+    if (!precheck) throw new Error('服务器预检失败');
+    tell(subjectName, `预检完成，可导入 ${precheck.ready} 条`);
+    return { subjectName, examId, batchId, precheck, serverRows };
+  }
+
+  const precheck = () =>
+    save(async () => {
+      setChecked(NOTHING_CHECKED);
+      const plans = await readSubjectPlans(choices, read, classes.data ?? NO_CLASSES, students.data ?? NO_STUDENTS);
+      setChecked({ ...NOTHING_CHECKED, plans });
+      const importable = plans.filter(({ rows }) => rows.some(isImportable));
+      if (importable.length === 0) throw new Error('没有可导入的有效行，请检查导入内容。');
+      const { title, academicYear, termName, occurredOn } = choices.form;
+      const isDescribed = [title, academicYear, termName, occurredOn].every((text) => text.trim());
+      if (choices.target === 'new' && !isDescribed) throw new Error('请完整填写考试名称、学年、学期和考试日期。');
+
+      const results: SubjectImportResult[] = [];
+      for (const plan of importable) {
+        results.push(await checkSubject(plan));
+        setChecked({ ...NOTHING_CHECKED, plans, results: [...results] });
+      }
+      setChecked({ ...NOTHING_CHECKED, plans, results, isChecked: true });
+    }, '服务器预检失败');
+
+  async function commitSubject({ subjectName, batchId }: SubjectImportResult) {
+    tell(subjectName, '正在提交');
+    try {
+      const commit = await commitScoreImport(batchId, `${batchId}:commit`);
+      setSent((before) => ({ ...before, commits: { ...before.commits, [batchId]: commit } }));
+      tell(subjectName, `写入完成 ${commit.applied} 条`);
+      if (!commit.alreadyCommitted && commit.applied > 0) trackUsage('grade_imported');
+    } catch (error) {
+      tell(subjectName, '提交失败，可重试；已成功科目不会重复提交');
+      trackUsageFailure('grade_imported');
+      throw error;
+    }
+  }
+
+  const commit = () =>
+    save(async () => {
+      let hasWritten = false;
+      try {
+        for (const result of toCommit) {
+          if (result.batchId in sent.commits) continue;
+          await commitSubject(result);
+          hasWritten = true;
+        }
+      } finally {
+        // The page shows what has been written, also when a later subject failed.
+        const isShown = !hasWritten || (await centre.showImported(toCommit[0]?.examId ?? ''));
+        if (!isShown) setMessage('成绩写入已完成，页面尚未同步，请关闭窗口后重新读取。');
+      }
+    }, '成绩导入提交失败');
+
+  function startAnew() {
+    const question = '开始新导入将清除本页恢复进度。服务器已创建的考试、批次及已写入成绩仍会保留，是否继续？';
+    if (sent.isSent && !window.confirm(question)) return;
+    executions.current.clear();
+    setChoices(begin(choices.importMode));
+    setChecked(NOTHING_CHECKED);
+    setSent(NOTHING_SENT);
+    setMessage('');
+  }
+
+  return {
+    choices,
+    ...read,
+    exams,
+    classes,
+    students,
+    isBusy,
+    isReadingFile,
+    message,
+
+    change,
+    changeForm: (part: Partial<ScoreImportForm>) => change({ form: { ...choices.form, ...part } }),
+    changeTarget,
+    readFile,
+
+    isSent: sent.isSent,
+    progress: Object.entries(sent.progress),
+    plans,
+    results,
+    summary,
+    isConfirmed: checked.isConfirmed,
+    confirm: (isConfirmed: boolean) => setChecked((before) => ({ ...before, isConfirmed })),
+    canPrecheck:
+      read.isComplete &&
+      commits.length === 0 &&
+      classes.data !== undefined &&
+      (!isFromRoster || students.data !== undefined),
+    precheck,
+    hasCommits: commits.length > 0,
+    /** What has been written, once all of it has. */
+    written: isCommitted
+      ? {
+          applied: sumOf(commits, 'applied'),
+          createdStudents: sumOf(commits, 'createdStudents'),
+          alreadyCommitted: commits.every(({ alreadyCommitted }) => alreadyCommitted),
+        }
+      : null,
+    commit,
+    startAnew,
+  };
+}
+
+export type ScoreImport = ReturnType<typeof useScoreImport>;

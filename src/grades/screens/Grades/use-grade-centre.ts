@@ -1,0 +1,214 @@
+import { type UseQueryResult, useQueries, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
+import { getGradesContext, listExams } from '../../client/exams.ts';
+import { setGradeAccessToken } from '../../client/grade-access.ts';
+import { listExamScores } from '../../client/scores.ts';
+import type { Exam } from '../../contract/exams.ts';
+import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
+import type { ExamScore } from '../../contract/scores.ts';
+import { defaultComparison, examsForAnalysis } from '../../model/analysis-exams.ts';
+import type { AnalysisViewMode } from '../../model/analysis-sections.ts';
+import { filterScoreRows, type ScoreFilter } from '../../model/score-filter.ts';
+import { comparableEarlierExams, latestExamPerSubject } from '../../model/statistics/related-exams.ts';
+import { classesOf, combineScores, unlessUnavailable } from './grade-queries.ts';
+
+export const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
+export type GradeTab = (typeof GRADE_TABS)[number];
+
+const NO_EXAMS: Exam[] = [];
+/** Going back to an exam shows its scores at once, while they are read again. */
+const KEPT_MS = 5 * 60_000;
+
+/** What the grade centre shows: which exam and students are chosen, and what the service says of them. */
+export function useGradeCentre() {
+  const queryClient = useQueryClient();
+  const accountId = useSelectedAccountId();
+  const selectedClassId = useSelectedClassId();
+  const [query, setQuery] = useSearchParams();
+  function change(parameters: Record<string, string>) {
+    setQuery((present) => {
+      const next = new URLSearchParams(present);
+      for (const [name, value] of Object.entries(parameters)) next.set(name, value);
+      return next;
+    });
+  }
+  const tab = GRADE_TABS.find((known) => known === query.get('tab')) ?? 'overview';
+  const classId = query.get('classId') ?? selectedClassId ?? '';
+  const asked = query.get('examId') ?? '';
+  const [followed, setFollowed] = useState(asked);
+  /** undefined: nobody chose, so the first one is shown. */
+  const [chosenExamId, setChosenExamId] = useState(asked || undefined);
+  if (asked !== followed) {
+    setFollowed(asked);
+    if (asked) setChosenExamId(asked);
+  }
+
+  const [viewMode, setViewMode] = useState<AnalysisViewMode>('class');
+  const [typedSearch, setSearch] = useState('');
+  const search = useDeferredValue(typedSearch);
+  const [status, setStatus] = useState('');
+  /** Per exam the one that the teacher compares it with; empty: with none. */
+  const [comparisons, setComparisons] = useState<Readonly<Record<string, string>>>({});
+  const [writtenAt, setWrittenAt] = useState(0);
+
+  const [token, setToken] = useState('');
+  const isLocked = GRADE_ACCESS_QR_ENABLED && !token;
+  useEffect(() => {
+    setGradeAccessToken();
+    return () => setGradeAccessToken(); // it never outlives the page
+  }, []);
+
+  const root = ['grades', accountId, token];
+  const context = useQuery({
+    queryKey: [...root, 'context'],
+    queryFn: async ({ signal }) => (await unlessUnavailable(getGradesContext(signal))).capabilities,
+    enabled: !isLocked,
+  });
+  const examList = useQuery({
+    queryKey: [...root, 'exams'],
+    queryFn: async ({ signal }) => (await unlessUnavailable(listExams(signal))).exams,
+    enabled: !isLocked,
+  });
+  const readingScores = (examId: string, enabled: boolean) => ({
+    queryKey: [...root, 'scores', examId],
+    queryFn: async ({ signal }: { signal: AbortSignal }) =>
+      (await unlessUnavailable(listExamScores(examId, signal))).scores,
+    enabled: enabled && examId !== '' && !isLocked,
+    gcTime: KEPT_MS,
+  });
+
+  const exams = examList.data;
+  const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? exams?.[0]);
+  // The exam of an address is read beside the list.
+  const currentScores = useQuery(readingScores((exams ? currentExam?.id : chosenExamId) ?? '', true));
+
+  const analysisExams = useMemo(
+    () => (exams && currentExam ? examsForAnalysis(exams, currentExam) : NO_EXAMS),
+    [exams, currentExam],
+  );
+  const comparedExamId = useMemo(() => {
+    if (!currentExam) return '';
+    const chosen = comparisons[currentExam.id];
+    if (chosen === '' || comparableEarlierExams(analysisExams, currentExam).some(({ id }) => id === chosen)) {
+      return chosen ?? '';
+    }
+    return defaultComparison(analysisExams, currentExam)?.id ?? '';
+  }, [analysisExams, currentExam, comparisons]);
+  const comparedScores = useQuery(readingScores(comparedExamId, tab === 'overview' || tab === 'analysis'));
+
+  const otherSubjects = useMemo(
+    () =>
+      currentExam ? latestExamPerSubject(analysisExams, currentExam).filter(({ id }) => id !== currentExam.id) : [],
+    [analysisExams, currentExam],
+  );
+  const subjectScores = useQueries({
+    queries: otherSubjects.map(({ id }) => readingScores(id, tab === 'overview')),
+    combine: combineScores,
+  });
+
+  const filter = useMemo(() => ({ classId, search, status }), [classId, search, status]);
+  const scoreSets = useMemo(
+    () => new Map(otherSubjects.map(({ id }, index) => [id, filterScoreRows(subjectScores.rows[index] ?? [], filter)])),
+    [otherSubjects, subjectScores.rows, filter],
+  );
+
+  const classes = new Map<string, string>();
+  for (const [, rows = []] of queryClient.getQueriesData<ExamScore[]>({ queryKey: [...root, 'scores'] })) {
+    for (const [id, name] of classesOf(rows)) classes.set(id, name);
+  }
+  const classLabel = classId ? (classes.get(classId) ?? '所选班级（当前考试无可见记录）') : '全部授权班级';
+
+  // To guests the context is refused: they see an empty page.
+  const error = (isGuestPreview() ? null : context.error) ?? examList.error ?? currentScores.error;
+  const isBehind = ({ isError, dataUpdatedAt }: UseQueryResult) => isError && dataUpdatedAt < writtenAt;
+
+  function selectExam(examId: string) {
+    setChosenExamId(examId);
+    change({ examId });
+  }
+
+  /** After every write. Says whether the exams could be read again. */
+  async function readAgain(): Promise<boolean> {
+    setWrittenAt(Date.now());
+    await queryClient.invalidateQueries({ queryKey: root });
+    return queryClient.getQueryState([...root, 'exams'])?.status === 'success';
+  }
+
+  return {
+    tab,
+    openTab: (next: GradeTab) => change({ tab: next }),
+
+    isLocked,
+    /** An empty token locks the page again, which then forgets what it has read. */
+    unlock(next: string) {
+      setGradeAccessToken(next);
+      setToken(next);
+      if (next) return;
+      queryClient.removeQueries({ queryKey: root });
+      setChosenExamId(undefined);
+      setComparisons({});
+    },
+
+    canImport: context.data?.some((capability) => capability.canImport) ?? false,
+    exams,
+    currentExam,
+    selectExam,
+    /** Without a word in the address. Nothing given: the first one. */
+    showExam: setChosenExamId,
+    openScores: (examId: string) => change({ examId, tab: 'scores' }),
+
+    viewMode,
+    setViewMode,
+    classId,
+    classes,
+    classLabel,
+    selectClass(next: string) {
+      setSelectedClassId(next || null);
+      change({ classId: next });
+    },
+    search: typedSearch,
+    setSearch,
+    status,
+    setStatus,
+    filterDescription: `${classLabel}；学生：${search.trim() || '全部'}；状态：${status || '全部'}`,
+
+    currentScores,
+    /** Those of the current exam that the filters leave; null until they are read. */
+    scores: useFiltered(currentScores.data, filter),
+
+    analysis: {
+      exams: analysisExams,
+      comparedExamId,
+      compareWith: (examId: string) =>
+        currentExam && setComparisons((present) => ({ ...present, [currentExam.id]: examId })),
+      comparedScores: useFiltered(comparedScores.data, filter),
+      comparisonError: comparedScores.error?.message ?? '',
+      /** Of the other subjects, by exam. */
+      scoreSets,
+      isReadingSubjects: subjectScores.isLoading,
+      subjectErrors: subjectScores.errors.flatMap((message, index) =>
+        message ? `${otherSubjects[index]?.subjectName}：${message}` : [],
+      ),
+    },
+
+    error,
+    /** Something was written that the page could not read again since. */
+    isUnsynced: [examList, currentScores].some(isBehind),
+    reload: () => queryClient.invalidateQueries({ queryKey: root }),
+    readAgain,
+    /** Says whether the page could read what was imported. */
+    async showImported(examId: string): Promise<boolean> {
+      const isRead = await readAgain();
+      if (isRead) selectExam(examId);
+      return isRead;
+    },
+  };
+}
+
+const useFiltered = (rows: ExamScore[] | undefined, filter: ScoreFilter) =>
+  useMemo(() => (rows ? filterScoreRows(rows, filter) : null), [rows, filter]);
+
+export type GradeCentre = ReturnType<typeof useGradeCentre>;
