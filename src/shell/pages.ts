@@ -17,6 +17,9 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/FirstClass.tsx'),
+  'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
+  'personal-timetable-settings': () =>
+    import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
 

@@ -17,9 +17,11 @@ async function readList<Row>(path: string, signal?: AbortSignal): Promise<Row[]>
   return rows;
 }
 
-function write(method: 'POST' | 'PATCH', path: string, body: object): Promise<unknown> {
+/** Gives the follow-up as it is then. */
+async function write(method: 'POST' | 'PATCH', path: string, body: object): Promise<StudentFollowup> {
   const headers = { 'Idempotency-Key': `followup-${randomUuidV4()}` };
-  return request(`${DAILY_WORK}/followups${path}`, { method, headers, body: JSON.stringify(body) });
+  const answer = await request(`${DAILY_WORK}/followups${path}`, { method, headers, body: JSON.stringify(body) });
+  return answer as StudentFollowup;
 }
 
 const pathOf = (followupId: string) => `/${encodeURIComponent(followupId)}`;
@@ -33,9 +35,7 @@ export function listFollowupEvents(followupId: string, signal?: AbortSignal) {
   return readList<FollowupEvent>(`/followups${pathOf(followupId)}/events`, signal);
 }
 
-export async function createFollowup(draft: NewFollowup): Promise<StudentFollowup> {
-  return (await write('POST', '', draft)) as StudentFollowup;
-}
+export const createFollowup = (draft: NewFollowup) => write('POST', '', draft);
 
 export interface FollowupMove {
   expectedVersion: number;

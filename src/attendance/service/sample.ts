@@ -1,4 +1,8 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleFollowups } from './followups/sample.ts';
 
-export async function sampleAttendance(_db: Db, _people: SamplePeople, _classIds: string[]) {}
+export async function sampleAttendance(db: Db, people: SamplePeople, classIds: string[]) {
+  const [firstClass = ''] = classIds;
+  await sampleFollowups(db, people, firstClass);
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { choiceWithin, readPastedStudents } from './student-choice.ts';
+
+const ROSTER = [
+  { id: 'a', fullName: '陈思远', studentNo: '1' },
+  { id: 'b', fullName: '孙逸', studentNo: '2' },
+  { id: 'c', fullName: '王伟', studentNo: '3' },
+  { id: 'd', fullName: '王伟', studentNo: '4' },
+];
+
+test.each([
+  { chosen: [], isTyped: false, stays: ['a'], why: 'somebody is suggested' },
+  { chosen: ['x'], isTyped: false, stays: ['a'], why: 'an unknown student is replaced' },
+  { chosen: ['x', 'c', 'b'], isTyped: true, stays: ['c', 'b'], why: 'those of the class stay' },
+  { chosen: ['x'], isTyped: true, stays: [], why: 'a text about another class’s student is put under no other name' },
+])('$chosen in another class: $why', ({ chosen, isTyped, stays }) => {
+  expect(choiceWithin(ROSTER, chosen, isTyped)).toEqual(stays);
+});
+
+test('a class without students has nobody to suggest', () => {
+  expect(choiceWithin([], [], false)).toEqual([]);
+});
+
+test.each([
+  [
+    '陈思远、孙逸，张三',
+    ['a'],
+    { added: ['b'], notice: '已匹配并加入 1 人；1 人已在关联学生中；未匹配：张三', isComplete: false },
+  ],
+  ['2', [], { added: ['b'], notice: '已匹配并加入 1 人', isComplete: true }],
+  ['陈思远\n孙逸', ['a', 'b'], { added: [], notice: '2 人已在关联学生中', isComplete: true }],
+  ['王伟', [], null],
+  ['张三', [], null],
+  ['  ', [], null],
+])('pasting %j beside %j', (text, chosen, expected) => {
+  expect(readPastedStudents(text, ROSTER, chosen)).toEqual(expected);
+});

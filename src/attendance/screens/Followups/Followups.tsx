@@ -1,0 +1,160 @@
+import { Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Link, useSearchParams } from 'react-router';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
+import { todayIsoDate } from '#core/school-dates.ts';
+import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
+import type { StudentFollowup } from '../../contract/followups.ts';
+import { compareFollowups, matchesFollowupQuery } from '../../model/followups.ts';
+import { FollowupPanel } from './FollowupPanel.tsx';
+import { cardId, FollowupQueue } from './FollowupQueue.tsx';
+import { NewFollowupPanel } from './NewFollowupPanel.tsx';
+import { useFollowups } from './use-followups.ts';
+
+const NOTHING: StudentFollowup[] = [];
+
+export default function Followups() {
+  const [query, setQuery] = useSearchParams();
+  const { load: classes, currentClass, openClass, ...page } = usePageClass();
+  const followups = useFollowups(currentClass?.id);
+  const { load, message, say } = followups;
+  const [today] = useState(() => todayIsoDate());
+  const [status, setStatus] = useState<StudentFollowup['status']>('IN_PROGRESS');
+  const [search, setSearch] = useState('');
+
+  const isAskedToCreate = query.get('create') === '1';
+  const [isCreating, setCreating] = useState(isAskedToCreate);
+  useEffect(() => {
+    if (isAskedToCreate) setCreating(true);
+  }, [isAskedToCreate]);
+
+  // Beside the queue the details are always there; on phones they lie over it and wait to be asked for.
+  const isPhone = usePhone();
+  const [isOpen, setOpen] = useState<boolean>();
+  const isPanelOpen = isOpen ?? !isPhone;
+  /** Counts the presses that lead to the panel: only then it takes the focus. */
+  const [presses, setPresses] = useState(0);
+
+  const shown = (load.data ?? NOTHING)
+    .filter((item) => item.status === status && matchesFollowupQuery(item, search))
+    .sort(compareFollowups);
+  const focusId = query.get('focusId');
+  const selected = shown.find(({ id }) => id === focusId) ?? shown[0];
+
+  function focus(id: string | undefined) {
+    const next = new URLSearchParams(query);
+    if (id) next.set('focusId', id);
+    else next.delete('focusId');
+    setQuery(next, { replace: true });
+  }
+
+  // The address names what is shown, once it is known what there is.
+  const isFocusStale = load.isSuccess && !load.isFetching && focusId !== (selected?.id ?? null);
+  useEffect(() => {
+    if (isFocusStale) focus(selected?.id);
+  });
+
+  function select(id: string) {
+    say(null);
+    setCreating(false);
+    setOpen(true);
+    setPresses(presses + 1);
+    focus(id);
+  }
+
+  function toggleForm() {
+    say(null);
+    setCreating(!isCreating);
+    setPresses(presses + 1);
+  }
+
+  function showCreated({ id }: StudentFollowup) {
+    setCreating(false);
+    setStatus('IN_PROGRESS');
+    setSearch('');
+    setOpen(true);
+    focus(id);
+  }
+
+  return (
+    <PageShell
+      header={
+        <PageHeader
+          kicker="班级管理"
+          title="事项跟进"
+          description={
+            <>
+              {!message && '创建、推进并留存每一次沟通，让下一步始终清晰。'}
+              <span role="status" className={message?.isError ? 'text-bad' : 'text-good'}>
+                {message?.text}
+              </span>
+            </>
+          }
+          actions={
+            <>
+              <PageClassSelect
+                classes={page.classes}
+                current={currentClass}
+                disabled={followups.isBusy}
+                onChange={(classId) => {
+                  say(null);
+                  openClass(classId, 'focusId');
+                }}
+              />
+              <Link to="/growth/behavior" className={buttonLook('secondary')}>
+                行为记录
+              </Link>
+              <Button
+                variant={isCreating ? 'secondary' : 'primary'}
+                disabled={!currentClass}
+                aria-expanded={isCreating}
+                onClick={toggleForm}
+              >
+                {!isCreating && <Plus />}
+                {isCreating ? '收起表单' : '新建事项'}
+              </Button>
+            </>
+          }
+        />
+      }
+    >
+      <FollowupQueue
+        classes={classes}
+        load={load}
+        today={today}
+        shown={shown}
+        selectedId={isCreating || !isPanelOpen ? undefined : selected?.id}
+        status={status}
+        onStatusChange={setStatus}
+        search={search}
+        onSearchChange={setSearch}
+        onSelect={select}
+      />
+      {/* Stays while it is closed: it keeps what is typed. */}
+      <NewFollowupPanel
+        classId={currentClass?.id}
+        askedStudentId={query.get('studentId')}
+        open={isCreating && currentClass !== undefined}
+        followups={followups}
+        focusOn={presses || null}
+        onCreated={showCreated}
+        onClose={toggleForm}
+      />
+      <FollowupPanel
+        item={selected}
+        open={!isCreating && isPanelOpen && (selected !== undefined || !isPhone)}
+        today={today}
+        followups={followups}
+        focusOn={presses || null}
+        onClose={() => {
+          setOpen(false);
+          requestAnimationFrame(() => document.getElementById(cardId(selected?.id))?.focus());
+        }}
+        onMoved={() => setOpen(undefined)}
+      />
+    </PageShell>
+  );
+}
