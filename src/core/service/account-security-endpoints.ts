@@ -3,14 +3,14 @@ import { loginSecurity } from '#core/account/login-security.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
-import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, useCode } from './codes.ts';
+import { askerOf } from './asker.ts';
+import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
-import { bindIdentity, identitiesOf, refuseTaken, unbindPhone } from './identities.ts';
+import { bindPhone, identitiesOf, unbindPhone } from './identities.ts';
 import { loginDevices, signOutDevice } from './login-devices.ts';
 import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
-import { userOfIdentity } from './registration.ts';
-import { applyLoginSecurity } from './sessions.ts';
+import { applyLoginSecurity, demandFreshSession } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 const SECURITY = `${AUTH}/account-security`;
@@ -41,8 +41,9 @@ export function accountSecurityEndpoints(api: Api) {
 
   api.post(
     `${AUTH}/email/bind-start`,
-    { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true, rateLimit: sendingLimit },
+    { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true },
     async ({ db, ctx, body }) => {
+      await demandFreshSession(db, ctx);
       const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
       await startEmailBinding(db, { userId: ctx.user.id, email });
       return { ok: true, message: '验证邮件已发送，请在 20 分钟内点击邮件中的链接' };
@@ -55,31 +56,29 @@ export function accountSecurityEndpoints(api: Api) {
     ({ db, body }) => confirmEmailBinding(db, body.token),
   );
 
-  api.post(
-    `${AUTH}/phone/bind-send-code`,
-    { access: 'session', body: Phone, rateLimit: sendingLimit },
-    async ({ db, body }) => {
-      const phone = readPhone(body.phone);
-      if (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) refuseTaken('PHONE');
-      await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: phone });
-    },
-  );
+  // Whether the phone is another user's is told to those who hold it: after the code.
+  api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, ctx, body, request }) => {
+    await demandFreshSession(db, ctx);
+    await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: readPhone(body.phone), asker: askerOf(request) });
+  });
 
   api.post(
     `${AUTH}/phone/bind-verify`,
     { access: 'session', body: PhoneAndCode, transaction: false },
-    async ({ db, ctx, body }) => {
+    async ({ db, ctx, body, request }) => {
+      await demandFreshSession(db, ctx);
       const phone = readPhone(body.phone);
-      const target: CodeTarget = { purpose: 'BIND_PHONE', recipient: phone };
+      const target: CodeTarget = { purpose: 'BIND_PHONE', recipient: phone, asker: askerOf(request) };
       await checkCode(db, target, body.code);
       await transaction(db, async (tx) => {
         await useCode(tx, target, body.code);
-        await bindIdentity(tx, ctx.user.id, { kind: 'PHONE', subject: phone });
+        await bindPhone(tx, ctx.user.id, phone);
       });
     },
   );
 
   api.post(`${AUTH}/phone/unbind`, { access: 'session' }, async ({ db, ctx }) => {
+    await demandFreshSession(db, ctx);
     const { passwordHash } = await passwordOf(db, ctx.user.id);
     await unbindPhone(db, ctx.user.id, passwordHash !== null);
   });
@@ -93,6 +92,7 @@ export function accountSecurityEndpoints(api: Api) {
       if ((await passwordOf(db, userId)).passwordHash) {
         await demandPassword(db, userId, body.currentPassword ?? '');
       } else {
+        await demandFreshSession(db, ctx);
         const identities = await identitiesOf(db, userId);
         const named = identities.has('PHONE') || identities.has('EMAIL');
         if (!named) fail(409, 'IDENTIFIER_MISSING', '请先绑定手机号或邮箱，再设置密码');

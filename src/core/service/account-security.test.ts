@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { describe, expect, test } from 'vitest';
 import { runTestService } from '#service/testing.ts';
 import { takeChallenge } from './reauthentication.ts';
@@ -29,20 +30,44 @@ describe('devices', () => {
 });
 
 describe('ways to sign in', () => {
-  test('a phone that is another teacher’s is refused, before and after the code', async () => {
+  test('a phone that is another teacher’s is refused, but only to those who hold it', async () => {
     const lin = await buildTeacher(service.db);
     const zhou = await buildTeacher(service.db);
-    const start = (phone: string) => browser(lin.cookie)('POST', `${AUTH}/phone/bind-send-code`, { phone });
-    expect((await start(zhou.phone)).body.error).toMatchObject({
+    const bind = async (phone: string) => {
+      expect((await browser(lin.cookie)('POST', `${AUTH}/phone/bind-send-code`, { phone })).status).toBe(200);
+      const code = await lastCode(service.db, phone);
+      return browser(lin.cookie)('POST', `${AUTH}/phone/bind-verify`, { phone, code });
+    };
+    expect((await bind(zhou.phone)).body.error).toMatchObject({
       code: 'IDENTITY_TAKEN',
       message: '该手机号已绑定其他账号',
     });
-
-    const phone = '13612345678';
-    await start(phone);
-    const code = await lastCode(service.db, phone);
-    expect((await browser(lin.cookie)('POST', `${AUTH}/phone/bind-verify`, { phone, code })).status).toBe(200);
+    expect(await lastMessage(service.db, lin.phone)).toBe('');
+    expect((await bind('13612345678')).status).toBe(200);
     expect(await status(lin.cookie)).toMatchObject({ phone: '136****5678', phoneBound: true });
+    expect(await lastMessage(service.db, lin.phone)).toContain('不再使用这个手机号');
+  });
+
+  test.each([
+    ['email/bind-start', { email: 'thief@school.example' }],
+    ['phone/bind-send-code', { phone: '13612345679' }],
+    ['phone/bind-verify', { phone: '13612345679', code: '123456' }],
+    ['phone/unbind', {}],
+    ['change-password', { newPassword: 'of the thief' }],
+    ['wechat/link/start', {}],
+  ])('whoever finds a page open is refused %s', async (path, body) => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    const begin = (minutesAgo: number) =>
+      service.db.execute(
+        sql`update sessions set created_at = now() - make_interval(mins => ${minutesAgo}) where user_id = ${userId}`,
+      );
+    await begin(16);
+    expect(await browser(cookie)('POST', `${AUTH}/${path}`, body)).toMatchObject({
+      status: 403,
+      body: { error: { message: '为保护账号安全，请重新登录后再绑定' } },
+    });
+    await begin(14);
+    expect((await browser(cookie)('POST', `${AUTH}/${path}`, body)).status).not.toBe(403);
   });
 
   test('an address is bound by whoever opens the mailed link, once; the last way in stays', async () => {

@@ -1,18 +1,22 @@
+import { take } from '#service/allowances.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { issueGrant, takeGrant } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
 import { readSettings } from '#service/settings.ts';
-import { bindIdentity, identitiesOf, refuseTaken } from './identities.ts';
-import { userOfIdentity } from './registration.ts';
+import { bindIdentity, identitiesOf } from './identities.ts';
 
 const KIND = 'EMAIL_BINDING';
 const LIFE_SECONDS = 20 * 60;
 
-/** Mails a link to the address; whoever opens it there confirms the binding. */
+/**
+ * Mails a link to the address; whoever opens it there confirms the binding, or learns that the address is another
+ * user's.
+ */
 export async function startEmailBinding(db: Db, { userId, email }: { userId: number; email: string }) {
-  const owner = await userOfIdentity(db, { kind: 'EMAIL', subject: email });
-  if (owner && owner !== userId) refuseTaken('EMAIL');
+  if (await take(db, { name: `mails of user ${userId}`, most: 20, minutes: 24 * 60 })) {
+    fail(429, 'TOO_MANY_MAILS', '今天发送的验证邮件过多，请明天再试');
+  }
   const { token } = await issueGrant(db, { kind: KIND, target: email, userId, lifeSeconds: LIFE_SECONDS });
   // Behind the # the token reaches no server and no log. The request may name any host, the settings only ours.
   const link = `${readSettings().siteAddress}/confirm-email.html#${token}`;

@@ -1,4 +1,5 @@
 import { lt, or } from 'drizzle-orm';
+import { forgetAllowances } from '#service/allowances.ts';
 import type { Db } from '#service/database/db.ts';
 import { codes } from './codes.ts';
 import { sessions } from './tables.ts';
@@ -10,4 +11,5 @@ export async function forgetSignIns(db: Db) {
   const monthAgo = new Date(Date.now() - 30 * DAY_MS);
   await db.delete(sessions).where(or(lt(sessions.revokedAt, monthAgo), lt(sessions.expiresAt, monthAgo)));
   await db.delete(codes).where(lt(codes.expiresAt, new Date(Date.now() - DAY_MS)));
+  await forgetAllowances(db);
 }

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import { putInOutbox } from '#service/outbox.ts';
 import type { Identity } from './registration.ts';
 import { loginIdentities } from './tables.ts';
 
@@ -29,16 +30,31 @@ export async function bindIdentity(db: Db, userId: number, { kind, subject }: Id
 
 const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WECHAT_WEB: '微信' };
 
-export const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind]}已绑定其他账号`);
+const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind]}已绑定其他账号`);
 
 /** An e-mail address lets nobody in without a password; a student's alias belongs to the student program. */
 const letsIn = (kind: string, hasPassword: boolean) =>
   kind === 'EMAIL' ? hasPassword : kind !== 'STUDENT_ALIAS' && kind !== 'WECHAT_MINI';
 
+/** Whoever holds the former phone can still do something about it. */
+async function tellFormerPhone(db: Db, phone: string | undefined) {
+  if (!phone) return;
+  const text = '你的课岚网账号不再使用这个手机号登录。如果不是你本人操作，请尽快联系学校管理员。';
+  await putInOutbox(db, { channel: 'SMS', recipient: phone, text });
+}
+
+export async function bindPhone(db: Db, userId: number, phone: string) {
+  const before = (await identitiesOf(db, userId)).get('PHONE');
+  await bindIdentity(db, userId, { kind: 'PHONE', subject: phone });
+  if (before !== phone) await tellFormerPhone(db, before);
+}
+
 export async function unbindPhone(db: Db, userId: number, hasPassword: boolean) {
-  const others = [...(await identitiesOf(db, userId)).keys()].filter((kind) => kind !== 'PHONE');
+  const identities = await identitiesOf(db, userId);
+  const others = [...identities.keys()].filter((kind) => kind !== 'PHONE');
   if (!others.some((kind) => letsIn(kind, hasPassword))) {
     fail(409, 'LAST_SIGN_IN_METHOD', '手机号是目前唯一的登录方式，请先绑定微信，或绑定邮箱并设置密码');
   }
   await db.delete(loginIdentities).where(ofKind(userId, 'PHONE'));
+  await tellFormerPhone(db, identities.get('PHONE'));
 }

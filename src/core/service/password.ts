@@ -4,9 +4,9 @@ import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
-import { countTry, forgetTries } from './failed-sign-ins.ts';
 import { endSessions } from './sessions.ts';
 import { users } from './tables.ts';
+import { countPassword } from './wrong-passwords.ts';
 
 export const NewPassword = z.string().min(8).max(128);
 
@@ -30,11 +30,10 @@ export async function passwordMatches(passwordHash: string | null | undefined, p
 
 /** Asks a signed-in user for their password. */
 export async function demandPassword(db: Db, userId: number, password: string) {
-  const tries = `user:${userId}`;
-  countTry(tries);
+  const wasRight = await countPassword(db, userId);
   const { passwordHash } = await passwordOf(db, userId);
   if (!(await passwordMatches(passwordHash, password))) fail(400, 'PASSWORD_WRONG', '密码不正确，请重新输入');
-  forgetTries(tries);
+  await wasRight();
 }
 
 /** Sets the password and ends the user's sessions, all but the one to keep. */

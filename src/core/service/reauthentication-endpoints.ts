@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import { askerOf } from './asker.ts';
 import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { maskedPhone } from './identifiers.ts';
 import { identitiesOf } from './identities.ts';
@@ -32,16 +33,18 @@ export function reauthenticationEndpoints(api: Api) {
   }));
 
   for (const path of [`${REAUTH}/sms`, `${AUTH}/platform/reauth/sms`]) {
-    api.post(`${path}/start`, { access: 'session' }, async ({ db, ctx }) => {
+    api.post(`${path}/start`, { access: 'session' }, async ({ db, ctx, request }) => {
       const phone = await boundPhone(db, ctx.user.id);
-      await sendSmsCode(db, { purpose: 'REAUTH', recipient: phone });
+      await sendSmsCode(db, { purpose: 'REAUTH', recipient: phone, asker: askerOf(request) });
       return { ...(await startChallenge(db, ctx.user.id, 'SMS')), phone: maskedPhone(phone) };
     });
 
-    api.post(`${path}/verify`, { access: 'session', body: Answer, transaction: false }, async ({ db, ctx, body }) => {
+    api.post(`${path}/verify`, { access: 'session', body: Answer, transaction: false }, async (call) => {
+      const { db, ctx, body, request } = call;
       const { code, ...challenge } = body;
       await demandChallenge(db, ctx.user.id, 'SMS', challenge);
-      const target: CodeTarget = { purpose: 'REAUTH', recipient: await boundPhone(db, ctx.user.id) };
+      const recipient = await boundPhone(db, ctx.user.id);
+      const target: CodeTarget = { purpose: 'REAUTH', recipient, asker: askerOf(request) };
       await checkCode(db, target, code);
       await useCode(db, target, code);
       await verifyChallenge(db, challenge.challengeId);

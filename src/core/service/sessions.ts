@@ -1,9 +1,11 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { and, eq, isNull, ne, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '#core/account/login-security.ts';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
 import type { Session, SessionContext } from '#service/request-context.ts';
+import { nameBrowser } from './asker.ts';
 import { deviceName } from './device-name.ts';
 import { readPreference, writePreference } from './preferences.ts';
 import { sessions, users } from './tables.ts';
@@ -20,7 +22,11 @@ const isSignOfLife = ({ method, url }: FastifyRequest) => method !== 'GET' || ur
 const LOGIN_SECURITY = 'personal.loginSecurity';
 
 /** Makes a session and the token that its cookie carries. */
-export async function createSession(db: Db, userId: number, device: { userAgent?: string | undefined; ip?: string }) {
+export async function createSession(
+  db: Db,
+  userId: number,
+  device: { userAgent?: string | undefined; ip?: string; browser?: string },
+) {
   const chosen = loginSecurity.safeParse(await readPreference(db, userId, LOGIN_SECURITY)).data;
   const { rememberSession, autoLogoutMinutes } = chosen ?? defaultLoginSecurity;
   const token = randomBytes(32).toString('base64url');
@@ -30,6 +36,7 @@ export async function createSession(db: Db, userId: number, device: { userAgent?
     userId,
     deviceName: deviceName(device.userAgent ?? ''),
     ip: device.ip,
+    browser: device.browser,
     expiresAt,
     autoLogoutMinutes,
   });
@@ -52,9 +59,19 @@ export async function openSession(
   { userId, request, reply }: { userId: number; request: FastifyRequest; reply: FastifyReply },
 ) {
   await closeSession(db, request, reply);
-  const device = { userAgent: request.headers['user-agent'], ip: request.ip };
+  const device = {
+    userAgent: request.headers['user-agent'],
+    ip: request.ip,
+    browser: nameBrowser(request, reply),
+  };
   const { token, cookieExpires } = await createSession(db, userId, device);
   setCookie(request, reply, token, cookieExpires);
+}
+
+/** Whoever finds a page open must not make the account their own: for that, its user has signed in just now. */
+export async function demandFreshSession(db: Db, { sessionId }: SessionContext) {
+  const isFresh = and(eq(sessions.id, sessionId), gt(sessions.createdAt, sql`now() - interval '15 minutes'`));
+  if ((await db.$count(sessions, isFresh)) === 0) fail(403, 'REAUTH_REQUIRED', '为保护账号安全，请重新登录后再绑定');
 }
 
 /** One that has signed out by itself, perhaps in a classroom, must not come to life again with a longer time. */

@@ -5,13 +5,14 @@ import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { seemsOnThisMachine } from '#service/this-machine.ts';
-import { type CodeTarget, checkCode, sendingLimit, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
-import { countTry, forgetTries } from './failed-sign-ins.ts';
+import { type Asker, askerOf, nameBrowser } from './asker.ts';
+import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
 import { emailAddress, phoneNumber, readPhone } from './identifiers.ts';
 import { demandOperator, mayEnterConsole } from './operators.ts';
 import { NewPassword, passwordMatches, passwordOf, setPassword } from './password.ts';
 import { teacherOfPhone, userOfIdentity } from './registration.ts';
 import { openSession } from './sessions.ts';
+import { countSignIn, forgetGuesses } from './wrong-passwords.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 
@@ -21,19 +22,23 @@ const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
 const Reset = PhoneAndCode.extend({ newPassword: NewPassword });
 
 export function signInEndpoints(api: Api) {
-  api.get('/api/auth/config', { access: 'public', raw: true }, ({ request }) => ({
-    localAuthEnabled: true,
-    phoneLoginConfigured: true,
-    wechatLoginConfigured: seemsOnThisMachine(request), // where its stand-in opens
-  }));
+  // Asked before anybody can sign in: from here on the browser has a name.
+  api.get('/api/auth/config', { access: 'public', raw: true }, ({ request, reply }) => {
+    nameBrowser(request, reply);
+    return {
+      localAuthEnabled: true,
+      phoneLoginConfigured: true,
+      wechatLoginConfigured: seemsOnThisMachine(request), // where its stand-in opens
+    };
+  });
 
   api.post('/api/login', { access: 'public', body: Credentials, transaction: false }, async (call) => {
-    const userId = await userOfPassword(call.db, call.body);
+    const userId = await userOfPassword(call.db, call.body, askerOf(call.request));
     await transaction(call.db, (db) => openSession(db, { ...call, userId }));
   });
 
-  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone, rateLimit: sendingLimit }, ({ db, body }) =>
-    sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone) }),
+  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone }, ({ db, body, request }) =>
+    sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone), asker: askerOf(request) }),
   );
 
   api.post(`${AUTH}/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
@@ -41,37 +46,31 @@ export function signInEndpoints(api: Api) {
   );
 
   // Answers alike for every phone, so that nobody learns who the operators are.
-  api.post(
-    `${AUTH}/platform/phone/send-code`,
-    { access: 'public', body: Phone, rateLimit: sendingLimit },
-    async ({ db, body }) => {
-      const phone = readPhone(body.phone);
-      await sendSmsCodeIf(await mayEnterConsole(db, phone), db, { purpose: 'CONSOLE_SIGN_IN', recipient: phone });
-    },
-  );
+  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone }, async ({ db, body, request }) => {
+    const phone = readPhone(body.phone);
+    const target: CodeTarget = { purpose: 'CONSOLE_SIGN_IN', recipient: phone, asker: askerOf(request) };
+    await sendSmsCodeIf(await mayEnterConsole(db, phone), db, target);
+  });
 
   api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
     signInWithCode(call, 'CONSOLE_SIGN_IN', demandOperator),
   );
 
-  api.post(
-    `${AUTH}/password/send-code`,
-    { access: 'public', body: Phone, rateLimit: sendingLimit },
-    async ({ db, body }) => {
-      const phone = readPhone(body.phone);
-      const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
-      await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone });
-    },
-  );
-
-  api.post(`${AUTH}/password/reset`, { access: 'public', body: Reset, transaction: false }, async ({ db, body }) => {
+  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone }, async ({ db, body, request }) => {
     const phone = readPhone(body.phone);
-    const target: CodeTarget = { purpose: 'RESET_PASSWORD', recipient: phone };
+    const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
+    await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone, asker: askerOf(request) });
+  });
+
+  api.post(`${AUTH}/password/reset`, { access: 'public', body: Reset, transaction: false }, async (call) => {
+    const { db, body, request } = call;
+    const phone = readPhone(body.phone);
+    const target: CodeTarget = { purpose: 'RESET_PASSWORD', recipient: phone, asker: askerOf(request) };
     await checkCode(db, target, body.code);
     await useCode(db, target, body.code);
     const userId = await userOfIdentity(db, { kind: 'PHONE', subject: phone });
     await setPassword(db, userId ?? fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取'), body.newPassword);
-    forgetTries(phone);
+    await forgetGuesses(db, phone, target.asker);
   });
 }
 
@@ -88,7 +87,7 @@ async function signInWithCode(
   findUser: (db: Db, phone: string) => Promise<number>,
 ) {
   const phone = readPhone(body.phone);
-  const target = { purpose, recipient: phone };
+  const target = { purpose, recipient: phone, asker: askerOf(request) };
   await checkCode(db, target, body.code);
   await transaction(db, async (tx) => {
     await useCode(tx, target, body.code);
@@ -96,14 +95,15 @@ async function signInWithCode(
   });
 }
 
-async function userOfPassword(db: Db, { identifier, password }: z.output<typeof Credentials>) {
+async function userOfPassword(db: Db, { identifier, password }: z.output<typeof Credentials>, asker: Asker) {
   const phone = phoneNumber(identifier);
   const subject = phone ?? emailAddress(identifier) ?? fail(400, 'IDENTIFIER_INVALID', '请输入正确的手机号或邮箱');
-  countTry(subject);
-  const userId = await userOfIdentity(db, { kind: phone ? 'PHONE' : 'EMAIL', subject });
+  const identity = { kind: phone ? 'PHONE' : 'EMAIL', subject };
+  const wasRight = await countSignIn(db, identity, asker);
+  const userId = await userOfIdentity(db, identity);
   const { passwordHash } = userId ? await passwordOf(db, userId) : {};
   const right = await passwordMatches(passwordHash, password);
   if (!right || !userId) return fail(401, 'CREDENTIALS_WRONG', '账号或密码不正确');
-  forgetTries(subject);
+  await wasRight();
   return userId;
 }

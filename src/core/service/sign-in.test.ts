@@ -68,6 +68,52 @@ describe('SMS code', () => {
   });
 });
 
+describe('strangers', () => {
+  const elsewhere = (address: string) => ({ 'x-forwarded-for': address });
+
+  test('spend neither the code nor the tries of a teacher', async () => {
+    const phone = '13800138010';
+    const [teacher, stranger] = [browser(), browser()];
+    await teacher('GET', '/api/auth/config');
+    await stranger('GET', '/api/auth/config');
+    await stranger('POST', SEND, { phone });
+    expect((await teacher('POST', SEND, { phone })).status).toBe(200);
+    const code = await lastCode(service.db, phone);
+    expect((await stranger('POST', SEND, { phone })).status).toBe(429);
+    for (let tries = 0; tries < 6; tries++) await stranger('POST', LOGIN, { phone, code: wrong(code) });
+    expect((await stranger('POST', LOGIN, { phone, code })).status).toBe(400);
+    expect((await teacher('POST', LOGIN, { phone, code })).status).toBe(200);
+  });
+
+  test('have ten codes a day sent to a phone, and its owner gets hers all the same', async () => {
+    const phone = '13800138011';
+    const teacher = browser();
+    await teacher('POST', LOGIN, { phone, code: await codeFor(phone) });
+    const send = async (address = '203.0.113.7') =>
+      (await openBrowser(service.origin, `kelan_browser=${Math.random()}`)('POST', SEND, { phone }, elsewhere(address)))
+        .status;
+    const answers = [];
+    for (let sent = 0; sent < 12; sent++) answers.push(await send());
+    expect(answers.filter((status) => status === 200)).toHaveLength(10);
+    expect([await send('::ffff:203.0.113.7'), await send('203.0.113.8')]).toEqual([429, 200]);
+    expect((await teacher('POST', SEND, { phone }, elsewhere('203.0.113.7'))).status).toBe(200);
+  });
+
+  test('guess a password ten times, and its owner signs in where she did before', async () => {
+    const { cookie, phone } = await buildTeacher(service.db);
+    const password = 'three words here';
+    await browser(cookie)('POST', '/api/kelvo/v1/auth/change-password', { newPassword: password });
+    const signIn = (page: ReturnType<typeof browser>, guess: string, address: string) =>
+      page('POST', '/api/login', { identifier: phone, password: guess }, elsewhere(address));
+    const teacher = browser();
+    expect((await signIn(teacher, password, '203.0.113.9')).status).toBe(200);
+    for (let guess = 0; guess < 10; guess++) await signIn(browser(), `guess ${guess}`, '203.0.113.9');
+    expect((await signIn(browser(), password, '203.0.113.9')).status).toBe(429);
+    expect((await signIn(teacher, password, '203.0.113.9')).status).toBe(200);
+    expect((await signIn(browser(), password, '203.0.113.10')).status).toBe(200);
+  });
+});
+
 describe('operators', () => {
   const start = '/api/kelvo/v1/auth/platform/phone/send-code';
   const login = '/api/kelvo/v1/auth/platform/phone/login';

@@ -40,6 +40,8 @@ export const sessions = pgTable('sessions', {
   userId: integer('user_id').notNull(),
   deviceName: text('device_name').notNull(),
   ip: text('ip'),
+  /** See asker.ts. */
+  browser: text('browser'),
   createdAt: now('created_at'),
   lastSeenAt: now('last_seen_at'),
   expiresAt: instant('expires_at').notNull(),

@@ -1,4 +1,5 @@
-import type { FastifyRequest } from 'fastify';
+import { randomBytes } from 'node:crypto';
+import type { FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
@@ -9,7 +10,7 @@ import { bindIdentity } from './identities.ts';
 import { localWechatPage, localWechat as wechat } from './local-wechat.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
 import { registerTeacher, userOfIdentity } from './registration.ts';
-import { openSession } from './sessions.ts';
+import { demandFreshSession, openSession } from './sessions.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 const KIND = 'WECHAT';
@@ -17,13 +18,31 @@ const LIFE_SECONDS = 10 * 60;
 const STATE_COOKIE = 'kelan_wechat';
 const DONE = '/wechat-done.html';
 
-/** What a scan is for. It travels as a grant: WeChat only carries its token along. */
-type Purpose = { for: 'SIGN_IN'; returnTo: string } | { for: 'LINK' } | { for: 'REAUTH'; challengeId: string };
+/** What a signed-in user scans for. It travels as a grant: WeChat only carries its token along. */
+type Purpose = { for: 'LINK' } | { for: 'REAUTH'; challengeId: string };
 
-async function authorizeUrl(db: Db, request: FastifyRequest, purpose: Purpose, userId?: number) {
-  const grant = { kind: KIND, target: purpose.for, data: purpose, ...(userId && { userId }) };
-  const { token } = await issueGrant(db, { ...grant, lifeSeconds: LIFE_SECONDS });
-  return { state: token, url: wechat.authorizeUrl(request, token) };
+async function authorizeUrl(db: Db, request: FastifyRequest, purpose: Purpose, userId: number) {
+  const grant = { kind: KIND, target: purpose.for, data: purpose, userId, lifeSeconds: LIFE_SECONDS };
+  return wechat.authorizeUrl(request, (await issueGrant(db, grant)).token);
+}
+
+/**
+ * A scan that is to sign in leaves nothing in the database, where strangers would fill it: the browser itself keeps
+ * its state and where it goes on. So a link can't sign its reader in as the person who sent it, either.
+ */
+function beginSignIn(request: FastifyRequest, reply: FastifyReply, returnTo: string): string {
+  const state = randomBytes(32).toString('base64url');
+  // WeChat's page sends the frame back from another site, where a lax cookie would stay behind.
+  const secure = request.protocol === 'https';
+  const cookie = { path: AUTH, httpOnly: true, secure, sameSite: secure ? 'none' : 'lax' } as const;
+  reply.setCookie(STATE_COOKIE, `${state} ${returnTo}`, { ...cookie, maxAge: LIFE_SECONDS });
+  return state;
+}
+
+/** Where the browser goes on after the sign-in that it began with this state. */
+function returnPathOf({ cookies }: FastifyRequest, state: string): string | undefined {
+  const [begun, path] = (cookies[STATE_COOKIE] ?? '').split(' ');
+  return begun === state ? safeReturnPath(path) : undefined;
 }
 
 /** Only addresses of the workbench: a link from elsewhere must not send a fresh session away. */
@@ -40,24 +59,20 @@ const Return = z.object({ state: z.string().max(100), code: z.string().max(200).
 export function wechatEndpoints(api: Api) {
   localWechatPage(api);
 
-  api.get(`${AUTH}/wechat/start`, { access: 'public', query: Start }, async ({ db, query, request, reply }) => {
-    const purpose: Purpose = { for: 'SIGN_IN', returnTo: safeReturnPath(query.return_to) };
-    const { state, url } = await authorizeUrl(db, request, purpose);
-    // WeChat's page sends the frame back from another site, where a lax cookie would stay behind.
-    const secure = request.protocol === 'https';
-    reply.setCookie(STATE_COOKIE, state, { path: AUTH, httpOnly: true, secure, sameSite: secure ? 'none' : 'lax' });
-    return reply.redirect(url);
+  api.get(`${AUTH}/wechat/start`, { access: 'public', query: Start }, ({ query, request, reply }) => {
+    const state = beginSignIn(request, reply, safeReturnPath(query.return_to));
+    return reply.redirect(wechat.authorizeUrl(request, state));
   });
 
-  api.post(`${AUTH}/wechat/link/start`, { access: 'session', raw: true }, async ({ db, ctx, request }) => ({
-    ok: true,
-    authorizeUrl: (await authorizeUrl(db, request, { for: 'LINK' }, ctx.user.id)).url,
-  }));
+  api.post(`${AUTH}/wechat/link/start`, { access: 'session', raw: true }, async ({ db, ctx, request }) => {
+    await demandFreshSession(db, ctx);
+    return { ok: true, authorizeUrl: await authorizeUrl(db, request, { for: 'LINK' }, ctx.user.id) };
+  });
 
   api.post(`${AUTH}/account-security/reauth/wechat/start`, { access: 'session' }, async ({ db, ctx, request }) => {
     const challenge = await startChallenge(db, ctx.user.id, 'WECHAT');
     const purpose: Purpose = { for: 'REAUTH', challengeId: challenge.challengeId };
-    return { ...challenge, authorizeUrl: (await authorizeUrl(db, request, purpose, ctx.user.id)).url };
+    return { ...challenge, authorizeUrl: await authorizeUrl(db, request, purpose, ctx.user.id) };
   });
 
   api.get(`${AUTH}/wechat/return`, { access: 'public', query: Return }, async (call) =>
@@ -66,30 +81,40 @@ export function wechatEndpoints(api: Api) {
 }
 
 type ReturnCall = Call<'public', undefined, typeof Return>;
+type Person = Awaited<ReturnType<typeof wechat.userOfCode>>;
 
 /** Does what the scan was for and says where the browser goes on. */
-async function finish({ db, ctx, query, request, reply }: ReturnCall): Promise<string> {
+async function finish(call: ReturnCall): Promise<string> {
+  const { query, request } = call;
+  const returnTo = returnPathOf(request, query.state);
   const person = query.code ? await wechat.userOfCode(request, query.code) : null;
+  return returnTo === undefined ? finishForUser(call, person) : finishSignIn(call, person, returnTo);
+}
+
+async function finishSignIn({ db, request, reply }: ReturnCall, person: Person | null, returnTo: string) {
+  reply.clearCookie(STATE_COOKIE, { path: AUTH });
+  if (!person) return returnTo;
+  await transaction(db, async (tx) => {
+    const identity = { kind: 'WECHAT_WEB', subject: person.subject };
+    const known = await userOfIdentity(tx, identity);
+    const newcomer = { identity, method: 'WECHAT' as const, displayName: person.nickname };
+    const userId = known ?? (await registerTeacher(tx, newcomer)).userId;
+    await openSession(tx, { userId, request, reply });
+  });
+  return returnTo;
+}
+
+async function finishForUser({ db, ctx, query }: ReturnCall, person: Person | null): Promise<string> {
   const failed = (reason: string) => `${DONE}?wechat_link=failed&reason=${reason}`;
   try {
     return await transaction(db, async (tx) => {
       const grant = await takeGrant(tx, KIND, query.state);
       if (!grant) return `${DONE}?expired=1`;
-      const purpose = grant.data as Purpose;
-      if (!person) return purpose.for === 'SIGN_IN' ? purpose.returnTo : failed('provider_denied');
-      const identity = { kind: 'WECHAT_WEB', subject: person.subject };
-
-      if (purpose.for === 'SIGN_IN') {
-        // Else a link could sign its reader in as the person who sent it.
-        if (request.cookies[STATE_COOKIE] !== query.state) return `${DONE}?expired=1`;
-        const known = await userOfIdentity(tx, identity);
-        const newcomer = { identity, method: 'WECHAT' as const, displayName: person.nickname };
-        const userId = known ?? (await registerTeacher(tx, newcomer)).userId;
-        await openSession(tx, { userId, request, reply });
-        return purpose.returnTo;
-      }
+      if (!person) return failed('provider_denied');
       // Whoever is signed in here must be the one who asked, or a forwarded link would bind a stranger's WeChat.
       if (ctx.user?.id !== grant.userId) return failed('reauth_required');
+      const purpose = grant.data as Purpose;
+      const identity = { kind: 'WECHAT_WEB', subject: person.subject };
       if (purpose.for === 'LINK') {
         await bindIdentity(tx, ctx.user.id, identity);
         return DONE;
