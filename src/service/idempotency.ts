@@ -8,6 +8,9 @@ import { idempotencyKeys } from './tables.ts';
 
 const hashOf = (...parts: unknown[]) => createHash('sha256').update(JSON.stringify(parts)).digest('hex');
 
+/** Fields by which some answers say that nothing was done this time. */
+const REPEATED = ['idempotentReplay', 'alreadyCommitted'];
+
 /**
  * Runs a write once for each `Idempotency-Key`: a repeated request gets the first answer. `db` is the transaction of
  * the write, so that a failed one leaves no trace and a second request waits for the first. The same key with another
@@ -49,6 +52,7 @@ export async function idempotent(
   if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容已变化，请重新操作');
   if (first.answer === null) return fail(409, 'ALREADY_DONE', '这次操作已经完成，其内容只显示一次');
   const answer = JSON.parse(first.answer);
-  const saysSo = typeof answer === 'object' && answer !== null && 'idempotentReplay' in answer;
-  return saysSo ? { ...answer, idempotentReplay: true } : answer;
+  if (typeof answer !== 'object' || answer === null) return answer;
+  const saysSo = REPEATED.filter((field) => field in answer).map((field) => [field, true]);
+  return saysSo.length > 0 ? { ...answer, ...Object.fromEntries(saysSo) } : answer;
 }

@@ -55,6 +55,10 @@ export const newExam = z.object({
   subjectCode: examText,
   subjectName: examText,
   fullScore: z.number(),
+  /** Left out: the exam is scored as a whole. */
+  items: z.optional(
+    z.array(z.object({ code: examText, sequence: z.int(), itemType: examText, fullScore: z.number() })),
+  ),
 });
 
 export const madeRecord = z.object({ id: z.string().check(z.minLength(1)) });
@@ -64,5 +68,6 @@ export const examPublication = z.object({ id: z.string(), status: z.enum(['PUBLI
 export type GradesCapability = z.infer<typeof gradesCapabilities>[number];
 export type Exam = z.infer<typeof exams>[number];
 export type ExamItem = z.infer<typeof examItems>[number];
-export type ExamInput = z.infer<typeof newExam>;
+export type NewExam = z.infer<typeof newExam>;
+export type ExamInput = Omit<NewExam, 'items'>;
 export type ExamPublication = z.infer<typeof examPublication>;

@@ -36,13 +36,22 @@ export const stagedScoreRow = z.object({
 
 export const stagedScoreRows = z.object({ rows: z.array(stagedScoreRow).check(z.minLength(1)) });
 
-/** What would become of the rows. */
+/**
+ * What becomes of a row: a new score, one that was marked as not entered yet, nothing because the sheet has no score, or
+ * nothing because of its errors.
+ */
+export const SCORE_IMPORT_ACTIONS = ['CREATE', 'UPDATE', 'SKIP', 'REFUSE'] as const;
+export type ScoreImportAction = (typeof SCORE_IMPORT_ACTIONS)[number];
+
 export const scoreImportPrecheck = z.object({
   total: numberOr(0),
-  /** To be written: scores of students to be made (`create`) and of known ones (`update`). */
+  /** Scores that would be written. */
   ready: numberOr(0),
+  /** Rows with errors. */
   conflicts: numberOr(0),
+  /** Students who would be made. */
   create: numberOr(0),
+  /** Scores that were marked as not entered yet. */
   update: numberOr(0),
 });
 

@@ -109,8 +109,8 @@ const points = z.nullable(z.number());
 
 const writtenScore = {
   status: scoreStatus,
-  /** `raw` for a student who was present. */
-  scores: z.object({ raw: points, objective: points, subjective: points, standard: points }),
+  /** `raw` for a student who was present; the others are not kept yet. */
+  scores: z.object({ raw: points, objective: z.null(), subjective: z.null(), standard: z.null() }),
   items: z.array(z.object({ code: z.string(), selectedOption: z.nullable(z.string()), score: points })),
   reason: z.string().check(z.trim(), z.maxLength(500)),
 };

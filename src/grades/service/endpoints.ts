@@ -1,3 +1,8 @@
 import type { Api } from '#service/endpoint.ts';
+import { checkinEndpoints } from './checkin/endpoints.ts';
+import { examEndpoints } from './exam-endpoints.ts';
 
-export function gradesEndpoints(_api: Api) {}
+export function gradesEndpoints(api: Api) {
+  examEndpoints(api);
+  checkinEndpoints(api);
+}

@@ -1,6 +1,6 @@
 import { date, doublePrecision, integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { id, instant, now, version } from '#service/columns.ts';
-import type { StagedScoreRow } from '../contract/score-import.ts';
+import { SCORE_IMPORT_ACTIONS, type StagedScoreRow } from '../contract/score-import.ts';
 import { SCORE_STATUSES } from '../contract/scores.ts';
 
 export const exams = pgTable('exams', {
@@ -40,12 +40,17 @@ export const scores = pgTable('scores', {
   className: text('class_name').notNull(),
   status: text('status', { enum: SCORE_STATUSES }).notNull(),
   rawScore: doublePrecision('raw_score'),
-  objectiveScore: doublePrecision('objective_score'),
-  subjectiveScore: doublePrecision('subjective_score'),
-  standardScore: doublePrecision('standard_score'),
   version: version(),
   createdAt: now('created_at'),
   updatedAt: now('updated_at'),
+});
+
+/** Kept by the database itself. */
+export const examClasses = pgTable('exam_classes', {
+  examId: uuid('exam_id').notNull(),
+  classId: uuid('class_id').notNull(),
+  /** Without those not entered yet. */
+  scoreCount: integer('score_count').notNull(),
 });
 
 /** The points of the exam's items, of a student who was present. */
@@ -85,8 +90,7 @@ export const scoreImportRows = pgTable('score_import_rows', {
   importId: uuid('import_id').notNull(),
   rowNumber: integer('row_number').notNull(),
   content: jsonb('content').$type<StagedScoreRow>().notNull(),
-  /** CREATE: the student is made, too. UPDATE: the score goes to a known student. SKIP: nothing is written. */
-  action: text('action').notNull().default(''),
-  status: text('status').notNull().default('STAGED'),
+  /** null until the rows have been checked. */
+  action: text('action', { enum: SCORE_IMPORT_ACTIONS }),
   errors: text('errors').array().notNull().default([]),
 });

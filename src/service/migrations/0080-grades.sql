@@ -37,9 +37,6 @@ create table scores (
   class_name text not null,
   status text not null check (status in ('PRESENT', 'ABSENT', 'EXEMPT', 'MISSING')),
   raw_score double precision,
-  objective_score double precision,
-  subjective_score double precision,
-  standard_score double precision,
   version integer not null default 1,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
@@ -47,6 +44,36 @@ create table scores (
   check ((status = 'PRESENT') = (raw_score is not null))
 );
 create index scores_student on scores (student_id);
+
+-- Which classes sat an exam, and how many of their scores are entered. The database counts along: lists of exams would
+-- otherwise read every score of the school.
+create table exam_classes (
+  exam_id uuid not null references exams on delete cascade,
+  class_id uuid not null,
+  score_count integer not null,
+  primary key (exam_id, class_id)
+);
+
+create function count_exam_scores() returns trigger language plpgsql as $$
+begin
+  if tg_op <> 'INSERT' then
+    update exam_classes set score_count = score_count - gone.scores
+    from (select exam_id, class_id, count(*) as scores from old_rows where status <> 'MISSING' group by 1, 2) gone
+    where exam_classes.exam_id = gone.exam_id and exam_classes.class_id = gone.class_id;
+  end if;
+  if tg_op <> 'DELETE' then
+    insert into exam_classes
+    select exam_id, class_id, count(*) from new_rows where status <> 'MISSING' group by 1, 2 order by 1, 2
+    on conflict (exam_id, class_id) do update set score_count = exam_classes.score_count + excluded.score_count;
+  end if;
+  return null;
+end $$;
+create trigger scores_added after insert on scores
+  referencing new table as new_rows for each statement execute function count_exam_scores();
+create trigger scores_changed after update on scores
+  referencing old table as old_rows new table as new_rows for each statement execute function count_exam_scores();
+create trigger scores_removed after delete on scores
+  referencing old table as old_rows for each statement execute function count_exam_scores();
 
 create table score_items (
   score_id uuid not null references scores on delete cascade,
@@ -85,13 +112,12 @@ create table score_imports (
 create index score_imports_exam on score_imports (exam_id);
 create index score_imports_created on score_imports (created_at);
 
--- As they were sent, with what the last check said. Removed after a day.
+-- As they were sent, with what the last check said; without an action until then. Removed after a day.
 create table score_import_rows (
   import_id uuid not null references score_imports on delete cascade,
   row_number integer not null,
   content jsonb not null,
-  action text not null default '',
-  status text not null default 'STAGED',
+  action text,
   errors text[] not null default '{}',
   primary key (import_id, row_number)
 );

@@ -1,0 +1,151 @@
+import { eq } from 'drizzle-orm';
+import { beforeEach, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { createClass } from '#roster/service/classes.ts';
+import { classMemberships } from '#roster/service/tables.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { runTestService } from '#service/testing.ts';
+import { createExam, deleteExam, listExams, publishExam, withdrawExam } from '../client/exams.ts';
+import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
+import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
+
+const service = runTestService();
+let school: Awaited<ReturnType<typeof buildSchool>>;
+let people: Record<'admin' | 'lin' | 'zhou' | 'math', BuiltTeacher>;
+/** 初一1班 is led by 林, 初二5班 by 周; a third teacher teaches 数学 in both. */
+let first: { classId: string; studentId: string };
+let second: { classId: string; studentId: string };
+
+beforeEach(async () => {
+  const { db } = service;
+  const [admin, lin, zhou, math] = [
+    await buildTeacher(db),
+    await buildTeacher(db),
+    await buildTeacher(db),
+    await buildTeacher(db),
+  ];
+  people = { admin, lin, zhou, math };
+  school = await buildSchool(db, { admin, teachers: [lin, zhou, math] });
+  const { accountId } = school;
+  const makeClass = async (name: string, teacher: BuiltTeacher) => {
+    const draft = { name, code: name, groupType: 'CLASS' as const };
+    const { id: classId } = await createClass(db, { accountId, userId: teacher.userId }, draft);
+    await buildSubjectTeacher(db, accountId, classId, math, '数学');
+    return { classId, studentId: await buildStudent(db, accountId, classId, { fullName: `${name}的学生` }) };
+  };
+  first = await makeClass('初一1班', lin);
+  second = await makeClass('初二5班', zhou);
+});
+
+async function seenBy(teacher: BuiltTeacher) {
+  signInAs(service, teacher, school.accountId);
+  const result = await listExams();
+  if (result.kind === 'unavailable') throw new Error(result.message);
+  return result.exams.map(({ title, scoreCount, classGroupIds }) => [title, scoreCount, classGroupIds.length]);
+}
+
+async function scoresFor(teacher: BuiltTeacher, examId: string) {
+  signInAs(service, teacher, school.accountId);
+  const result = await listExamScores(examId);
+  if (result.kind === 'unavailable') return result.httpStatus;
+  return result.scores.map(({ fullName, scoreStatus, canEnter }) => `${fullName} ${scoreStatus} ${canEnter}`);
+}
+
+test('an exam concerns the classes that its maker reaches, and then only the grades that sat it', async () => {
+  const { db } = service;
+  const { admin, lin, zhou, math } = people;
+  const ofSchool = await buildExam(db, school.accountId, admin, { title: '月考' });
+  await buildExam(db, school.accountId, lin, { title: '小测', occurredOn: '2026-10-01' });
+  await buildExam(db, school.accountId, lin, { title: '听写', occurredOn: '2026-09-20', subjectName: '语文' });
+  expect(await seenBy(lin)).toEqual([
+    ['月考', 0, 1],
+    ['小测', 0, 1],
+    ['听写', 0, 1],
+  ]);
+  expect(await seenBy(zhou)).toEqual([['月考', 0, 1]]);
+  expect(await seenBy(math)).toEqual([
+    ['月考', 0, 2],
+    ['小测', 0, 1],
+  ]);
+  expect(await scoresFor(math, ofSchool)).toEqual(['初一1班的学生 MISSING true', '初二5班的学生 MISSING true']);
+
+  await buildScore(db, ofSchool, first.classId, first.studentId, 90);
+  expect(await seenBy(zhou)).toEqual([]);
+  expect(await scoresFor(zhou, ofSchool)).toBe(403);
+  expect(await scoresFor(math, ofSchool)).toEqual(['初一1班的学生 PRESENT false']);
+  expect((await seenBy(admin))[0]).toEqual(['月考', 1, 1]);
+});
+
+test('a score moves along with its student, but not into a club', async () => {
+  const { db } = service;
+  const examId = await buildExam(db, school.accountId, people.admin);
+  await buildScore(db, examId, first.classId, first.studentId, 90);
+  await buildScore(db, examId, second.classId, second.studentId, 80);
+  const clubId = await buildClass(db, school.accountId, people.zhou, { name: '合唱团', type: 'CLUB' });
+  await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId: first.studentId });
+  expect(await scoresFor(people.zhou, examId)).toEqual(['初二5班的学生 PRESENT false']);
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ kind: 'unavailable', httpStatus: 403 });
+
+  await db.update(classMemberships).set({ classId: second.classId }).where(eq(classMemberships.classId, first.classId));
+  expect(await scoresFor(people.zhou, examId)).toHaveLength(2);
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90, examId }] });
+  expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
+});
+
+test('what concerns other classes is left to the school', async () => {
+  const { db } = service;
+  const examId = await buildExam(db, school.accountId, people.admin);
+  signInAs(service, people.admin, school.accountId);
+  await expect(publishExam(examId)).rejects.toMatchObject({ status: 409 });
+  await buildScore(db, examId, first.classId, first.studentId, 90);
+  await buildScore(db, examId, second.classId, second.studentId, 80);
+
+  signInAs(service, people.lin, school.accountId);
+  await expect(publishExam(examId)).rejects.toMatchObject({
+    status: 403,
+    message: '这场考试还有其他班级的成绩，请由学校管理员操作',
+  });
+  await expect(deleteExam(examId, '教师归档考试任务')).rejects.toMatchObject({ status: 409 });
+
+  signInAs(service, people.admin, school.accountId);
+  for (const status of ['PUBLISHED', 'PUBLISHED']) expect(await publishExam(examId)).toEqual({ id: examId, status });
+  expect(await withdrawExam(examId)).toEqual({ id: examId, status: 'READY' });
+  await deleteExam(examId, '教师归档考试任务');
+  expect(await seenBy(people.admin)).toEqual([]);
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90 }] });
+});
+
+const exam = {
+  code: 'E20261110-1A2B3C4D',
+  title: '期中考试',
+  academicYear: '2026-2027',
+  termName: '第一学期',
+  occurredOn: '2026-11-10',
+  subjectCode: 'MATH',
+  subjectName: '数学',
+  fullScore: 150,
+};
+
+test.each([
+  [{ occurredOn: '' }, 400, '请选择考试日期。'],
+  [{ occurredOn: '2026-02-30' }, 400, '请选择考试日期。'],
+  [{ academicYear: '2026' }, 400, '学年请写成'],
+  [{ termName: '上学期' }, 400, '学期请填写'],
+  [{ fullScore: 0 }, 400, '满分必须是正数。'],
+  [{ subjectName: '语文' }, 403, '没有可登记“语文”成绩的班级'],
+])('an exam with %o is refused in plain words', async (change, status, message) => {
+  signInAs(service, people.math, school.accountId);
+  await expect(createExam({ ...exam, ...change })).rejects.toMatchObject({
+    status,
+    message: expect.stringContaining(message),
+  });
+});
+
+test('a code is used once in an account', async () => {
+  signInAs(service, people.math, school.accountId);
+  await createExam(exam);
+  await expect(createExam(exam)).rejects.toMatchObject({ status: 409 });
+  signInAs(service, people.lin);
+  await buildClass(service.db, people.lin.accountId, people.lin);
+  await createExam(exam);
+});

@@ -1,0 +1,202 @@
+import { and, between, desc, eq, gt, ne } from 'drizzle-orm';
+import { classes } from '#roster/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
+import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
+import { examClasses, examItems, exams } from './tables.ts';
+
+export type ExamRow = typeof exams.$inferSelect;
+
+export interface ReachedExam extends ExamRow {
+  /** The classes whose scores of this subject the user sees and changes. */
+  ownClasses: Set<string>;
+  /** Those that the exam concerns: the ones that its maker reaches, and once there are scores only the grades that sat it. */
+  concerned: Set<string>;
+  /** How many scores are entered, by class. */
+  entered: Map<string, number>;
+}
+
+/** Exams of the account, the newest first, with what the user has to do with them. */
+async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof and>): Promise<ReachedExam[]> {
+  const ofAccount = and(eq(exams.accountId, ctx.account.id), which);
+  const rows = await db
+    .select()
+    .from(exams)
+    .where(ofAccount)
+    .orderBy(desc(exams.occurredOn), desc(exams.createdAt), exams.id);
+  if (rows.length === 0) return [];
+
+  const own = await ownDuties(db, ctx);
+  const makers = await dutiesOf(db, ctx.account.id, [...new Set(rows.map(({ createdBy }) => createdBy))]);
+  const counts = await db
+    .select({ examId: examClasses.examId, classId: examClasses.classId, scoreCount: examClasses.scoreCount })
+    .from(examClasses)
+    .innerJoin(exams, eq(exams.id, examClasses.examId))
+    .where(and(ofAccount, gt(examClasses.scoreCount, 0)));
+  const grades = await db
+    .select({ id: classes.id, gradeLevelId: classes.gradeLevelId })
+    .from(classes)
+    .where(eq(classes.accountId, ctx.account.id));
+
+  const gradeOf = new Map(grades.map(({ id, gradeLevelId }) => [id, gradeLevelId]));
+  const enteredIn = new Map<string, Map<string, number>>(rows.map(({ id }) => [id, new Map()]));
+  for (const { examId, classId, scoreCount } of counts) enteredIn.get(examId)?.set(classId, scoreCount);
+
+  return rows.map((exam) => {
+    const entered = enteredIn.get(exam.id) as Map<string, number>;
+    const ofMaker = makers.filter(({ userId }) => userId === exam.createdBy);
+    const reached = [...classesFor(ofMaker, exam.subjectName)];
+    const satGrades = new Set([...entered.keys()].map((classId) => gradeOf.get(classId) ?? classId));
+    const concerned =
+      entered.size === 0
+        ? reached
+        : [...entered.keys(), ...reached.filter((classId) => satGrades.has(gradeOf.get(classId) ?? classId))];
+    return { ...exam, ownClasses: classesFor(own, exam.subjectName), concerned: new Set(concerned), entered };
+  });
+}
+
+const ownOf = ({ ownClasses }: ReachedExam, classIds: Iterable<string>) =>
+  [...classIds].filter((classId) => ownClasses.has(classId));
+
+const maySee = (exam: ReachedExam) => ownOf(exam, exam.concerned).length > 0;
+
+export async function gradesContext(db: Db, { account, ...ctx }: AccountContext) {
+  const mayManage = (await ownDuties(db, { account, ...ctx })).length > 0;
+  return [
+    {
+      organizationId: account.organization?.id ?? account.id,
+      organizationName: account.displayName,
+      canImport: mayManage,
+      canCorrect: mayManage,
+    },
+  ];
+}
+
+/** Without archived ones; those of some days when they are named. */
+export async function listExams(db: Db, ctx: AccountContext, days?: { from: string; to: string }) {
+  const isThen = days && between(exams.occurredOn, days.from, days.to);
+  const listed = await readExams(db, ctx, and(ne(exams.status, 'ARCHIVED'), isThen));
+  return listed.filter(maySee).map((exam) => {
+    const { id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status } = exam;
+    const sat = ownOf(exam, exam.entered.keys());
+    return {
+      ...{ id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status },
+      scoreCount: sat.reduce((sum, classId) => sum + (exam.entered.get(classId) ?? 0), 0),
+      classGroupIds: sat.length > 0 ? sat : ownOf(exam, exam.concerned),
+    };
+  });
+}
+
+/** An exam that the user has to do with. */
+export async function reachExam(db: Db, ctx: AccountContext, examId: string): Promise<ReachedExam> {
+  const [exam] = await readExams(db, ctx, eq(exams.id, examId));
+  if (!exam) return fail(404, 'EXAM_NOT_FOUND', '没有找到这场考试，可能已被删除');
+  if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前角色没有这场考试的成绩权限');
+  return exam;
+}
+
+/**
+ * The same for a write: until the transaction ends nobody archives or publishes the exam, and with ALONE nobody else
+ * writes a score of it.
+ */
+export async function holdExam(db: Db, ctx: AccountContext, examId: string, how: 'TOGETHER' | 'ALONE' = 'TOGETHER') {
+  await db
+    .select({ id: exams.id })
+    .from(exams)
+    .where(eq(exams.id, examId))
+    .for(how === 'ALONE' ? 'update' : 'share');
+  const exam = await reachExam(db, ctx, examId);
+  if (exam.status === 'ARCHIVED') fail(409, 'EXAM_ARCHIVED', '考试已归档，成绩不能再改动');
+  return exam;
+}
+
+export const listItems = (db: Db, examId: string) =>
+  db
+    .select({
+      code: examItems.code,
+      sequence: examItems.sequence,
+      itemType: examItems.itemType,
+      fullScore: examItems.fullScore,
+    })
+    .from(examItems)
+    .where(eq(examItems.examId, examId))
+    .orderBy(examItems.sequence, examItems.code);
+
+const isDay = (text: string) =>
+  /^\d{4}-\d{2}-\d{2}$/.test(text) && new Date(`${text}T00:00:00Z`).toJSON()?.startsWith(text);
+
+function isSchoolYear(text: string): boolean {
+  const [, from, to] = /^(\d{4})-(\d{4})$/.exec(text) ?? [];
+  return Number(to) === Number(from) + 1;
+}
+
+function problemOf({ items, ...exam }: NewExam): string | null {
+  if (!exam.title || !exam.code || !exam.subjectName || !exam.subjectCode) return '请完整填写考试名称、编码与学科。';
+  if (!(exam.fullScore > 0)) return '满分必须是正数。';
+  if (!isDay(exam.occurredOn)) return '请选择考试日期。';
+  if (!isSchoolYear(exam.academicYear)) return '学年请写成“2026-2027”这样的形式。';
+  if (!/^第[一二]学期$/.test(exam.termName)) return '学期请填写“第一学期”或“第二学期”。';
+  if (!items) return null;
+  const sum = items.reduce((points, { fullScore }) => points + fullScore, 0);
+  const isWhole = Math.abs(sum - exam.fullScore) < 1e-8 && items.every(({ code, fullScore }) => code && fullScore > 0);
+  return isWhole && new Set(items.map(({ code }) => code)).size === items.length
+    ? null
+    : '各题满分之和必须等于考试满分。';
+}
+
+export async function createExam(db: Db, ctx: AccountContext, { items, ...exam }: NewExam) {
+  const problem = problemOf({ items, ...exam });
+  if (problem) fail(400, 'INVALID_EXAM', problem);
+  if (classesFor(await ownDuties(db, ctx), exam.subjectName).size === 0) {
+    fail(403, 'FORBIDDEN', `当前角色没有可登记“${exam.subjectName}”成绩的班级`);
+  }
+  const [made] = await db
+    .insert(exams)
+    .values({ ...exam, accountId: ctx.account.id, createdBy: ctx.user.id })
+    .onConflictDoNothing()
+    .returning({ id: exams.id });
+  if (!made) return fail(409, 'DUPLICATE', '考试编码已被使用，请换一个编码');
+  const scored = items ?? [{ code: TOTAL_ITEM, sequence: 1, itemType: 'OTHER', fullScore: exam.fullScore }];
+  await db.insert(examItems).values(scored.map((item) => ({ ...item, examId: made.id })));
+  return made;
+}
+
+/** What concerns every class of an exam is for those who may do it in all of them. */
+function demandWholeExam({ concerned, entered, ownClasses }: ReachedExam, refusalStatus: 403 | 409) {
+  const touched = entered.size > 0 ? entered.keys() : concerned;
+  if ([...touched].every((classId) => ownClasses.has(classId))) return;
+  const message =
+    entered.size > 0 ? '这场考试还有其他班级的成绩，请由学校管理员操作' : '这场考试也面向其他班级，请由学校管理员操作';
+  fail(refusalStatus, 'EXAM_OF_OTHER_CLASSES', message);
+}
+
+async function lockExam(db: Db, examId: string) {
+  await db.select({ id: exams.id }).from(exams).where(eq(exams.id, examId)).for('update');
+}
+
+/** It disappears from every list and from the families' view. The scores stay in the students' history. */
+export async function archiveExam(db: Db, ctx: AccountContext, examId: string, reason: string) {
+  await lockExam(db, examId);
+  const exam = await reachExam(db, ctx, examId);
+  if (exam.status === 'ARCHIVED') return;
+  demandWholeExam(exam, 409); // the page shows the message of a conflict, not that of a missing right
+  await db.update(exams).set({ status: 'ARCHIVED', archivedAt: new Date() }).where(eq(exams.id, examId));
+  await audit(db, ctx, { action: 'EXAM_ARCHIVED', target: examId, reason });
+}
+
+/** From now on each student and their guardians see the student's own score, or no longer do. */
+export async function setPublication(db: Db, ctx: AccountContext, examId: string, status: 'PUBLISHED' | 'READY') {
+  await lockExam(db, examId);
+  const exam = await reachExam(db, ctx, examId);
+  demandWholeExam(exam, 403);
+  if (exam.status === 'ARCHIVED') fail(409, 'EXAM_ARCHIVED', '考试已归档，不能再发布或撤回');
+  if (exam.status === status) return { id: examId, status };
+  if (status === 'PUBLISHED' && exam.entered.size === 0) fail(409, 'NO_SCORES', '还没有成绩，录入后才能发布');
+  const publishedAt = status === 'PUBLISHED' ? new Date() : null;
+  await db.update(exams).set({ status, publishedAt }).where(eq(exams.id, examId));
+  await audit(db, ctx, { action: status === 'PUBLISHED' ? 'EXAM_PUBLISHED' : 'EXAM_WITHDRAWN', target: examId });
+  return { id: examId, status };
+}
