@@ -9,6 +9,7 @@ export type PageModule = { default: ComponentType };
  * A key without a line shows the read-only preview of its route.
  */
 export const pages: Record<string, () => Promise<PageModule>> = {
+  attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),

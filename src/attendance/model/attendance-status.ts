@@ -21,6 +21,11 @@ export const attendanceStatusOptions = markableStatuses.map((value) => ({
   label: attendanceStatusLabels[value],
 }));
 
+export function attendanceCellStatusLabel(status: AttendanceStatus): string {
+  if (status === 'VOID') return '已作废';
+  return status === 'UNKNOWN' ? '未知' : attendanceStatusLabels[status];
+}
+
 export const isMarkable = (status: AttendanceStatus): status is MarkableStatus =>
   (markableStatuses as readonly string[]).includes(status);
 

@@ -8,6 +8,8 @@ type LimitedProps<Tag extends 'input' | 'textarea'> = Omit<ComponentProps<Tag>, 
   maxLength: number;
   value?: string;
   onValueChange: (text: string) => void;
+  /** Counts only near the limit: for fields that stand in a list. */
+  quiet?: boolean;
 };
 
 /** Typing past the limit is shown, not prevented; a paste is cut to fit. */
@@ -30,6 +32,7 @@ function LimitedField({
   onPaste,
   onCompositionStart,
   onCompositionEnd,
+  quiet = false,
   className,
   ...rest
 }: LimitedProps<'textarea'> & { Control: typeof Textarea }) {
@@ -40,6 +43,7 @@ function LimitedField({
   const id = control.id ?? ownId;
   const counterId = `${id}-char-count`;
   const excess = value.length - maxLength;
+  const isNearLimit = value.length >= Math.ceil(maxLength * 0.9);
 
   function changeText(event: ChangeEvent<HTMLTextAreaElement>) {
     setNotice('');
@@ -85,10 +89,8 @@ function LimitedField({
       <p
         id={counterId}
         aria-live="polite"
-        className={classNames(
-          'text-right text-note',
-          value.length >= Math.ceil(maxLength * 0.9) ? 'text-bad' : 'text-ink-3',
-        )}
+        hidden={quiet && !isNearLimit && !notice}
+        className={classNames('text-right text-note', isNearLimit ? 'text-bad' : 'text-ink-3')}
       >
         {value.length}
         <span className="mx-[3px]">/</span>

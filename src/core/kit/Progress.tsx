@@ -26,8 +26,18 @@ export function ProgressBar({
   );
 }
 
-/** A share as a ring with the number (children) inside. */
-export function ProgressRing({ percent, label, children }: { percent: number; label: string; children?: ReactNode }) {
+/** A share as a ring with the number (children) inside. It glides to a new share and `color`. */
+export function ProgressRing({
+  percent,
+  label,
+  color = 'var(--color-primary)',
+  children,
+}: {
+  percent: number;
+  label: string;
+  color?: string;
+  children?: ReactNode;
+}) {
   const done = Math.min(100, Math.max(0, percent));
   return (
     <div
@@ -46,7 +56,8 @@ export function ProgressRing({ percent, label, children }: { percent: number; la
             pathLength="100"
             strokeDasharray={`${done} 100`}
             strokeLinecap="round"
-            className="stroke-primary"
+            style={{ stroke: color }}
+            className="transition-[stroke-dasharray,stroke] duration-500 ease-out"
           />
         ) : null}
       </svg>

@@ -69,14 +69,18 @@ export async function purgeClass(classId: string, expectedVersion: number): Prom
   await changeClasses('POST', `${pathOf(classId)}/purge`, { expectedVersion });
 }
 
-/** What the present user may do in a class. */
-export async function getClassSpaceContext(classId: string, signal?: AbortSignal): Promise<ClassSpaceContext> {
+/** What the present user may do in a class. `report` is told of a failure in place of the usual message. */
+export async function getClassSpaceContext(
+  classId: string,
+  signal?: AbortSignal,
+  report?: (error: unknown) => void,
+): Promise<ClassSpaceContext> {
   if (isDemoData()) {
     const { demoClassSpaceContext } = await import('#core/demo-data.ts');
     const context = demoClassSpaceContext(classId);
     if (context) return context;
   }
-  const answer = await rosterRequest(`${pathOf(classId)}/context`, { signal });
+  const answer = await rosterRequest(`${pathOf(classId)}/context`, { signal }, report);
   if (!isContextOf(classId, answer)) throw new Error('班级空间契约格式无效');
   return answer;
 }

@@ -22,13 +22,17 @@ export class RosterRequestError extends Error {
 /** Somebody else has changed the record meanwhile. */
 export const isStale = (error: unknown) => error instanceof RosterRequestError && error.httpStatus === 409;
 
-/** The answer's `data`. A failure has been shown once when it reaches the caller. */
-export async function rosterRequest(path: string, init: RequestInit = {}): Promise<unknown> {
+/** The answer's `data`. A failure has been shown once when it reaches the caller, unless that wants to show it itself. */
+export async function rosterRequest(
+  path: string,
+  init: RequestInit = {},
+  report: (error: unknown) => void = reportApiError,
+): Promise<unknown> {
   const isWrite = (init.method ?? 'GET') !== 'GET';
   if (isWrite && isDemoData()) {
     requestGuestLogin();
     const refusal = new RosterRequestError(DEMO_READ_ONLY_MESSAGE, 403);
-    reportApiError(refusal);
+    report(refusal);
     throw refusal;
   }
   const headers = new Headers({ Accept: 'application/json' });
@@ -43,7 +47,7 @@ export async function rosterRequest(path: string, init: RequestInit = {}): Promi
   } catch (error) {
     if (isAbortError(error)) throw error;
     if (isWrite) clearClassListCache();
-    reportApiError(error);
+    report(error);
     throw error;
   }
 }

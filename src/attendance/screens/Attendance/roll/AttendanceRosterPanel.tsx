@@ -1,0 +1,116 @@
+import { Armchair, List } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Segmented } from '#core/kit/Segmented.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { Yabao } from '#core/kit/Yabao.tsx';
+import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import type { RollCall } from '../use-roll-call.ts';
+import { RollTable } from './RollTable.tsx';
+import { RollStateProvider } from './roll-state.ts';
+import { SeatingRollCall } from './SeatingRollCall.tsx';
+import { useShownRows } from './use-shown-rows.ts';
+
+const attendanceViewOptions = [
+  {
+    value: 'seating',
+    label: (
+      <>
+        <Armchair className="max-md:hidden" />
+        座位点名
+      </>
+    ),
+  },
+  {
+    value: 'table',
+    label: (
+      <>
+        <List className="max-md:hidden" />
+        表格模式
+      </>
+    ),
+  },
+] as const;
+
+/** The roll itself, as the room or as a list. */
+export function AttendanceRosterPanel({
+  roll,
+  showClubBadges,
+  openVoidDialog,
+}: {
+  roll: RollCall;
+  showClubBadges: boolean;
+  openVoidDialog: (row: AttendanceRow) => void;
+}) {
+  const { rows, changedCount, isHistory, isBusy, mayMark } = roll;
+  const [view, setView] = useState<'seating' | 'table'>('seating');
+  const list = useShownRows(rows);
+  const state = useMemo(() => ({ hasChanges: changedCount > 0, isBusy }), [changedCount, isBusy]);
+  const cell = { canEdit: mayMark, showClubBadges, mark: roll.mark, openVoidDialog };
+
+  const note = isHistory ? (
+    '显示该场次提交时的状态；历史场次不能在这里修改。'
+  ) : (
+    <>
+      {changedCount > 0 ? (
+        <strong className="font-semibold text-ink">有 {changedCount} 名学生待暂存。</strong>
+      ) : (
+        '当前没有未暂存修改。'
+      )}
+      <span className="text-ink-3"> · 打开页面或切换视图不会创建考勤记录。</span>
+    </>
+  );
+
+  return (
+    <Sheet>
+      <SheetHead kicker={isHistory ? '历史场次' : '本场点名'} title={isHistory ? '历史考勤记录' : '学生考勤记录'}>
+        <Segmented
+          ariaLabel="点名视图"
+          options={attendanceViewOptions}
+          value={view}
+          onChange={setView}
+          className="max-md:w-full"
+        />
+        {!isHistory && (
+          <Button variant="secondary" disabled={!mayMark || isBusy || rows.length === 0} onClick={roll.markAllPresent}>
+            全部设为正常
+          </Button>
+        )}
+      </SheetHead>
+      <RollStateProvider value={state}>
+        {rows.length === 0 ? (
+          <NoRows roll={roll} />
+        ) : view === 'seating' ? (
+          <SeatingRollCall classId={roll.classId} rows={rows} {...cell}>
+            {note}
+          </SeatingRollCall>
+        ) : (
+          <>
+            <p className="px-5 pb-3 text-small max-md:px-4">{note}</p>
+            <RollTable list={list} {...cell} />
+          </>
+        )}
+      </RollStateProvider>
+    </Sheet>
+  );
+}
+
+function NoRows({ roll }: { roll: RollCall }) {
+  if (roll.isLoading) {
+    return (
+      <div className="px-5 pb-4 max-md:px-4">
+        <ListSkeleton rows={5} />
+      </div>
+    );
+  }
+  return (
+    <StatusPanel
+      illustration={<Yabao mood={roll.problem ? 'worry' : 'sleep'} />}
+      title={roll.problem ? '暂时没有可显示的考勤数据。' : '当前班级暂无可记录的学生。'}
+      description="不会使用模拟学生或模拟考勤数据。"
+      className="m-5 mt-0 max-md:m-4"
+    />
+  );
+}

@@ -1,0 +1,145 @@
+import { memo } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { LimitedInput } from '#core/kit/LimitedField.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
+import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
+import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import {
+  type AttendanceStatus,
+  attendanceCellStatusLabel,
+  attendanceStatusOptions,
+  isException,
+  isMarkable,
+} from '../../../model/attendance-status.ts';
+import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
+import { ClubTagChips } from './ClubTagChips.tsx';
+import { type RollActions, useRollState } from './roll-state.ts';
+
+export interface RollRowProps extends RollActions {
+  row: AttendanceRow;
+  /** Where the index of letters leads. */
+  anchorId: string | undefined;
+  canEdit: boolean;
+  showClubBadges: boolean;
+}
+
+export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...line }: RollRowProps) {
+  const { studentId, fullName, studentNo, status, version, dirty, clubTags } = line.row;
+  const isVoid = status === 'VOID';
+  return (
+    <tr
+      id={anchorId}
+      data-changed={(dirty && !isVoid) || undefined}
+      className={classNames('scroll-mt-[calc(var(--top-bar)+2.25rem)]', isVoid && 'opacity-60')}
+    >
+      <th scope="row">
+        <span className="flex items-center gap-2">
+          <StudentAvatar studentId={studentId} studentName={fullName} className="size-7 shrink-0 rounded-full" />
+          <span className="kit-name">{fullName}</span>
+          {showClubBadges && <ClubTagChips tags={clubTags} />}
+        </span>
+      </th>
+      <td>{studentNo || '—'}</td>
+      <td>
+        <StatusSelect {...line} small />
+      </td>
+      <td>
+        <NoteInput {...line} />
+      </td>
+      <td data-number>{version}</td>
+      <td data-number>
+        <VoidButton {...line} />
+      </td>
+    </tr>
+  );
+});
+
+export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...line }: RollRowProps) {
+  const { studentId, fullName, studentNo, status, version, note, dirty, clubTags } = line.row;
+  const isVoid = status === 'VOID';
+  return (
+    <li
+      id={anchorId}
+      className={classNames(
+        'grid grid-cols-[auto_1fr_auto] items-center gap-x-3 gap-y-2 border-line border-t px-4 py-2.5',
+        dirty && !isVoid && 'bg-warn-soft',
+        isVoid && 'opacity-60',
+      )}
+    >
+      <StudentAvatar studentId={studentId} studentName={fullName} className="size-9 rounded-full" />
+      <div className="min-w-0">
+        <p className="kit-name font-semibold text-ink">{fullName}</p>
+        <p className="truncate text-note">
+          学号 {studentNo || '未填写'} · 版本 {version}
+        </p>
+        {showClubBadges && <ClubTagChips tags={clubTags} />}
+      </div>
+      <StatusSelect {...line} />
+      {(isException(status) || note !== '') && (
+        <div className="col-span-2 col-start-2 flex items-center gap-2">
+          <NoteInput {...line} />
+          <VoidButton {...line} />
+        </div>
+      )}
+    </li>
+  );
+});
+
+type LineProps = RollActions & Pick<RollRowProps, 'row' | 'canEdit'>;
+
+function useIsClosed({ row, canEdit }: LineProps) {
+  const { isBusy } = useRollState(row);
+  return !canEdit || isBusy || row.status === 'VOID';
+}
+
+function StatusSelect({ small, ...line }: LineProps & { small?: boolean }) {
+  const { studentId, fullName, status } = line.row;
+  return (
+    <span className="relative inline-flex items-center">
+      <Select
+        small={small}
+        aria-label={`${fullName}考勤状态`}
+        value={status}
+        disabled={useIsClosed(line)}
+        onChange={(event) => line.mark(studentId, { status: event.target.value as AttendanceStatus })}
+        className={classNames('w-29', status !== 'UNKNOWN' && '[&>select]:pl-9')}
+      >
+        {!isMarkable(status) && <option value={status}>{attendanceCellStatusLabel(status)}</option>}
+        {status !== 'VOID' &&
+          attendanceStatusOptions.map(({ value, label }) => (
+            <option key={value} value={value}>
+              {label}
+            </option>
+          ))}
+      </Select>
+      <AttendanceStamp status={status} quiet={small} className="pointer-events-none absolute left-2" />
+    </span>
+  );
+}
+
+function NoteInput(line: LineProps) {
+  const { studentId, fullName, note } = line.row;
+  return (
+    <LimitedInput
+      quiet
+      maxLength={LONGEST_ATTENDANCE_NOTE}
+      value={note}
+      onValueChange={(text) => line.mark(studentId, { note: text })}
+      disabled={useIsClosed(line)}
+      placeholder="可选备注"
+      aria-label={`${fullName}考勤备注`}
+      className="min-w-24 flex-1"
+    />
+  );
+}
+
+function VoidButton({ row, canEdit, openVoidDialog }: LineProps) {
+  const { canVoid } = useRollState(row);
+  return (
+    <Button variant="ghost" size="sm" disabled={!canEdit || !canVoid} onClick={() => openVoidDialog(row)}>
+      作废
+    </Button>
+  );
+}

@@ -1,0 +1,107 @@
+import { ArrowDown, ArrowUp, ArrowUpDown } from 'lucide-react';
+import { classNames } from '#core/kit/class-names.ts';
+import { SearchBox } from '#core/kit/SearchBox.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { Table } from '#core/kit/Table.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
+import type { StudentSortKey } from '#roster/model/student-order.ts';
+import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
+import { attendanceStatuses } from '../../../model/attendance-status.ts';
+import { PhoneRow, type RollRowProps, TableRow } from './RollRows.tsx';
+import type { ShownRows, StatusFilter } from './use-shown-rows.ts';
+
+type RollTableProps = { list: ShownRows } & Omit<RollRowProps, 'row' | 'anchorId'>;
+
+const FILTER_LABELS: Record<StatusFilter, string> = {
+  ALL: '全部状态',
+  UNKNOWN: '未记录',
+  PRESENT: '正常',
+  LATE: '迟到',
+  LEAVE: '请假',
+  ABSENT: '缺勤',
+  VOID: '已作废',
+};
+
+/** One student a line, to search and sort. */
+export function RollTable({ list, ...row }: RollTableProps) {
+  const { shown, letters } = list;
+  const isPhone = usePhone();
+  const Row = isPhone ? PhoneRow : TableRow;
+  const rows = shown.map((student) => (
+    <Row key={student.studentId} row={student} anchorId={letters.anchorByRowId.get(student.studentId)} {...row} />
+  ));
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-2 px-5 pb-3 max-md:px-4">
+        <SearchBox
+          value={list.search}
+          onChange={list.setSearch}
+          placeholder="搜索姓名、学号或首字母"
+          className="w-60 max-md:w-full"
+        />
+        <Select
+          aria-label="按考勤状态筛选"
+          value={list.filter}
+          onChange={(event) => list.setFilter(event.target.value as StatusFilter)}
+          className="w-32"
+        >
+          {(['ALL', ...attendanceStatuses] as const).map((value) => (
+            <option key={value} value={value}>
+              {FILTER_LABELS[value]}
+            </option>
+          ))}
+        </Select>
+        <span className="ml-auto text-ink-3 text-note">
+          显示 {shown.length} / {list.total} 人
+        </span>
+      </div>
+      {shown.length === 0 ? (
+        <p className="border-line border-t px-5 py-8 text-center text-ink-3 max-md:px-4">没有符合筛选条件的学生。</p>
+      ) : isPhone ? (
+        <ul>{rows}</ul>
+      ) : (
+        <div className="flex">
+          <Table className="min-w-0 flex-1">
+            <thead>
+              <tr>
+                <SortHead list={list} column="NAME" label="学生" />
+                <SortHead list={list} column="STUDENT_NO" label="学号" />
+                <th>状态</th>
+                <th>备注</th>
+                <th data-number>版本</th>
+                <th data-number>操作</th>
+              </tr>
+            </thead>
+            <tbody>{rows}</tbody>
+          </Table>
+          {letters.sections.length > 0 && (
+            <AlphabetIndexNav
+              sections={letters.sections}
+              className="sticky top-(--top-bar) w-7 shrink-0 self-start border-line border-l pt-2"
+            />
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+const SORT_MARKS = { ASC: ArrowUp, DESC: ArrowDown };
+
+function SortHead({ list, column, label }: { list: ShownRows; column: StudentSortKey; label: string }) {
+  const { key, order } = list.sort;
+  const isSorted = key === column;
+  const Mark = isSorted ? SORT_MARKS[order] : ArrowUpDown;
+  return (
+    <th aria-sort={isSorted ? (order === 'ASC' ? 'ascending' : 'descending') : undefined}>
+      <button
+        type="button"
+        onClick={() => list.sortBy(column)}
+        className="inline-flex items-center gap-1 transition-colors hover:text-ink"
+      >
+        {label}
+        <Mark className={classNames('size-3', !isSorted && 'text-ink-3')} />
+      </button>
+    </th>
+  );
+}

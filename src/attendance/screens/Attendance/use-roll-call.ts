@@ -1,0 +1,146 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { useLoad } from '#core/load.tsx';
+import { toastSuccess } from '#core/toasts.tsx';
+import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useLatest } from '#core/use-latest.ts';
+import {
+  type AttendancePatch,
+  type AttendanceRow,
+  buildChangedAttendanceMarks,
+  updateAttendanceRow,
+} from '../../model/attendance-row.ts';
+import { readRollCall } from './read-roll-call.ts';
+import type { AttendanceSettings } from './use-attendance-settings.ts';
+import { useHeld } from './use-held.ts';
+import { useRollPlace } from './use-roll-place.ts';
+import { useSilentRefresh } from './use-silent-refresh.ts';
+
+type Touched = ReadonlyMap<string, AttendanceRow>;
+const NOTHING_TOUCHED: Touched = new Map();
+const NO_ROWS: AttendanceRow[] = [];
+
+/** Why the page does not show what it should: a failure, or a save that could not be read back. */
+export type RollProblem = { error: unknown } | 'NOT_SYNCED';
+
+/** One roll on screen: what the service has, and over it the rows that the teacher has touched since it was read. */
+export function useRollCall(classId: string, settings: AttendanceSettings) {
+  const queries = useQueryClient();
+  const [touched, setTouched] = useState(NOTHING_TOUCHED);
+  const [problem, setProblem] = useState<RollProblem>();
+  const [isWriting, setWriting] = useState(false);
+  const isTouched = touched.size > 0;
+
+  const place = useRollPlace(settings.timeZone, isTouched);
+  const { date, sessionKey } = place;
+  const defaultMode = useHeld(settings.defaultModeOf(sessionKey), isTouched);
+  const address = { classId, date, sessionKey, defaultMode };
+  const key = ['attendance', 'roll', address];
+  const isReady = sessionKey !== '';
+  const load = useLoad(key, (signal) => readRollCall(address, signal), isReady);
+
+  const isRefused = (load.error as { status?: number } | null)?.status === 403;
+  const stored = (!isRefused && load.data?.rows) || NO_ROWS;
+  const rows = useMemo(
+    () => (touched.size > 0 ? stored.map((row) => touched.get(row.studentId) ?? row) : stored),
+    [stored, touched],
+  );
+  const changedCount = useMemo(() => buildChangedAttendanceMarks(rows).length, [rows]);
+  const hasRecords = rows.some(({ recordId }) => recordId);
+  const isHistory = date < place.today && hasRecords;
+  const isBusy = load.isFetching || isWriting;
+  /** Whether marks can be made here at all; not while something is read or saved. */
+  const mayMark = Boolean(load.data?.canManage || isGuestPreview()) && !isRefused && isReady && !isHistory;
+  const canEdit = mayMark && !isBusy;
+
+  useUnsavedWork(changedCount > 0, '当前有未提交的考勤修改，离开页面后将丢失。是否继续？');
+  useSilentRefresh(
+    async (signal) => {
+      const fresh = await readRollCall(address, signal);
+      // Rows that are the same stay the same objects: nothing is drawn again for them.
+      if (!signal.aborted) queries.setQueryData(key, fresh);
+    },
+    isReady && !isBusy && !isTouched && changedCount === 0,
+  );
+
+  const touch = (change: (row: AttendanceRow) => AttendancePatch | undefined) => {
+    if (!canEdit) return;
+    setTouched((before) => {
+      const after = new Map(before);
+      for (const row of rows) {
+        const patch = row.status === 'VOID' ? undefined : change(row);
+        if (patch) after.set(row.studentId, updateAttendanceRow(before.get(row.studentId) ?? row, patch));
+      }
+      return after;
+    });
+  };
+
+  function forget() {
+    setTouched(NOTHING_TOUCHED);
+    setProblem(undefined);
+  }
+
+  /** Goes on with `step`, unless that would lose marks which the teacher wants to keep. */
+  function leaveMarks(step: () => void) {
+    if (changedCount > 0 && !window.confirm('当前有未提交的考勤修改，切换后将丢失。是否继续？')) return;
+    forget();
+    step();
+  }
+
+  /** The marks on screen stay when it fails. */
+  async function readAgain(): Promise<'READ' | 'FAILED' | 'LEFT'> {
+    setProblem(undefined);
+    await queries.refetchQueries({ queryKey: key, exact: true, type: 'active' });
+    const state = queries.getQueryState(key);
+    if (!state) return 'LEFT';
+    if (state.status === 'error') return 'FAILED';
+    forget();
+    return 'READ';
+  }
+
+  /** Writes, then shows what the service has now. Fails only when the write did; `onShown` is for the good news. */
+  async function write<Answer>(send: () => Promise<Answer>, onShown: (answer: Answer) => void) {
+    setWriting(true);
+    setProblem(undefined);
+    try {
+      const answer = await send();
+      void queries.invalidateQueries({ queryKey: ['attendance', 'trend', classId] });
+      const outcome = await readAgain();
+      if (outcome === 'READ') onShown(answer);
+      if (outcome === 'FAILED') setProblem('NOT_SYNCED');
+    } finally {
+      setWriting(false);
+    }
+  }
+
+  return {
+    ...place,
+    classId,
+    rows,
+    changedCount,
+    hasRecords,
+    isHistory,
+    isTouched,
+    isReady,
+    isBusy,
+    mayMark,
+    canEdit,
+    isLoading: load.isLoading,
+    problem: problem ?? (load.error && !load.isFetching ? { error: load.error } : undefined),
+    setProblem,
+    leaveMarks,
+    readAgain,
+    write,
+    mark: useLatest((studentId: string, patch: AttendancePatch) =>
+      touch((row) => (row.studentId === studentId ? patch : undefined)),
+    ),
+    markAllPresent() {
+      touch(() => ({ status: 'PRESENT' }));
+      setProblem(undefined);
+      toastSuccess('已标记为正常，请核对后提交');
+    },
+  };
+}
+
+export type RollCall = ReturnType<typeof useRollCall>;

@@ -1,0 +1,30 @@
+import { useEffect } from 'react';
+import { useLatest } from '#core/use-latest.ts';
+
+const REFRESH_MS = 5_000;
+
+/**
+ * Asks every five seconds, and at once when the teacher comes back to the tab, as long as it is wanted. One question at a
+ * time; a failure is the next question's affair. `isWanted` false calls off the one under way.
+ */
+export function useSilentRefresh(refresh: (signal: AbortSignal) => Promise<void>, isWanted: boolean): void {
+  const ask = useLatest(refresh);
+  useEffect(() => {
+    if (!isWanted) return;
+    const leaving = new AbortController();
+    let isAsking = false;
+    async function askOnce() {
+      if (document.hidden || isAsking) return;
+      isAsking = true;
+      await ask(leaving.signal).catch(() => {});
+      isAsking = false;
+    }
+    const timer = setInterval(askOnce, REFRESH_MS);
+    document.addEventListener('visibilitychange', askOnce);
+    return () => {
+      leaving.abort();
+      clearInterval(timer);
+      document.removeEventListener('visibilitychange', askOnce);
+    };
+  }, [isWanted, ask]);
+}

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { toastSuccess } from '#core/toasts.tsx';
+import { AttendanceApiError } from '../../client/attendance-request.ts';
+import { submitAttendanceBatch } from '../../client/attendance-session.ts';
+import { type AttendanceMarkInput, LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
+import { buildAllAttendanceMarks, buildChangedAttendanceMarks } from '../../model/attendance-row.ts';
+import type { RollCall } from './use-roll-call.ts';
+
+/** Saves the roll on screen. What is asked before, if anything, depends on whether it has been called already. */
+export function useSubmitRoll(roll: RollCall) {
+  const { classId, date, sessionKey, rows } = roll;
+  const [question, setQuestion] = useState<'FIRST' | 'AGAIN'>();
+  const [isSubmitting, setSubmitting] = useState(false);
+  const all = buildAllAttendanceMarks(rows);
+
+  function submit() {
+    if (isGuestPreview()) return requestGuestLogin();
+    if (!roll.canEdit || all.length === 0) return;
+    if (roll.hasRecords) return setQuestion('AGAIN');
+    const changed = buildChangedAttendanceMarks(rows);
+    if (!roll.isTouched || changed.length === 0) return setQuestion('FIRST');
+    void save(changed);
+  }
+
+  async function save(marks: AttendanceMarkInput[]) {
+    setQuestion(undefined);
+    if (marks.some(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE)) {
+      roll.setProblem({ error: new AttendanceApiError('考勤备注超出 500 字限制，请修改后再提交。') });
+      return;
+    }
+    setSubmitting(true);
+    await roll
+      .write(
+        async () => {
+          const answer = await submitAttendanceBatch({ classId, date, sessionKey, rows: marks }, randomUuidV4());
+          trackUsage('attendance_submitted');
+          return answer?.count ?? marks.length;
+        },
+        (count) => toastSuccess(`本次更新 ${count} 人 · 本场共 ${rows.length} 人`),
+      )
+      .catch((error: unknown) => {
+        trackUsageFailure('attendance_submitted');
+        roll.setProblem({ error });
+      });
+    setSubmitting(false);
+  }
+
+  return {
+    isSubmitting,
+    canSubmit: (roll.canEdit || isGuestPreview()) && all.length > 0,
+    submit,
+    question,
+    count: all.length,
+    confirm: () => save(all),
+    cancel: () => setQuestion(undefined),
+  };
+}
+
+export type SubmitRoll = ReturnType<typeof useSubmitRoll>;
