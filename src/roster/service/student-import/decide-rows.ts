@@ -22,6 +22,8 @@ export interface KnownStudent extends StudentDetails {
   studentNo: string;
   fullName: string;
   isArchived: boolean;
+  /** Known so far from a score sheet alone. */
+  isProvisional: boolean;
   /** In the class of the import. */
   membership: { id: string; classPositions: string[] } | null;
   /** In another standard class, which a student has to leave to enter this one. */
@@ -137,7 +139,8 @@ export function decideRows(
     const changes = isUpdate && student.mayChange ? changesOf(row, student) : {};
     const newPositions = isUpdate ? positionsOf(row, student.membership?.classPositions) : null;
     if (student.membership) {
-      return isUpdate ? decide('UPDATED', { student, changes, newPositions }) : decide('SKIPPED');
+      const isNews = isUpdate || student.isProvisional;
+      return isNews ? decide('UPDATED', { student, changes, newPositions }) : decide('SKIPPED');
     }
     if (classType === 'CLUB') return decide('UPDATED', { student, changes, newPositions, entry: 'JOIN' });
     const isElsewhere = student.otherClassMembershipId !== null;

@@ -54,6 +54,7 @@ export async function findKnownStudents(
     return {
       ...first.student,
       isArchived: first.student.status === 'ARCHIVED',
+      isProvisional: first.student.status === 'PROVISIONAL',
       membership: here ?? null,
       otherClassMembershipId: home && home.classId !== classId ? home.id : null,
       mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),

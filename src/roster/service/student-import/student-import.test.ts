@@ -15,7 +15,7 @@ import { readWorkbook } from '../../model/import/spreadsheets.mjs';
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets } from '../../model/import/tabular-file.ts';
 import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
-import { buildClass } from '../testing.ts';
+import { buildClass, buildStudent } from '../testing.ts';
 import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
 
 const service = runTestService();
@@ -171,6 +171,15 @@ test('an archived student is not made a second time', async () => {
   await archiveStudent(id, { expectedStudentVersion: version, reason: '转学' });
   const { taskId } = await precheck(LIST, { duplicates: 'SKIP' });
   expect(await resultsOf(taskId)).toEqual(['FAILED STUDENT_ARCHIVED', 'SKIPPED', 'SKIPPED']);
+});
+
+test('a list confirms a student who was known from a score sheet alone', async () => {
+  const { accountId } = teacher;
+  const provisional = { studentNo: '7', fullName: '孙逸', status: 'PROVISIONAL' as const };
+  await buildStudent(service.db, accountId, classId, provisional);
+  expect(await read('孙逸')).toMatchObject({ provisional: true });
+  await importList('学号 姓名\n7 孙逸', { duplicates: 'SKIP' });
+  expect(await read('孙逸')).toMatchObject({ provisional: false, version: 2 });
 });
 
 test('the template carries its version, and the file of failed rows can be imported when corrected', async () => {

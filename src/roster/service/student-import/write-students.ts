@@ -28,13 +28,16 @@ export async function writeStudents(
       id uuid, "studentNo" text, "fullName" text, gender text, "academicGroup" text, "residencyType" text, dormitory text
     )`);
   // Whoever else has a changed student open is told when saving: the version is another.
-  const changed = updated.filter((decision) => Object.keys(decision.changes).length > 0 || isMoving(decision));
+  const changed = updated.filter(
+    (decision) => Object.keys(decision.changes).length > 0 || isMoving(decision) || decision.student.isProvisional,
+  );
   await db.execute(sql`
     update students set
       gender = coalesce(change.gender, students.gender),
       academic_group = coalesce(change."academicGroup", students.academic_group),
       residency_type = coalesce(change."residencyType", students.residency_type),
       dormitory = coalesce(change.dormitory, students.dormitory),
+      status = 'ACTIVE',
       version = version + 1
     from jsonb_to_recordset(${JSON.stringify(changed.map(({ student, changes }) => ({ id: student.id, ...changes })))})
       as change (id uuid, gender text, "academicGroup" text, "residencyType" text, dormitory text)
