@@ -40,3 +40,8 @@ export function syncTeacherSubjects(ownerId: OwnerId, defaultSubject: string | n
   const wanted = normalizeSubjects(defaultSubject ? [defaultSubject] : []);
   if (JSON.stringify(readSubjects(ownerId)) !== JSON.stringify(wanted)) setTeacherSubjects(ownerId, wanted);
 }
+
+export function onTeacherSubjectsChanged(listener: () => void): () => void {
+  window.addEventListener(TEACHER_SUBJECTS_EVENT, listener);
+  return () => window.removeEventListener(TEACHER_SUBJECTS_EVENT, listener);
+}

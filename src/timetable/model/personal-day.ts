@@ -93,13 +93,15 @@ interface Moment {
   period: Period | undefined;
 }
 
+export const minuteOfDay = (time: Date): number => time.getHours() * 60 + time.getMinutes();
+
 /** The lesson that is held now, or the one that comes next today. */
 export function findActiveAndNextOccurrence(
   occurrences: readonly PersonalOccurrence[],
   periods: readonly Period[],
   now = new Date(),
 ): { active: Moment | null; next: Moment | null } {
-  const minute = now.getHours() * 60 + now.getMinutes();
+  const minute = minuteOfDay(now);
   let next: Moment | null = null;
   for (const occurrence of occurrences) {
     const period = periods.find(({ periodNo }) => periodNo === occurrence.periodNo);
@@ -120,4 +122,25 @@ export function relativeMinutesLabel(minutes: number, mode: 'start' | 'end' = 's
   if (hours === 0) return `${rounded} 分钟后`;
   if (rounded <= 360 && rest > 0) return `${hours} 小时 ${rest} 分钟后`;
   return rounded <= 2880 ? `${hours} 小时后` : `${Math.floor(hours / 24)} 天后`;
+}
+
+export interface LessonStatus {
+  label: '已结束' | '待上课' | '时间待定' | '即将开始' | '正在进行';
+  detail?: string;
+}
+
+/** How far a lesson of `date` is, `minute` being the minute of today. */
+export function lessonStatusBadge(
+  occurrence: PersonalOccurrence,
+  date: string,
+  periods: readonly Period[],
+  today: string,
+  minute: number,
+): LessonStatus {
+  if (date !== today) return { label: date < today ? '已结束' : '待上课' };
+  const { startMinutes: start, endMinutes: end } = resolveEntryTimeRange(occurrence, periods);
+  if (start === null || end === null) return { label: '时间待定' };
+  if (minute > end) return { label: '已结束', detail: '可进入课堂评价' };
+  if (minute >= start) return { label: '正在进行', detail: '课程进行中' };
+  return { label: '即将开始', ...(start - minute <= 60 && { detail: `距离上课 ${start - minute} 分钟` }) };
 }

@@ -43,6 +43,21 @@ export function timetableEntryColorIndex(entry: EntryClass, slots: number): numb
   return slots > 0 ? hash % slots : 0;
 }
 
+/** Gives the classes of a timetable different colours for as long as there are some. */
+export function personalClassColors(entries: readonly EntryClass[]): Map<string, number> {
+  const slots = personalTimetablePalette.length;
+  const colors = new Map<string, number>();
+  for (const entry of entries) {
+    const key = entryClassKey(entry);
+    if (colors.has(key)) continue;
+    const wanted = timetableEntryColorIndex(entry, slots);
+    const taken = new Set(colors.values());
+    const free = Array.from({ length: slots }, (_, step) => (wanted + step) % slots).find((slot) => !taken.has(slot));
+    colors.set(key, free ?? wanted);
+  }
+  return colors;
+}
+
 export function entryColorStyle(entry: EntryPlace, indexByClass?: ReadonlyMap<string, number>): EntryColors {
   const chosen = personalTimetablePalette.find(({ color }) => color === entry.color);
   const index =

@@ -1,0 +1,62 @@
+import { Plus } from 'lucide-react';
+import { classNames } from '#core/kit/class-names.ts';
+import { type LessonTone, lessonColors, lessonLook } from './lesson-tone.ts';
+
+export interface GridLesson {
+  title: string;
+  note?: string | null;
+  /** At the lower right, as who teaches it. */
+  aside?: string | null;
+  tone: LessonTone;
+  isRunning?: boolean;
+  isDimmed?: boolean;
+}
+
+/** One place for a lesson; without one it offers to add it. */
+export interface GridPlace {
+  /** Its name, where the lesson's own words don't say enough. */
+  label?: string;
+  lesson?: GridLesson;
+  onPress: () => void;
+}
+
+export function GridButton({ place, showAdd, isToday }: { place: GridPlace; showAdd: boolean; isToday: boolean }) {
+  const { label, lesson, onPress } = place;
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      onClick={onPress}
+      style={lesson && lessonColors(lesson.tone)}
+      className={classNames(
+        'flex min-h-0 min-w-0 flex-1 rounded-control transition-colors focus-visible:outline-offset-1',
+        lesson
+          ? classNames(
+              lessonLook,
+              'relative flex-col justify-center px-2 py-0.5 text-left',
+              lesson.isRunning && 'border-leaf ring-1 ring-leaf dark:border-leaf',
+              lesson.isDimmed && 'opacity-55 saturate-50',
+            )
+          : classNames(
+              'timetable-screen-only items-center justify-center border border-dashed text-ink-3 hover:bg-sunken hover:text-primary',
+              isToday ? 'border-leaf' : 'border-line-strong',
+              !showAdd && 'opacity-0 hover:opacity-100 focus-visible:opacity-100',
+            ),
+      )}
+    >
+      {lesson ? (
+        <>
+          <span className="w-full truncate font-semibold text-small">{lesson.title}</span>
+          {lesson.note || lesson.aside ? (
+            <span className="flex w-full gap-1 text-note">
+              <span className="min-w-0 flex-1 truncate">{lesson.note}</span>
+              {lesson.aside ? <span className="max-w-1/2 truncate">{lesson.aside}</span> : null}
+            </span>
+          ) : null}
+        </>
+      ) : (
+        <Plus />
+      )}
+    </button>
+  );
+}

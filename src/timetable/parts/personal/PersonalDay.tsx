@@ -1,0 +1,98 @@
+import { Fragment } from 'react';
+import { Link } from 'react-router';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { useClock } from '#core/use-clock.ts';
+import { isAreaOpen } from '#shell/pages.ts';
+import type { PeriodDefinition } from '../../contract.ts';
+import { timetableEntryClassLabel } from '../../model/class-targets.ts';
+import { lessonStatusBadge, minuteOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
+import { formatEntryTimeLabel, periodIndexForEntry, resolveEntryTimeRange } from '../../model/personal-entry-look.ts';
+import { DayPartLine } from '../grid/DayLines.tsx';
+
+interface PersonalDayProps {
+  day: string;
+  today: string;
+  lessons: readonly PersonalOccurrence[];
+  periods: readonly PeriodDefinition[];
+  showDayParts: boolean;
+  onOpen: (lesson: PersonalOccurrence) => void;
+  onAdd: () => void;
+}
+
+/** The lessons of one day, in their order. */
+export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen, onAdd }: PersonalDayProps) {
+  const minute = useClock(minuteOfDay);
+  if (lessons.length === 0) {
+    return (
+      <div className="timetable-print-content flex flex-col items-center gap-3 border-line border-t px-5 py-8">
+        <p className="text-small">当天没有教学安排</p>
+        <Button variant="secondary" onClick={onAdd}>
+          添加当天课程
+        </Button>
+      </div>
+    );
+  }
+  const dayParts = lessons.map((lesson) => periods[periodIndexForEntry(lesson, periods)]?.dayPart);
+  return (
+    <ul className="timetable-print-content">
+      {lessons.map((lesson, index) => {
+        const dayPart = dayParts[index];
+        const status = lessonStatusBadge(lesson, day, periods, today, minute);
+        const isRunning = status.label === '正在进行';
+        const isOver = status.label === '已结束';
+        const { start, end } = resolveEntryTimeRange(lesson, periods);
+        const hasClass = Boolean(lesson.classNameSnapshot);
+        const what = hasClass && (lesson.subject ?? lesson.title);
+        return (
+          <Fragment key={lesson.id}>
+            {showDayParts && dayPart && dayPart !== dayParts[index - 1] ? (
+              <li className="border-line border-t">
+                <DayPartLine dayPart={dayPart} />
+              </li>
+            ) : null}
+            <li
+              className={classNames(
+                'timetable-print-row relative flex min-h-18 items-center gap-4 border-line border-t px-5 py-3 hover:bg-sunken max-md:px-4',
+                isRunning && 'shadow-[inset_3px_0_var(--color-leaf)]',
+              )}
+            >
+              <p className={classNames('w-16 shrink-0 text-note', isOver && 'text-ink-3')}>
+                <span
+                  className={classNames(
+                    'block text-body',
+                    isRunning ? 'font-semibold text-primary' : isOver ? '' : 'font-semibold text-ink',
+                  )}
+                >
+                  {start ?? formatEntryTimeLabel(lesson)}
+                </span>
+                {end ? `至 ${end}` : null}
+              </p>
+              <button
+                type="button"
+                onClick={() => onOpen(lesson)}
+                // The whole line is the target; what else can be pressed lies above it.
+                className="min-w-0 flex-1 text-left outline-offset-0 after:absolute after:inset-0"
+              >
+                <span className={classNames('block truncate', isOver ? 'text-ink-2' : 'font-semibold text-ink')}>
+                  {hasClass ? timetableEntryClassLabel(lesson) : lesson.title}
+                </span>
+                <span className="block truncate text-note">{[what, lesson.location].filter(Boolean).join(' · ')}</span>
+              </button>
+              <p className="flex shrink-0 flex-col items-end gap-0.5 text-note">
+                <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>
+                {status.detail}
+                {isOver && isAreaOpen('rewards') ? (
+                  <Link to="/growth/evaluate" className="timetable-screen-only relative z-1 text-primary">
+                    进入评价
+                  </Link>
+                ) : null}
+              </p>
+            </li>
+          </Fragment>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { defaultSubjectNames } from '#core/subject-catalogue.ts';
+import { type TimetableTargetOption, toTimetableTarget } from '../../model/class-targets.ts';
+import { parityLabels } from '../../model/parity-labels.ts';
+import { defaultPeriodLabel } from '../../model/periods.ts';
+import { blankPersonalTimetableEntry } from '../../model/personal-course-draft.ts';
+import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
+import { weekdayLabel } from '../../model/weeks.ts';
+import { CreateTimetableClassDialog } from './CreateTimetableClassDialog.tsx';
+import type { Slot } from './PersonalWeek.tsx';
+import { TargetSelect } from './TargetSelect.tsx';
+import { useClassTargets } from './use-class-targets.ts';
+
+interface SlotDialogProps {
+  open: boolean;
+  slot: Slot;
+  isSaving: boolean;
+  teacherSubject: string;
+  onClose: () => void;
+  onSave: (entry: PersonalTimetableEntry) => void;
+}
+
+/** The short way to a weekly course: its place is known, class and subject are all that is asked. */
+export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSave }: SlotDialogProps) {
+  const { options } = useClassTargets();
+  const [chosen, setChosen] = useState<TimetableTargetOption | null>();
+  const [subject, setSubject] = useState(teacherSubject);
+  const [refusal, setRefusal] = useState('');
+  const [isCreatingClass, setCreatingClass] = useState(false);
+  const target = chosen === undefined ? options[0] : chosen;
+  const { weekday, periodNo, parity, date } = slot;
+
+  function add() {
+    const name = subject || teacherSubject;
+    if (!name) return setRefusal('请选择学科');
+    onSave({
+      ...blankPersonalTimetableEntry('WEEKLY', date),
+      dayOfWeek: weekday,
+      periodNo,
+      weekParity: parity,
+      title: name,
+      subject: name,
+      ...toTimetableTarget(target),
+    });
+  }
+
+  return (
+    <Dialog
+      open={open}
+      width="sm"
+      busy={isSaving}
+      onClose={onClose}
+      onSubmit={add}
+      title="安排这节课"
+      description="先选任教班级和学科，确认后直接加入个人课表。"
+      footer={
+        <>
+          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
+            取消
+          </Button>
+          <Button type="submit" loading={isSaving} loadingText="正在加入…">
+            加入课表
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <p className="font-semibold text-ink">
+          {weekdayLabel(weekday)} · {defaultPeriodLabel(periodNo)}
+          {parity === 'ALL' ? null : ` · ${parityLabels[parity]}`}
+        </p>
+        <div className="relative">
+          <Field label="班级">
+            <TargetSelect
+              options={options}
+              value={target?.value ?? 'unbound'}
+              onChange={(option) => setChosen(option ?? null)}
+              noClass="暂不绑定班级"
+            />
+          </Field>
+          <button
+            type="button"
+            onClick={() => setCreatingClass(true)}
+            className="absolute top-0 right-0 text-primary text-small"
+          >
+            新建课程表班级
+          </button>
+        </div>
+        <Field label="学科" error={refusal}>
+          <Select
+            value={subject}
+            onChange={({ target: { value } }) => {
+              setSubject(value);
+              setRefusal('');
+            }}
+          >
+            <option value="">未设置</option>
+            {[...new Set([...defaultSubjectNames, teacherSubject].filter(Boolean))].map((name) => (
+              <option key={name}>{name}</option>
+            ))}
+          </Select>
+        </Field>
+      </div>
+      <CreateTimetableClassDialog
+        open={isCreatingClass}
+        onClose={() => setCreatingClass(false)}
+        onCreated={({ id, displayName }) =>
+          setChosen({ kind: 'TIMETABLE_CLASS', id, name: displayName, value: `timetable:${id}` })
+        }
+      />
+    </Dialog>
+  );
+}
