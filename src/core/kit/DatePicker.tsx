@@ -14,6 +14,8 @@ type DatePickerProps = {
   month?: Date;
   onMonthChange?: (month: Date) => void;
   disabled?: boolean | ((day: Date) => boolean);
+  /** Weeks from Monday instead of Sunday. */
+  mondayFirst?: boolean;
   className?: string;
 };
 
@@ -25,6 +27,7 @@ export function DatePicker({
   month,
   onMonthChange,
   disabled = false,
+  mondayFirst = false,
   className,
 }: DatePickerProps) {
   const [today] = useState(() => new Date());
@@ -41,7 +44,8 @@ export function DatePicker({
   }
   const shown = month ?? ownMonth;
   const year = shown.getFullYear();
-  const days = monthGrid(shown);
+  const days = monthGrid(shown, mondayFirst);
+  const weekdayNames = mondayFirst ? [...weekdays.slice(1), weekdays[0]] : weekdays;
 
   useEffect(() => {
     if (active) grid.current?.querySelector<HTMLElement>(`[data-day="${active.toDateString()}"]`)?.focus();
@@ -132,7 +136,7 @@ export function DatePicker({
         </div>
       ) : (
         <div ref={grid} className="grid grid-cols-7">
-          {weekdays.map((name) => (
+          {weekdayNames.map((name) => (
             <span key={name} aria-hidden="true" className="pb-0.5 text-center text-[12px]/[18px] text-ink-3">
               {name}
             </span>

@@ -10,6 +10,11 @@ test.each([
   expect([days.length, days[0], days.at(-1)]).toEqual([length, first, last]);
 });
 
+test('weeks may begin on Monday', () => {
+  const days = monthGrid(new Date(2026, 1, 1), true); // a month that begins on a Sunday
+  expect([days.length, days[0]?.getDate(), days.at(-1)?.getDate()]).toEqual([35, 26, 1]);
+});
+
 test.each([
   [new Date(2026, 1, 17), '春节'],
   [new Date(2027, 1, 17), undefined],

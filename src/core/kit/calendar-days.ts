@@ -23,11 +23,11 @@ export function holidayLabel(day: Date): string | undefined {
   return holidayLabels[`${day.getFullYear()}-${monthDay}`] ?? holidayLabels[monthDay];
 }
 
-/** The days of the whole weeks, Sunday first, that hold the month. */
-export function monthGrid(month: Date): Date[] {
+/** The days of the whole weeks that hold the month; weeks begin on Sunday, or on Monday. */
+export function monthGrid(month: Date, mondayFirst = false): Date[] {
   const year = month.getFullYear();
   const index = month.getMonth();
-  const lead = new Date(year, index, 1).getDay();
+  const lead = (new Date(year, index, 1).getDay() + (mondayFirst ? 6 : 0)) % 7;
   const length = new Date(year, index + 1, 0).getDate();
   return Array.from(
     { length: Math.ceil((lead + length) / 7) * 7 },
