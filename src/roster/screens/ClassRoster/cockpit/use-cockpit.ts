@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { isAreaOpen } from '#shell/pages.ts';
+import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
@@ -10,7 +11,6 @@ import { useBehaviorHeatmap } from './use-behavior-heatmap.ts';
 import { useCockpitQuery } from './use-cockpit-query.ts';
 import { useRecentHomework } from './use-recent-homework.ts';
 import { useRosterOverview } from './use-roster-overview.ts';
-import { useSubjectNames } from './use-subject-names.ts';
 
 /** What the table, the list and the side panel of one class share. */
 export function useCockpit(classId: string, canManageMembers: boolean) {

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useLoad } from '#core/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { loadPersonalSubjects } from '#shell/subjects/personal-subjects.ts';
-import { listSubjects } from '#shell/subjects/school-subjects.ts';
+import { loadPersonalSubjects } from './personal-subjects.ts';
+import { listSubjects } from './school-subjects.ts';
 
-/** The subjects for which a class may have a representative: the school's or the teacher's, and the one they teach. */
+/** The subjects to choose from: the school's or the teacher's own, and the one they teach. */
 export function useSubjectNames(): string[] {
   const { session, schoolContext } = useSession();
   const ownerId = session && sessionOwnerId(session);
