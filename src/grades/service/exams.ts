@@ -68,7 +68,7 @@ export async function gradesContext(db: Db, { account, ...ctx }: AccountContext)
   return [
     {
       organizationId: account.organization?.id ?? account.id,
-      organizationName: account.displayName,
+      organizationName: account.name,
       canImport: mayManage,
       canCorrect: mayManage,
     },

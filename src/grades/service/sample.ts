@@ -1,7 +1,9 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { sampleHomework } from './checkin/sample.ts';
+import { sampleExams } from './sample-exams.ts';
 
-export async function sampleGrades(db: Db, _people: SamplePeople, _classIds: string[]) {
+export async function sampleGrades(db: Db, people: SamplePeople, _classIds: string[]) {
+  await sampleExams(db, people);
   await sampleHomework(db);
 }

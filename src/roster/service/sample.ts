@@ -23,7 +23,7 @@ const GIVEN_NAMES = {
 const CLUBS = ['合唱团', '篮球社', '机器人社', '书法社', '舞蹈队', '数学建模'];
 
 /** The same numbers in the same order on every machine, so that two samples can be compared. */
-function drawer(seed: number) {
+export function drawer(seed: number) {
   let state = seed;
   const next = () => {
     state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;

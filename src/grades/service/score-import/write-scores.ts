@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { sql } from 'drizzle-orm';
 import { normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import type { Db } from '#service/database/db.ts';
-import type { AccountContext } from '#service/request-context.ts';
 import { TOTAL_ITEM } from '../../contract/exams.ts';
 import { isWritten, type RowDecision } from './decide-rows.ts';
 
@@ -12,7 +11,7 @@ import { isWritten, type RowDecision } from './decide-rows.ts';
  */
 export async function writeScores(
   db: Db,
-  ctx: AccountContext,
+  ctx: { account: { id: string }; user: { id: number } },
   { examId, reason }: { examId: string; reason: string },
   decisions: readonly RowDecision[],
 ): Promise<number> {
