@@ -1,6 +1,7 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { followupAccess, makeFollowup } from './followups/access-cases.ts';
+import { guardianCampaignAccess, makeCampaign } from './guardian-campaigns/access-cases.ts';
 import { attendanceRecords } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -31,6 +32,7 @@ export const attendanceAccess: AccessCases = {
   [`GET ${DAILY_WORK}/context`]: { for: 'ANYONE' },
   ...rollAccess,
   ...followupAccess,
+  ...guardianCampaignAccess,
 };
 
 /** What the cases name besides the class and its student. */
@@ -40,5 +42,5 @@ export async function makeAttendanceIds(db: Db, made: MadeClass) {
     .insert(attendanceRecords)
     .values({ classId, studentId, date: DAY, sessionKey: 'morning', status: 'ABSENT', recordedBy: homeroom.userId })
     .returning();
-  return { recordId: record?.id as string, ...(await makeFollowup(db, made)) };
+  return { recordId: record?.id as string, ...(await makeFollowup(db, made)), ...(await makeCampaign(db, made)) };
 }

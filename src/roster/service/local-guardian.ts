@@ -1,40 +1,101 @@
+import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { fileClaim } from '#attendance/service/guardian-campaigns/claims.ts';
 import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { htmlPage } from '#service/html-page.ts';
+import { escapeHtml, htmlPage } from '#service/html-page.ts';
+import { seemsOnThisMachine } from '#service/this-machine.ts';
+import { LONGEST_RELATION } from '../contract/guardians.ts';
 import { acceptInvite } from './guardians.ts';
 
 const PAGE = '/dev/guardian';
+const LONGEST_NAME = 50;
 
-/** Stands in for the parents' program on this machine: whoever enters a code here becomes a new guardian. */
+const token = z.optional(z.string().check(z.maxLength(200)));
+const code = z.string().check(z.trim(), z.minLength(1), z.maxLength(200));
+/** Without one whoever asks becomes a new guardian. */
+const guardianId = z.optional(z.int());
+const invitation = z.object({ code, guardianId });
+const claim = z.object({
+  code,
+  guardianId,
+  relation: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_RELATION)),
+  studentNameHint: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_NAME)),
+});
+
+/** Short codes can be guessed by whoever may try often. */
+const fewTries = { max: 10, timeWindow: '1 minute' };
+
+/** Stands in for the parents' program on this machine: one is any guardian there, or a new one. */
 export function localGuardianPage(api: Api) {
-  api.get(PAGE, { access: 'public', raw: true }, ({ reply }) => {
+  api.get(PAGE, { access: 'public', raw: true, query: z.object({ token }) }, async ({ db, query, reply }) => {
     reply.type('text/html');
-    return htmlPage(
-      '模拟家长绑定',
-      `<form onsubmit="event.preventDefault(); accept(this.code.value)">
-        <label>邀请码<input name="code" required autocomplete="off"></label>
-        <button>绑定学生</button>
-      </form>
-      <p id="result" role="status"></p>
-      <script>
-        async function accept(code) {
-          const headers = { 'Content-Type': 'application/json' };
-          const answer = await fetch('${PAGE}', { method: 'POST', headers, body: JSON.stringify({ code }) });
-          const { ok, error } = await answer.json();
-          document.getElementById('result').textContent = ok ? '已绑定。' : error.message;
-        }
-      </script>`,
-    );
+    return htmlPage('模拟家长端', formsOf(await listGuardians(db), query.token));
+  });
+  api.post(PAGE, { access: 'public', body: invitation }, async ({ db, body }) =>
+    acceptInvite(db, await guardianOf(db, body.guardianId), body.code),
+  );
+  api.post(`${PAGE}/claims`, { access: 'public', body: claim, rateLimit: fewTries }, async ({ db, body }) => {
+    const { code: wayIn, guardianId: id, ...said } = body;
+    return fileClaim(db, await guardianOf(db, id), { wayIn, ...said });
   });
 
-  const body = z.object({ code: z.string().check(z.maxLength(50)) });
-  api.post(PAGE, { access: 'public', body }, async ({ db, body: { code } }) => {
-    const [guardian] = await db
-      .insert(users)
-      .values({ kind: 'GUARDIAN', displayName: '家长', publicCode: drawCode(), registrationMethod: 'OTHER' })
-      .returning({ id: users.id });
-    return acceptInvite(db, guardian?.id as number, code);
+  // The address in the QR code of a class. Elsewhere a page says that the parents' program is not open.
+  api.get('/parent/join', { access: 'public', raw: true, query: z.object({ token }) }, ({ request, query, reply }) => {
+    const here = `${PAGE}?token=${encodeURIComponent(query.token ?? '')}`;
+    return reply.redirect(seemsOnThisMachine(request) ? here : '/parent/');
   });
+}
+
+const listGuardians = (db: Db) =>
+  db.select({ id: users.id }).from(users).where(eq(users.kind, 'GUARDIAN')).orderBy(asc(users.id)).limit(100);
+
+async function guardianOf(db: Db, id?: number): Promise<number> {
+  const isKnown = and(eq(users.id, id ?? 0), eq(users.kind, 'GUARDIAN'));
+  if (id && (await db.$count(users, isKnown)) > 0) return id;
+  const [guardian] = await db
+    .insert(users)
+    .values({ kind: 'GUARDIAN', displayName: '家长', publicCode: drawCode(), registrationMethod: 'OTHER' })
+    .returning({ id: users.id });
+  return guardian?.id as number;
+}
+
+function formsOf(guardians: { id: number }[], wayIn = '') {
+  const who = `<label>身份<select name="guardianId">
+    <option value="">新家长</option>
+    ${guardians.map(({ id }) => `<option value="${id}">家长 #${id}</option>`).join('')}
+  </select></label>`;
+  return `
+    <h2>加入班级</h2>
+    <form data-to="${PAGE}/claims" data-done="申请已提交，请等待老师审核。">
+      <label>邀请链接、口令或班级码<input name="code" required autocomplete="off" value="${escapeHtml(wayIn)}"></label>
+      <label>孩子姓名<input name="studentNameHint" required maxlength="${LONGEST_NAME}" autocomplete="off"></label>
+      <label>关系<input name="relation" required maxlength="${LONGEST_RELATION}" value="母亲"></label>
+      ${who}
+      <button>提交申请</button>
+      <p role="status"></p>
+    </form>
+    <h2>绑定学生</h2>
+    <form data-to="${PAGE}" data-done="已绑定。">
+      <label>学生邀请码<input name="code" required autocomplete="off"></label>
+      ${who}
+      <button>绑定学生</button>
+      <p role="status"></p>
+    </form>
+    <script type="module">
+      import { post } from '/post.js';
+      addEventListener('submit', async (event) => {
+        event.preventDefault();
+        const form = event.target;
+        const { guardianId, code, ...said } = Object.fromEntries(new FormData(form));
+        const token = /[?&]token=([^&]+)/.exec(code)?.[1];
+        const body = { ...said, code: token ?? code, ...(guardianId && { guardianId: Number(guardianId) }) };
+        form.querySelector('[role=status]').textContent = await post(form.dataset.to, body).then(
+          () => form.dataset.done,
+          (error) => error.message,
+        );
+      });
+    </script>`;
 }

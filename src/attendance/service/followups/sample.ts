@@ -1,8 +1,6 @@
-import { and, asc, eq } from 'drizzle-orm';
 import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
-import type { SamplePeople } from '#core/service/sample.ts';
-import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import type { SampleMember } from '../sample.ts';
 import { type EventPayload, type EventType, followupEvents, followupStudents, followups } from './tables.ts';
 
 const DAY_MS = 86_400_000;
@@ -88,19 +86,8 @@ const FOLLOWUPS: SampleFollowup[] = [
   },
 ];
 
-/** What a homeroom teacher keeps in view, overdue, for today, for later and done: in her own class and one of the school's. */
-export async function sampleFollowups(db: Db, { lin }: SamplePeople, schoolClassId: string) {
-  const own = await db.select({ id: classes.id }).from(classes).where(eq(classes.accountId, lin.accountId));
-  for (const classId of [...own.map(({ id }) => id), schoolClassId]) await fillClass(db, classId, lin.userId);
-}
-
-async function fillClass(db: Db, classId: string, createdBy: number) {
-  const members = await db
-    .select({ id: students.id })
-    .from(classMemberships)
-    .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
-    .orderBy(asc(students.studentNo));
+/** What a homeroom teacher keeps in view: overdue, for today, for later and done. */
+export async function sampleFollowups(db: Db, classId: string, createdBy: number, members: SampleMember[]) {
   const today = shanghaiToday();
   const ago = (days: number) => new Date(Date.now() - days * DAY_MS);
   for (const { about, dueIn, isShared = false, steps = JUST_MADE, ...texts } of FOLLOWUPS) {

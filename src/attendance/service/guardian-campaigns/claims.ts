@@ -1,0 +1,96 @@
+import { and, asc, eq } from 'drizzle-orm';
+import { demandForStudentFile } from '#roster/service/student-rights.ts';
+import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { demand } from '#service/rights.ts';
+import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
+import type { GuardianClaim, GuardianReview } from '../../contract/guardian-campaigns.ts';
+import { campaignOf } from './campaigns.ts';
+import { type CLAIM_STATES, guardianCampaigns, guardianClaims } from './tables.ts';
+
+const toClaim = (row: typeof guardianClaims.$inferSelect): GuardianClaim => ({
+  id: row.id,
+  version: row.version,
+  guardianUserId: row.guardianUserId,
+  relation: row.relation,
+  studentNameHint: row.studentNameHint,
+  createdAt: row.createdAt.toISOString(),
+  status: row.status,
+});
+
+/** Who has waited longest stands first. */
+export async function listClaims(db: Db, classId: string, status?: (typeof CLAIM_STATES)[number]) {
+  const rows = await db
+    .select({ claim: guardianClaims })
+    .from(guardianClaims)
+    .innerJoin(guardianCampaigns, eq(guardianCampaigns.id, guardianClaims.campaignId))
+    .where(and(eq(guardianCampaigns.classId, classId), status && eq(guardianClaims.status, status)))
+    .orderBy(asc(guardianClaims.createdAt), guardianClaims.id);
+  return rows.map(({ claim }) => toClaim(claim));
+}
+
+/** What a parent says of themselves binds nobody until the teacher has looked at it. */
+export async function fileClaim(
+  db: Db,
+  guardianUserId: number,
+  { wayIn, ...claim }: { wayIn: string; relation: string; studentNameHint: string },
+): Promise<GuardianClaim> {
+  const campaign = await campaignOf(db, wayIn);
+  if (!campaign) return fail(404, 'INVITE_INVALID', '邀请无效、已撤销或已过期');
+  const [row] = await db
+    .insert(guardianClaims)
+    .values({ ...claim, guardianUserId, campaignId: campaign.id })
+    .onConflictDoNothing()
+    .returning();
+  return row ? toClaim(row) : fail(409, 'DUPLICATE', '申请已经提交，请等待老师审核');
+}
+
+export async function reviewClaim(db: Db, ctx: AccountContext, id: string, review: GuardianReview) {
+  const [found] = await db
+    .select({ claim: guardianClaims, campaign: guardianCampaigns })
+    .from(guardianClaims)
+    .innerJoin(guardianCampaigns, eq(guardianCampaigns.id, guardianClaims.campaignId))
+    .where(eq(guardianClaims.id, id))
+    .for('update', { of: guardianClaims });
+  if (!found) return fail(404, 'NOT_FOUND', '申请不存在，可能已被删除');
+  const { claim, campaign } = found;
+  await demand(db, ctx, 'GUARDIAN_MANAGE', { classId: campaign.classId });
+  if (claim.version !== review.expectedVersion) versionConflict();
+  if (claim.status !== 'PENDING') fail(409, 'RESOURCE_STATE_CONFLICT', '申请已经处理，请刷新');
+
+  const isApproved = review.decision === 'APPROVE';
+  if (isApproved) {
+    await demandMember(db, campaign.classId, review.studentId);
+    await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', review.studentId);
+    const { guardianUserId, relation } = claim;
+    await db
+      .insert(guardianLinks)
+      .values({ guardianUserId, relation, studentId: review.studentId, visibleScopes: campaign.visibleScopes })
+      .onConflictDoNothing(); // the parent is linked already, and keeps what they may see
+  }
+  const row = await updateVersioned(db, guardianClaims, id, claim.version, {
+    status: isApproved ? 'APPROVED' : 'REJECTED',
+    studentId: isApproved ? review.studentId : null,
+    reviewedBy: ctx.user.id,
+    reviewedAt: new Date(),
+  });
+  await audit(db, ctx, {
+    action: isApproved ? 'GUARDIAN_CLAIM_APPROVED' : 'GUARDIAN_CLAIM_REJECTED',
+    target: isApproved ? review.studentId : id,
+    reason: review.reason,
+  });
+  return toClaim(row);
+}
+
+async function demandMember(db: Db, classId: string, studentId: string) {
+  const isMember = and(
+    eq(classMemberships.classId, classId),
+    eq(classMemberships.studentId, studentId),
+    eq(classMemberships.status, 'ACTIVE'),
+  );
+  if ((await db.$count(classMemberships, isMember)) === 0)
+    fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级，请刷新名单后重新选择');
+}
