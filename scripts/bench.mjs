@@ -109,6 +109,7 @@ const PARTS = {
       await measureReads(cookie);
       await measurePages(cookie);
       await run('scripts/measure-import.mjs', ORIGIN, cookie);
+      await run('scripts/measure-scores.mjs', ORIGIN, cookie);
     } finally {
       service.kill('SIGTERM');
       await once(service, 'exit');
