@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { readdir } from 'node:fs/promises';
+import { request } from 'node:http';
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { z } from 'zod';
@@ -49,6 +50,12 @@ function trialEndpoints(api: Api) {
   api.get('/api/photos/:id', { access: 'session', params: Id, raw: true }, ({ db, params, reply }) =>
     sendFile(db, reply, params.id),
   );
+  api.post('/api/work', { access: 'session', body: Note, heavy: true, transaction: false }, async ({ body }) => {
+    told(`begin ${body.text}`);
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(`end ${body.text}`));
+  });
+  const closed = { right: () => fail(403, 'FORBIDDEN', '没有这项权限') };
+  api.post('/api/closed', { access: 'session', body: Note, bodyLimit: 1e9, ...closed }, () => null);
   const Form = z.instanceof(FormData);
   api.post('/api/import', { access: 'session', body: Form }, async ({ body }) => {
     const file = body.get('file') as File;
@@ -86,6 +93,39 @@ test('a write that is sent twice at once happens once, and both get its answer',
   expect(await stored('twice')).toBe(1);
   expect(told).toHaveBeenCalledExactlyOnceWith('twice');
   expect((await send('else')).body.error.code).toBe('IDEMPOTENCY_KEY_REUSED');
+});
+
+test.each([
+  ['a stranger', '/api/closed', '', 401],
+  ['a colleague without the right', '/api/closed', 'teacher', 403],
+  ['a stranger where anybody may send', '/api/door/x', '', 413],
+])('%s is refused before the body has come', async (_, path, visitor, status) => {
+  const headers = {
+    cookie: visitor && teacher.cookie,
+    'content-type': 'application/json',
+    'content-length': 100_000_000,
+  };
+  const sent = request(new URL(path, service.origin), { method: 'POST', headers });
+  sent.on('error', () => {}).write('{');
+  const [answer] = await once(sent, 'response');
+  expect(answer.statusCode).toBe(status);
+  sent.destroy();
+});
+
+test('heavy work of one person is done piece by piece, and nobody else waits for it', async () => {
+  const other = await buildTeacher(service.db);
+  const begun = () => told.mock.calls.flat().filter((text) => text.startsWith('begin'));
+  const mine = ['a', 'b', 'c'].map((text) => ask('POST', '/api/work', { text }));
+  await vi.waitFor(() => expect(begun()).toHaveLength(1));
+  const another = ask('POST', '/api/work', { text: 'd' }, { cookie: other.cookie });
+  await vi.waitFor(() => expect(begun()).toEqual([expect.any(String), 'begin d']));
+  for (const text of ['a', 'b', 'c', 'd']) told(`end ${text}`);
+  expect((await Promise.all([...mine, another])).map(({ status }) => status)).toEqual([200, 200, 200, 200]);
+});
+
+test.each(['a\0b', 'half an emoji: \ud83d'])('a text that no database keeps is refused: %j', async (text) => {
+  expect((await ask('POST', '/api/notes', { text })).body.error.message).toContain('无法保存的字符');
+  expect((await ask('POST', '/api/notes', { text: 'whole: 😀' })).status).toBe(200);
 });
 
 test('a refused write leaves nothing, tells nobody and may be sent again with its key', async () => {

@@ -1,5 +1,4 @@
 import '@fastify/rate-limit';
-import { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
 import type { Db } from './database/db.ts';
@@ -8,18 +7,25 @@ import { fail } from './fail.ts';
 import { FileBody, type ReceivedFile, withReceivedFile } from './files.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
+import { oneAtATime } from './one-at-a-time.ts';
 import { Listed } from './paging.ts';
+import { announcedLength, readContent } from './request-body.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 
 type Read<Schema> = Schema extends FileBody ? ReceivedFile : Schema extends $ZodType ? output<Schema> : undefined;
 
-export interface Call<A extends Access, Body = undefined, Query = undefined, Params = undefined> {
+/** What is known of a call before its body is read. */
+export interface Asked<A extends Access, Query = undefined, Params = undefined> {
   db: Db;
   ctx: ContextOf[A];
-  body: Read<Body>;
   query: Read<Query>;
   params: Read<Params>;
   request: FastifyRequest;
+}
+
+export interface Call<A extends Access, Body = undefined, Query = undefined, Params = undefined>
+  extends Asked<A, Query, Params> {
+  body: Read<Body>;
   reply: FastifyReply;
   /** Runs once the transaction is committed: the place for everything that leaves the service. */
   afterCommit(effect: () => unknown): void;
@@ -32,8 +38,14 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   body?: Body;
   query?: Query;
   params?: Params;
-  /** Bytes; 1 MiB when not given. */
+  /**
+   * Refuses who has no right to send a file or a long list: before the body is read, and once more with the write.
+   */
+  right?: (call: Asked<A, Query, Params>) => unknown;
+  /** Bytes; when not given 1 MiB, and 64 KiB where strangers may send. */
   bodyLimit?: number;
+  /** true: takes long or much memory, as reading a spreadsheet. Each person may do one such thing at a time. */
+  heavy?: true;
   /** At most `max` requests of one address in `timeWindow`, as "1 minute". A whole school may share one address. */
   rateLimit?: { max: number; timeWindow: string };
   /** true: the returned value is the whole answer, without `{ok, data}` around it. */
@@ -63,58 +75,89 @@ export interface Api {
   delete: Declare;
 }
 
+/** PostgreSQL keeps neither a NUL nor half an emoji, and one of them in a JSON column breaks whoever reads it later. */
+const UNKEEPABLE = /[\0\p{Surrogate}]/u;
+
+function isUnkeepable(value: unknown): boolean {
+  if (typeof value === 'string') return UNKEEPABLE.test(value);
+  if (Array.isArray(value)) return value.some(isUnkeepable);
+  if (value instanceof FormData) return isUnkeepable([...value].flat());
+  if (Object.prototype.toString.call(value) !== '[object Object]') return false;
+  return Object.entries(value as object).some(([name, part]) => isUnkeepable(name) || isUnkeepable(part));
+}
+
 async function read(schema: $ZodType | undefined, value: unknown) {
   if (!schema) return undefined;
   const result = await safeParseAsync(schema, value);
-  if (result.success) return result.data;
-  return refuseInput(result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message })));
+  if (!result.success) {
+    const issues = result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
+    return fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', issues);
+  }
+  if (isUnkeepable(result.data)) fail(400, 'INVALID_INPUT', '内容中有无法保存的字符，请删除后重试');
+  return result.data;
 }
 
-const refuseInput = (details?: unknown) => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', details);
+const MIB = 1024 * 1024;
+const limitOf = ({ bodyLimit, access }: { bodyLimit?: number; access: Access }) =>
+  bodyLimit ?? (access === 'public' ? MIB / 16 : MIB);
 
 /** `content` is what makes two bodies the same. */
-async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest) {
+async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, mostBytes: number) {
   if (schema instanceof FileBody) {
     const file = await schema.receive(request);
     return { body: file, content: [file.name, file.sha256] };
   }
-  if (request.body instanceof Readable) return refuseInput(); // neither JSON nor a form
-  const isForm = request.body instanceof FormData;
-  return {
-    body: await read(schema, request.body),
-    content: isForm ? await partsOf(request.body as FormData) : request.body,
-  };
+  const content = await readContent(request, mostBytes);
+  return { body: await read(schema, content), content: content instanceof FormData ? await partsOf(content) : content };
 }
 
 const partsOf = (form: FormData) =>
   Promise.all([...form].map(async ([name, part]) => [name, typeof part === 'string' ? part : await part.text()]));
 
+/** Bodies that lie in memory whole: of those, too, a person sends one at a time. */
+const isLong = (request: FastifyRequest, body: unknown, mostBytes: number) =>
+  !(body instanceof FileBody) && Math.min(announcedLength(request), mostBytes) > MIB / 4;
+
 /** Declares endpoints of `server`: a write runs in one transaction, once for each idempotency key. */
 export function endpoints(server: FastifyInstance, database: Db): Api {
+  const inTurn = oneAtATime<number>();
   const declare =
     (method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'): Declare =>
     (url, options, answer) => {
+      const mostBytes = limitOf(options);
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
         const ctx = await withReconnect(() => readContext(database, request, options.access));
         const params = await read(options.params, request.params);
         const query = await read(options.query, request.query);
-        const { body, content } = await readBody(options.body, request);
+        const asked = { ctx, params, query, request };
+        await options.right?.({ db: database, ...asked } as never);
 
         let effects: (() => unknown)[] = [];
         const afterCommit = (effect: () => unknown) => effects.push(effect);
-        const answerIn = (db: Db) => {
+        const answerIn = (db: Db, body?: unknown) => {
           effects = []; // a transaction may run twice
-          return answer({ db, ctx, params, query, body, request, reply, afterCommit } as never);
+          return answer({ db, ...asked, body, reply, afterCommit } as never);
         };
-        const once = { request, ctx, content, showsSecret: options.showsSecret };
+        const look = () => withReconnect(() => answerIn(database));
         const write = async () => {
-          if (method === 'GET') return withReconnect(() => answerIn(database));
-          if (options.transaction === false) return answerIn(database);
-          return transaction(database, (db) => idempotent(db, once, () => answerIn(db)));
+          const { body, content } = await readBody(options.body, request, mostBytes);
+          const once = { request, ctx, content, showsSecret: options.showsSecret };
+          const commit = async () => {
+            if (options.transaction === false) return answerIn(database, body);
+            return transaction(database, (db) =>
+              idempotent(db, once, async () => {
+                await options.right?.({ db, ...asked } as never);
+                return answerIn(db, body);
+              }),
+            );
+          };
+          return options.body instanceof FileBody
+            ? withReceivedFile(database, server.filesFolder, body as ReceivedFile, commit)
+            : commit();
         };
-        const data = await (options.body instanceof FileBody
-          ? withReceivedFile(database, server.filesFolder, body as ReceivedFile, write)
-          : write());
+        const work = method === 'GET' ? look : write;
+        const isHeavy = options.heavy || isLong(request, options.body, mostBytes);
+        const data = await (isHeavy && ctx.user ? inTurn(ctx.user.id, work) : work());
 
         for (const effect of effects) {
           Promise.resolve()
@@ -124,7 +167,7 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         if (reply.sent || options.raw) return data;
         return data instanceof Listed ? { ok: true, ...data } : { ok: true, data: data ?? null };
       };
-      server.route({ method, url, bodyLimit: options.bodyLimit, config: { rateLimit: options.rateLimit }, handler });
+      server.route({ method, url, config: { rateLimit: options.rateLimit }, handler });
     };
   return {
     get: declare('GET'),

@@ -10,6 +10,7 @@ import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
 import { logError } from './log.ts';
+import { arriving } from './request-body.ts';
 import type { AnyContext } from './request-context.ts';
 import { fileObjects } from './tables.ts';
 
@@ -94,7 +95,7 @@ export class FileBody {
         yield chunk;
       }
     }
-    await pipeline(body, measure, createWriteStream(path, { flush: true }));
+    await pipeline(arriving(body), measure, createWriteStream(path, { flush: true }));
     if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有传完整，请重新上传');
     const sentType = mediaType(headers['x-file-mime']);
     const type = typeOf(firstBytes, sentType);

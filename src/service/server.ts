@@ -5,12 +5,12 @@ import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyRequest } from 'fastify';
 import { answerFailure } from './answer-failure.ts';
 import { areas } from './areas.ts';
-import { addBodyParsers } from './body-parsers.ts';
 import type { Db } from './database/db.ts';
 import { endpoints } from './endpoint.ts';
 import { fail } from './fail.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
+import { passBodiesOn } from './request-body.ts';
 import { keepSecrets } from './sealed.ts';
 import type { Settings } from './settings.ts';
 import { keepStandInsHere } from './this-machine.ts';
@@ -30,6 +30,8 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
     // A proxy on the same machine may name the true address and protocol; nobody else.
     trustProxy: 'loopback',
     forceCloseConnections: 'idle',
+    // An honest upload over a school's line may take half an hour; see request-body.ts for those who fall silent.
+    requestTimeout: 60 * 60_000,
   });
 
   server.addHook('onRequest', async (request, reply) => {
@@ -44,7 +46,7 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
   server.setErrorHandler(answerFailure);
   server.setNotFoundHandler(() => fail(404, 'NOT_FOUND', '没有找到请求的内容'));
 
-  addBodyParsers(server);
+  passBodiesOn(server);
   server.decorate('filesFolder', join(dataDir, 'files'));
 
   await server.register(cookie);

@@ -18,8 +18,8 @@ const FIRST_TOUCH_MS = 86_400_000;
 /** What some hundred teachers behind one address send at most. */
 const SCHOOL_AT_WORK = { max: 3000, timeWindow: '1 minute' };
 
-/** PostgreSQL stores no NUL. */
-const text = (max: number) => z.string().transform((value) => value.replaceAll('\0', '').slice(0, max));
+/** No text is refused for a NUL, or for half the emoji at which it was cut. */
+const text = (max: number) => z.string().transform((value) => value.slice(0, max).replace(/[\0\p{Surrogate}]/gu, ''));
 const optional = (max: number) => text(max).nullish().catch(null);
 
 /** The path below the workbench's base, without the query, which may hold tokens. */

@@ -77,7 +77,7 @@ test('an error is stored without people in it', async () => {
   const error = {
     route: '/workbench/',
     browser: 'edge',
-    message: '学生“王小明”的家长 138 0013 8000',
+    message: '学生“王小明”的\0家长 138 0013 8000\ud83d',
     stack: 'at x?token=1',
   };
   await visitor('POST', ERRORS, { events: [error] });

@@ -165,10 +165,15 @@ function avatarEndpoints(api: Api) {
   });
 
   const photo = new FileBody(STUDENT_AVATAR_MAX_BYTES, STUDENT_AVATAR_TYPES);
-  api.put(`${avatar}/content`, { ...ofStudent, body: photo }, async ({ db, ctx, params: { studentId }, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
-    return changePhoto(db, ctx, studentId, body);
-  });
+  api.put(
+    `${avatar}/content`,
+    {
+      ...ofStudent,
+      right: ({ db, ctx, params }) => demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId),
+      body: photo,
+    },
+    ({ db, ctx, params, body }) => changePhoto(db, ctx, params.studentId, body),
+  );
   api.get(`${avatar}/content`, { ...ofStudent, raw: true }, async ({ db, ctx, params: { studentId }, reply }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_VIEW', studentId);
     return sendFile(db, reply, await photoOf(db, studentId));

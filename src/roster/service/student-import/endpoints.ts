@@ -22,16 +22,17 @@ const upload = z.pipe(
 
 export function studentImportEndpoints(api: Api) {
   api.get(`${IMPORT}/rules`, account, () => ({ templateVersion: TEMPLATE_VERSION }) satisfies ImportRules);
-  api.get(`${IMPORT}/template`, { ...account, raw: true }, async ({ reply }) => sendXlsx(reply, await templateFile()));
+  api.get(`${IMPORT}/template`, { ...account, raw: true, heavy: true }, async ({ reply }) =>
+    sendXlsx(reply, await templateFile()),
+  );
 
-  const reading = { ...account, body: upload, bodyLimit: MOST_BYTES, transaction: false } as const;
+  const reading = { ...account, body: upload, bodyLimit: MOST_BYTES, transaction: false, heavy: true } as const;
   api.post(`${IMPORT}/smart-preview`, reading, async ({ body: { file, profile } }) =>
     previewFile({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) }, profile),
   );
 
-  api.post(`${IMPORT}/precheck`, { ...account, body: importPrecheck, bodyLimit: MOST_BYTES }, ({ db, ctx, body }) =>
-    precheckImport(db, ctx, body),
-  );
+  const checking = { ...account, body: importPrecheck, bodyLimit: MOST_BYTES, heavy: true } as const;
+  api.post(`${IMPORT}/precheck`, checking, ({ db, ctx, body }) => precheckImport(db, ctx, body));
   const task = `${IMPORT}/tasks/:taskId`;
   api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => {
     const rows = (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow);
@@ -39,10 +40,10 @@ export function studentImportEndpoints(api: Api) {
     // What needs a person comes first: among a thousand rows it would not be seen.
     return { rows: [...rows.filter(isFailed), ...rows.filter((row) => !isFailed(row))] };
   });
-  api.get(`${task}/error-file`, { ...ofTask, raw: true }, async ({ db, ctx, params, reply }) =>
+  api.get(`${task}/error-file`, { ...ofTask, raw: true, heavy: true }, async ({ db, ctx, params, reply }) =>
     sendXlsx(reply, await errorFile(await listTaskRows(db, ctx, params.taskId))),
   );
-  api.post(`${task}/commit`, { ...ofTask, body: importCommit }, ({ db, ctx, params, body }) =>
+  api.post(`${task}/commit`, { ...ofTask, body: importCommit, heavy: true }, ({ db, ctx, params, body }) =>
     commitImport(db, ctx, params.taskId, body.transferPolicy),
   );
 }

@@ -1,0 +1,73 @@
+import { Readable } from 'node:stream';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { fail } from './fail.ts';
+
+/** Bodies reach their endpoint unread: it first asks who sends them. */
+export function passBodiesOn(server: FastifyInstance) {
+  server.removeAllContentTypeParsers();
+  server.addContentTypeParser('*', (_request, bytes, done) => done(null, bytes));
+}
+
+const SILENCE_MS = 60_000;
+
+/** A body as it comes. It may take as long as it needs, but whoever falls silent is gone. */
+export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
+  const end = () => body.destroy();
+  let silence = setTimeout(end, SILENCE_MS);
+  try {
+    for await (const chunk of body.iterator({ destroyOnReturn: false })) {
+      clearTimeout(silence); // whoever writes the bytes down may be slow
+      yield chunk;
+      silence = setTimeout(end, SILENCE_MS);
+    }
+  } catch {
+    fail(400, 'INCOMPLETE_BODY', '内容没有传完整，请重试');
+  } finally {
+    clearTimeout(silence);
+  }
+}
+
+const refuseSize = () => fail(413, 'TOO_LARGE', '内容太大，无法提交');
+const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
+
+async function readAll(body: Readable, mostBytes: number): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of arriving(body)) {
+    size += chunk.length;
+    if (size > mostBytes) refuseSize();
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+/** The length that a request names, infinite when it names none. */
+export function announcedLength({ headers }: FastifyRequest): number {
+  if (headers['transfer-encoding'] !== undefined) return Number.POSITIVE_INFINITY;
+  return Number(headers['content-length'] ?? 0);
+}
+
+/** The value of a JSON body, or a form. */
+export async function readContent(request: FastifyRequest, mostBytes: number): Promise<unknown> {
+  const { body, headers } = request;
+  if (!(body instanceof Readable)) return undefined;
+  const type = String(headers['content-type']);
+  const isForm = /^multipart\/form-data\b/i.test(type);
+  if (!isForm && !/^application\/json\b/i.test(type)) return refuseForm();
+  if (headers['content-length'] && announcedLength(request) > mostBytes) refuseSize();
+  const bytes = await readAll(body, mostBytes);
+  if (isForm) return readForm(bytes, type);
+  // A write without content may still name its type.
+  return bytes.length > 0 ? readJson(request, bytes.toString('utf8')) : undefined;
+}
+
+const readForm = (bytes: Buffer, type: string): Promise<FormData> =>
+  new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData().catch(refuseForm);
+
+function readJson(request: FastifyRequest, text: string): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    // It refuses what would change the prototype of objects.
+    const parse = request.server.getDefaultJsonParser('error', 'ignore');
+    parse(request, text, (error, value) => (error ? reject(error) : resolve(value)));
+  });
+}
