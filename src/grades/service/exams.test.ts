@@ -2,11 +2,12 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { createClass } from '#roster/service/classes.ts';
-import { classMemberships } from '#roster/service/tables.ts';
+import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { createExam, deleteExam, listExams, publishExam, withdrawExam } from '../client/exams.ts';
 import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
+import { familyScores } from './published-scores.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
 
 const service = runTestService();
@@ -90,6 +91,30 @@ test('a score moves along with its student, but not into a club', async () => {
   expect(await scoresFor(people.zhou, examId)).toHaveLength(2);
   expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90, examId }] });
   expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
+});
+
+test('a published score is seen by the child and by guardians whose link shows grades, a withdrawn one by nobody', async () => {
+  const { db } = service;
+  const { studentId, classId } = first;
+  const examId = await buildExam(db, school.accountId, people.lin);
+  await buildScore(db, examId, classId, studentId, 90);
+  const link = { studentId, relation: '母亲' };
+  const [mother, father] = await db
+    .insert(guardianLinks)
+    .values([
+      { ...link, guardianUserId: people.zhou.userId, visibleScopes: ['grades'] },
+      { ...link, guardianUserId: people.math.userId, visibleScopes: ['attendance', 'growth'] },
+    ])
+    .returning();
+  const seen = () =>
+    Promise.all([undefined, mother?.id, father?.id].map(async (id) => (await familyScores(db, studentId, id)).length));
+
+  signInAs(service, people.lin, school.accountId);
+  expect(await seen()).toEqual([0, 0, 0]);
+  await publishExam(examId);
+  expect(await seen()).toEqual([1, 1, 0]);
+  await withdrawExam(examId);
+  expect(await seen()).toEqual([0, 0, 0]);
 });
 
 test('what concerns other classes is left to the school', async () => {

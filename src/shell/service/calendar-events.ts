@@ -1,4 +1,5 @@
 import { shanghaiDateOf } from '#core/school-dates.ts';
+import { examEvents } from '#grades/service/exam-events.ts';
 import type { Db } from '#service/database/db.ts';
 import { Refusal } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
@@ -34,7 +35,7 @@ const readSource: Record<SchoolCalendarSource, ReadSource> = {
   SCHOOL_DAYS: async (db, ctx) => ({ events: await schoolDayEvents(db, ctx) }),
   TIMETABLE: async (db, ctx, range) => ({ events: await timetableEvents(db, ctx, range) }),
   HOMEWORK: nothingYet,
-  EXAMS: nothingYet,
+  EXAMS: async (db, ctx, range) => ({ events: await examEvents(db, ctx, range) }),
   LEAVE: nothingYet,
 };
 

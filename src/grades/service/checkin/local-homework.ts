@@ -7,6 +7,8 @@ import type { Api } from '#service/endpoint.ts';
 import { FileBody } from '#service/files.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { type CheckinMode, PICTURE_MAX_BYTES, PICTURE_TYPES, type SubmissionStatus } from '../../contract/checkin.ts';
+import { scoreStatusLabel } from '../../model/score-status.ts';
+import { familyScores } from '../published-scores.ts';
 import { receivePicture } from './pictures.ts';
 import { handIn, tasksOfStudent } from './student-tasks.ts';
 
@@ -18,7 +20,7 @@ export function localHomeworkPage(api: Api) {
   api.get(PAGE, { access: 'public', raw: true, query: chosen }, async ({ db, reply, query }) => {
     reply.type('text/html');
     const { student, guardian } = query;
-    const body = student ? await homeworkOf(db, student, guardian) : '';
+    const body = student ? (await homeworkOf(db, student, guardian)) + (await scoresOf(db, student, guardian)) : '';
     return htmlPage('模拟学生端与家长端', `${await choiceOfChild(db, student, guardian)}${body}${SCRIPT}`);
   });
 
@@ -88,6 +90,14 @@ async function homeworkOf(db: Db, studentId: string, guardian: string) {
       ${canHandIn ? `<form data-answer="${PAGE}/tasks/${task.id}/students/${studentId}">${ANSWER_FIELDS[task.mode]}</form>` : ''}`;
   });
   return shown.join('');
+}
+
+async function scoresOf(db: Db, studentId: string, guardian: string) {
+  const shown = (await familyScores(db, studentId, guardian)).map(({ status, rawScore, fullScore, ...exam }) => {
+    const score = status === 'PRESENT' ? `${rawScore} / ${fullScore}` : scoreStatusLabel(status);
+    return `<li>${escapeHtml(`${exam.occurredOn} ${exam.title} · ${exam.subjectName}：${score}`)}</li>`;
+  });
+  return shown.length > 0 ? `<h2>已发布成绩</h2><ul>${shown.join('')}</ul>` : '';
 }
 
 const SCRIPT = `

@@ -1,0 +1,49 @@
+import { and, asc, desc, eq, inArray, ne } from 'drizzle-orm';
+import { guardianLinks } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { subjectKeyOf } from '../model/statistics/related-exams.ts';
+import { exams, scores } from './tables.ts';
+
+/**
+ * The published scores of some students, the newest exam first; what is withdrawn or archived is not among them. For the
+ * exam honours of a grade, a student's panorama, and the programs of students and parents. It asks for no right: whoever
+ * calls it has judged that, by subject too.
+ */
+export async function publishedScores(db: Db, studentIds: string[]) {
+  const rows = await db
+    .select({
+      examId: exams.id,
+      title: exams.title,
+      academicYear: exams.academicYear,
+      termName: exams.termName,
+      occurredOn: exams.occurredOn,
+      subjectCode: exams.subjectCode,
+      subjectName: exams.subjectName,
+      fullScore: exams.fullScore,
+      scoreId: scores.id,
+      version: scores.version,
+      studentId: scores.studentId,
+      classId: scores.classId,
+      className: scores.className,
+      status: scores.status,
+      rawScore: scores.rawScore,
+    })
+    .from(scores)
+    .innerJoin(exams, eq(exams.id, scores.examId))
+    .where(and(inArray(scores.studentId, studentIds), eq(exams.status, 'PUBLISHED'), ne(scores.status, 'MISSING')))
+    .orderBy(desc(exams.occurredOn), asc(exams.subjectName), exams.id);
+  return rows.map((row) => ({ ...row, subjectId: subjectKeyOf(row) }));
+}
+
+/** What a child's own program shows, or that of a guardian: nothing when the link does not show grades. */
+export async function familyScores(db: Db, studentId: string, guardianLinkId?: string) {
+  if (guardianLinkId) {
+    const isOfChild = and(eq(guardianLinks.id, guardianLinkId), eq(guardianLinks.studentId, studentId));
+    const [link] = await db
+      .select({ visibleScopes: guardianLinks.visibleScopes })
+      .from(guardianLinks)
+      .where(and(isOfChild, eq(guardianLinks.status, 'ACTIVE')));
+    if (!link?.visibleScopes.includes('grades')) return [];
+  }
+  return publishedScores(db, [studentId]);
+}
