@@ -9,6 +9,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
+import { forEachAlone } from './jobs.ts';
 import { logError } from './log.ts';
 import { arriving } from './request-body.ts';
 import type { AnyContext } from './request-context.ts';
@@ -187,12 +188,12 @@ export async function removeOldFiles(db: Db, filesFolder: string) {
   await db.delete(fileObjects).where(lt(fileObjects.expiresAt, new Date()));
   const kept = new Set((await db.select({ id: fileObjects.id }).from(fileObjects)).map(({ id }) => id));
   if (!(await isFolderOf(db, filesFolder))) return;
-  for (const id of await readdir(filesFolder)) {
-    if (kept.has(id) || id === OWNER) continue;
+  await forEachAlone(await readdir(filesFolder), async (id) => {
+    if (kept.has(id) || id === OWNER) return;
     const path = join(filesFolder, id);
     const { mtimeMs } = await stat(path);
     if (Date.now() - mtimeMs > DAY_MS) await rm(path, { force: true });
-  }
+  });
 }
 
 const OWNER = 'database';

@@ -1,6 +1,6 @@
 import { and, asc, eq, lte, sql } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
-import { withReconnect } from './database/transaction.ts';
+import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { logError } from './log.ts';
 import { jobs } from './tables.ts';
 
@@ -19,6 +19,18 @@ const MINUTE_MS = 60_000;
 /** After this time a job that was begun is taken for lost, with the service that ran it. */
 const LOST_AFTER_MS = 10 * MINUTE_MS;
 const inFuture = (ms: number) => new Date(Date.now() + ms);
+
+/** For a job that does something for many: where it fails for one, the others have theirs all the same. */
+export async function forEachAlone<Item>(items: Iterable<Item>, work: (item: Item) => unknown) {
+  for (const item of items) {
+    try {
+      await work(item);
+    } catch (error) {
+      if (isDatabaseLost(error)) throw error;
+      logError(error);
+    }
+  }
+}
 
 /** Schedules work in the transaction that asks for it. The same key again moves it to the new time. */
 export async function schedule(db: Db, job: { kind: string; key: string; runAt?: Date; payload?: unknown }) {

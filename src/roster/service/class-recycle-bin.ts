@@ -3,6 +3,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
+import { forEachAlone } from '#service/jobs.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -107,14 +108,14 @@ export async function purgeClass(db: Db, ctx: AccountContext, classId: string, e
 /** Removes every class whose time in the bin is over. */
 export async function purgeExpiredClasses(db: Db) {
   const isOver = lte(classes.purgeAfter, new Date());
-  for (const { id } of await db.select({ id: classes.id }).from(classes).where(isOver)) {
-    await transaction(db, async (tx) => {
+  await forEachAlone(await db.select({ id: classes.id }).from(classes).where(isOver), ({ id }) =>
+    transaction(db, async (tx) => {
       // Looked at once more and held: somebody may just have taken it out of the bin.
       const isExpired = and(eq(classes.id, id), isOver);
       const [expired] = await tx.select({ id: classes.id }).from(classes).where(isExpired).for('update');
       if (expired) await removeClass(tx, id);
-    });
-  }
+    }),
+  );
 }
 
 /** What belongs to a class goes with its row. */

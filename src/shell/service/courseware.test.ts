@@ -143,6 +143,10 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
     ],
     'task-with-file',
   );
+  await service.db.execute(sql`
+    insert into personal_tasks (user_id, id, title, due_on, priority, category, attachments, created_at)
+    select user_id, 'odd', title, due_on, priority, category, '[{"id":"\\u0000","name":"\\ud83d"}]', now()
+    from personal_tasks where id = 't'`);
   await letDaysPass(8);
   expect((await names()).sort()).toEqual(['of a note', 'of a todo']);
   await purgeCourseware(service.db);

@@ -45,10 +45,13 @@ type CoursewareLimits = typeof limits;
 
 const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HOUR_MS);
 
-/** A file outlives its time as long as something refers to it. An area whose records name files adds its condition. */
+/**
+ * A file outlives its time as long as something refers to it. An area whose records name files adds its condition. The
+ * id is looked for in the text: one list that can't be taken apart must not hold up the removal of everybody's files.
+ */
 const isReferredTo: SQL = sql`(${files.keep} or exists (
-  select from personal_tasks task, json_array_elements(task.attachments) attachment
-  where task.user_id = ${files.userId} and attachment ->> 'id' = ${files.id}::text))`;
+  select from personal_tasks task
+  where task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0))`;
 
 const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
 

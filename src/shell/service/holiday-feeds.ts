@@ -4,6 +4,7 @@ import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import { forEachAlone } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
 import { readOutside } from '#service/outside-request.ts';
 import type { CalendarEvent } from '../calendar/calendar-events.ts';
@@ -87,7 +88,7 @@ export async function syncHolidayFeeds(db: Db) {
     .select({ accountId: holidayFeeds.accountId })
     .from(holidayFeeds)
     .where(eq(holidayFeeds.enabled, true));
-  for (const { accountId } of feeds) await syncSubscription(db, accountId);
+  await forEachAlone(feeds, ({ accountId }) => syncSubscription(db, accountId));
 }
 
 /** The last good events; until the first time those that come with the workbench. */

@@ -1,5 +1,6 @@
 import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
+import { forEachAlone } from '#service/jobs.ts';
 import { readPersonalLessons } from '#timetable/service/personal-lessons.ts';
 import { type CourseDetail, courseReminderKind } from '../notifications/notification.ts';
 import type { TeachingMemoConfig } from '../preferences/model/notifications.ts';
@@ -21,12 +22,15 @@ const instantOf = (day: string, time: string) => Date.parse(`${day}T${time}:00+0
 /** Writes what is due: a notice before each lesson, and one with all lessons of the day. */
 export async function sendTeachingMemos(db: Db, readLessons = readPersonalLessons, now = Date.now()) {
   const today = shanghaiDateOf(now);
-  for (const { userId, value: memo } of await listPreference(db, 'personal.notifications.teachingMemo')) {
-    if (memo.enabled) await remindOfNextLesson(db, userId, memo, await readLessons(db, userId, today), today, now);
-    // What was due shortly before midnight may come after it.
-    const day = [addCalendarDays(today, -1), today].find((candidate) => isDigestDue(candidate, memo, now));
-    if (day) await sendDigest(db, userId, day, await readLessons(db, userId, day));
-  }
+  await forEachAlone(
+    await listPreference(db, 'personal.notifications.teachingMemo'),
+    async ({ userId, value: memo }) => {
+      if (memo.enabled) await remindOfNextLesson(db, userId, memo, await readLessons(db, userId, today), today, now);
+      // What was due shortly before midnight may come after it.
+      const day = [addCalendarDays(today, -1), today].find((candidate) => isDigestDue(candidate, memo, now));
+      if (day) await sendDigest(db, userId, day, await readLessons(db, userId, day));
+    },
+  );
 }
 
 async function remindOfNextLesson(
