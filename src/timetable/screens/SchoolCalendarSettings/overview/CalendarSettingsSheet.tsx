@@ -1,0 +1,91 @@
+import { type ReactNode, useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Drawer } from '#core/kit/Drawer.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { type CalendarSubscription, CHINA_WORKDAY, type HolidayFeed } from '#shell/calendar/contract.ts';
+
+/** Without an address the calendar that comes with the workbench is read. */
+const DEFAULT_FEED_URL = '';
+const DEFAULT_AUTHORITY_URL = 'https://www.gov.cn/';
+
+const successTime = new Intl.DateTimeFormat('zh-CN', {
+  dateStyle: 'medium',
+  timeStyle: 'short',
+  timeZone: 'Asia/Shanghai',
+});
+
+export function CalendarSettingsSheet({
+  open,
+  subscription,
+  isSaving,
+  message,
+  onSave,
+  onSync,
+  onClose,
+  children,
+}: {
+  open: boolean;
+  subscription: CalendarSubscription | undefined;
+  isSaving: boolean;
+  message: string;
+  onSave: (feed: HolidayFeed) => void;
+  onSync: () => void;
+  onClose: () => void;
+  /** The choice of sources. */
+  children: ReactNode;
+}) {
+  const [feedUrl, setFeedUrl] = useState(DEFAULT_FEED_URL);
+  const [authorityUrl, setAuthorityUrl] = useState(DEFAULT_AUTHORITY_URL);
+  const { status = '未配置', lastSuccessAt = null } = subscription ?? {};
+  return (
+    <Drawer
+      open={open}
+      busy={isSaving}
+      onClose={onClose}
+      title="日历总设置"
+      description="选择工作台显示来源，并管理法定节假日订阅。"
+    >
+      <div className="flex flex-col gap-5">
+        {children}
+        <section className="flex flex-col gap-3 border-line border-t pt-4">
+          <div>
+            <h3 className="font-semibold text-ink text-small">法定节假日订阅</h3>
+            <p className="text-ink-3 text-note">订阅源只读同步；失败时保留上次成功快照。</p>
+          </div>
+          <Field label="ICS 地址">
+            <TextInput
+              type="url"
+              value={feedUrl}
+              placeholder="留空时使用随工作台提供的节假日"
+              onChange={(event) => setFeedUrl(event.target.value)}
+            />
+          </Field>
+          <Field label="权威公告">
+            <TextInput type="url" value={authorityUrl} onChange={(event) => setAuthorityUrl(event.target.value)} />
+          </Field>
+          <p className="text-small">
+            当前状态：{status}
+            {lastSuccessAt ? ` · 最近成功 ${successTime.format(new Date(lastSuccessAt))}` : null}
+          </p>
+          {message ? (
+            <p role="alert" className="text-bad text-small">
+              {message}
+            </p>
+          ) : null}
+          <div className="flex flex-wrap gap-2">
+            <Button
+              disabled={isSaving}
+              onClick={() => onSave({ providerKey: CHINA_WORKDAY, feedUrl, authorityUrl, enabled: true })}
+            >
+              保存订阅
+            </Button>
+            <Button variant="secondary" disabled={isSaving || !subscription} onClick={onSync}>
+              立即同步
+            </Button>
+          </div>
+        </section>
+      </div>
+    </Drawer>
+  );
+}

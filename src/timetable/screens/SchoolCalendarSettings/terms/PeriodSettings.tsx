@@ -1,0 +1,172 @@
+import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { Button, IconButton } from '#core/kit/Button.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { saveSchoolPeriods } from '../../../client/school-calendar.ts';
+import {
+  type DayPart,
+  dayParts,
+  LONGEST_PERIOD_LABEL,
+  MOST_PERIODS,
+  type PeriodDefinition,
+} from '../../../contract.ts';
+import {
+  breakLabelsToEditorForm,
+  breakLabelsToStoredForm,
+  dayPartLabels,
+  defaultPeriodLabel,
+  defaultPeriods,
+  normalizePeriodList,
+  validatePeriodList,
+} from '../../../model/periods.ts';
+import { SaveStateBadge, useSaveState } from './save-state.tsx';
+
+const INVALID = '每个节次都需要 1 至 30 的序号、名称与有效的开始/结束时间（结束需晚于开始）';
+
+const hourAndMinute = (time: string) => time.slice(0, 5);
+
+const toEditorRows = (stored: readonly PeriodDefinition[]) =>
+  breakLabelsToEditorForm(
+    stored.map((period) => ({
+      ...period,
+      startTime: hourAndMinute(period.startTime),
+      endTime: hourAndMinute(period.endTime),
+    })),
+  );
+
+export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[] }) {
+  const [rows, setRows] = useState(() => toEditorRows(stored));
+  const [savedRows, setSavedRows] = useState(rows);
+  const { state, forget, refuse, save } = useSaveState();
+  useUnsavedWork(rows !== savedRows);
+
+  const change = (changed: PeriodDefinition, fields: Partial<PeriodDefinition>) =>
+    setRows(rows.map((row) => (row === changed ? { ...row, ...fields } : row)));
+
+  function add() {
+    const numbered = normalizePeriodList(rows);
+    const periodNo = numbered.length + 1;
+    const added = { startTime: '', endTime: '', dayPart: 'AFTERNOON' as const, breakLabel: null };
+    const isFull = periodNo > MOST_PERIODS;
+    setRows(isFull ? numbered : [...numbered, { periodNo, label: defaultPeriodLabel(periodNo), ...added }]);
+  }
+
+  function loadPreset() {
+    setRows([...defaultPeriods]);
+    forget();
+  }
+
+  function savePeriods() {
+    if (!validatePeriodList(rows)) return refuse(INVALID);
+    const normalized = normalizePeriodList(rows);
+    return save(async () => {
+      await saveSchoolPeriods(breakLabelsToStoredForm(normalized));
+      setRows(normalized);
+      setSavedRows(normalized);
+    }, '节次保存失败，请稍后重试');
+  }
+
+  return (
+    <Sheet>
+      <SheetHead title="节次设置">
+        <SaveStateBadge state={state} />
+      </SheetHead>
+      <SheetPart className="flex flex-wrap gap-2 py-3">
+        <Button variant="secondary" onClick={loadPreset}>
+          载入默认预设（上午4节/下午4节）
+        </Button>
+        <Button variant="secondary" onClick={add}>
+          <Plus />
+          添加节次
+        </Button>
+        <Button
+          loading={state.kind === 'saving'}
+          loadingText="保存节次"
+          onClick={savePeriods}
+          className="ml-auto max-md:w-full"
+        >
+          保存节次
+        </Button>
+      </SheetPart>
+      {rows.length === 0 ? (
+        <SheetPart className="text-small">还没有节次，可载入「上午4节/下午4节」默认预设后再调整时间。</SheetPart>
+      ) : (
+        <ol className="border-line border-t">
+          {rows.map((row) => (
+            <PeriodRow
+              key={row.periodNo}
+              row={row}
+              onChange={(fields) => change(row, fields)}
+              onRemove={() => setRows(rows.filter((other) => other !== row))}
+            />
+          ))}
+        </ol>
+      )}
+    </Sheet>
+  );
+}
+
+function PeriodRow({
+  row,
+  onChange,
+  onRemove,
+}: {
+  row: PeriodDefinition;
+  onChange: (fields: Partial<PeriodDefinition>) => void;
+  onRemove: () => void;
+}) {
+  const { periodNo, label, startTime, endTime, dayPart } = row;
+  // The school's settings know early mornings, too: such a row stays one.
+  const offered = dayParts.filter((part) => part !== 'EARLY_MORNING' || part === dayPart);
+  return (
+    <li className="grid grid-cols-[20px_minmax(0,1fr)_88px_44px] items-center gap-x-3 gap-y-2 border-line border-b max-md:gap-x-2 px-5 py-1.5 last:border-b-0 max-md:px-4 max-md:py-3 md:grid-cols-[24px_minmax(0,320px)_272px_96px_36px]">
+      <span role="img" aria-label={`节次序号 ${periodNo}`} className="text-right text-ink-3">
+        {periodNo}
+      </span>
+      <TextInput
+        value={label}
+        maxLength={LONGEST_PERIOD_LABEL}
+        placeholder="如：第1节"
+        aria-label="节次名称"
+        onChange={(event) => onChange({ label: event.target.value })}
+      />
+      <span className="flex items-center gap-2 max-md:col-span-2 max-md:col-start-2 max-md:row-start-2">
+        <TextInput
+          type="time"
+          value={startTime}
+          aria-label="开始时间"
+          onChange={(event) => onChange({ startTime: event.target.value })}
+        />
+        –
+        <TextInput
+          type="time"
+          value={endTime}
+          aria-label="结束时间"
+          onChange={(event) => onChange({ endTime: event.target.value })}
+        />
+      </span>
+      <Select
+        value={dayPart}
+        aria-label="时段"
+        onChange={(event) => onChange({ dayPart: event.target.value as DayPart })}
+        className="w-full max-md:col-start-3 max-md:row-start-1"
+      >
+        {offered.map((part) => (
+          <option key={part} value={part}>
+            {dayPartLabels[part]}
+          </option>
+        ))}
+      </Select>
+      <IconButton
+        label={`删除${label.trim() || '此节次'}`}
+        onClick={onRemove}
+        className="max-md:col-start-4 max-md:row-start-1"
+      >
+        <Trash2 />
+      </IconButton>
+    </li>
+  );
+}
