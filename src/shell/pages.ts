@@ -21,6 +21,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
+  'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
 
