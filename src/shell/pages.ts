@@ -18,10 +18,13 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/FirstClass.tsx'),
+  'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
+  'tasks-assignments-hub': () => import('#grades/screens/TasksAssignmentsHub/TasksAssignmentsHub.tsx'),
+  'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
 

@@ -21,7 +21,7 @@ export default function Dashboard() {
     <div className="grid gap-x-6 gap-y-4 max-md:gap-2 xl:grid-cols-[minmax(0,1fr)_320px] 2xl:grid-cols-[minmax(0,1fr)_360px]">
       <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
         <Greeting now={now} today={today} name={session?.displayName || '老师'} />
-        <TimetablePlace today={today} />
+        <TimetablePlace compact />
       </div>
       <div className="flex min-w-0 flex-col gap-4 max-md:gap-2 md:max-xl:grid md:max-xl:grid-cols-2 md:max-xl:grid-rows-[auto_1fr] md:max-xl:items-start">
         <div className="md:max-xl:col-start-2">

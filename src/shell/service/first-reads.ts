@@ -12,6 +12,13 @@ export function firstReads(path: string): string[] {
   const monday = mondayOf(shanghaiToday());
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
   const dashboard = ['/api/kelvo/v1/personal/tasks', `/api/kelvo/v1/calendar/events?${week}`, '/api/core/invitations'];
+  const timetable = [
+    '/api/kelvo/v1/personal/timetable',
+    '/api/kelvo/v1/personal/timetable-classes',
+    '/api/kelvo/v1/school-calendar/config',
+    '/api/kelvo/v1/school-calendar/periods',
+    PREFERENCES_AT_START, // once more: its switches have an owner of their own
+  ];
   // The classes are read for the account that is tried at the start, and again for the one then selected.
-  return [...FRAME, CLASSES, ...dashboard];
+  return [...FRAME, CLASSES, ...dashboard, ...timetable];
 }

@@ -1,7 +1,11 @@
 import type { PeriodDefinition, WeekParity } from '../contract.ts';
+import { defaultPeriodLabel } from './periods.ts';
 import type { PersonalOccurrence } from './personal-day.ts';
 import type { PersonalTimetableEntry } from './personal-entry.ts';
 import { periodIndexForEntry } from './personal-entry-look.ts';
+import { lessonInPicture, type TimetablePicture } from './timetable-picture.ts';
+import type { WeekDay } from './timetable-rows.ts';
+import { weekdayLabel } from './weeks.ts';
 
 /** What stands below one another in a cell, or in its half for odd or even weeks. Nothing: a course can be added. */
 export interface CellPart {
@@ -28,4 +32,24 @@ export function personalWeekCell(
     parity,
     courses: weekly.filter(({ weekParity }) => weekParity === parity),
   }));
+}
+
+/** The real lessons of a week, one in each place. */
+export function personalPicture(
+  days: readonly WeekDay[],
+  periods: readonly PeriodDefinition[],
+  lessonsOn: (date: string) => PersonalOccurrence[],
+): TimetablePicture {
+  const ofDays = days.map(({ date }) => lessonsOn(date));
+  return {
+    title: '我的课表',
+    days: days.map(({ weekday }) => weekdayLabel(weekday)),
+    rows: periods.map(({ label, periodNo }, row) => ({
+      label: label || defaultPeriodLabel(periodNo),
+      lessons: ofDays.map((lessons) => {
+        const lesson = lessons.find((one) => periodIndexForEntry(one, periods) === row);
+        return lesson ? lessonInPicture(lesson.subject ?? lesson.title, lesson.location) : '';
+      }),
+    })),
+  };
 }

@@ -24,7 +24,8 @@ const escaped = (text: string) =>
 const text = (x: number, y: number, size: number, weight: number, words: string, more = '') =>
   `<text x="${x}" y="${y}" font-size="${size}" font-weight="${weight}"${more}>${escaped(words)}</text>`;
 
-export const lessonInPicture = (name: string, location?: string | null) => [name, location].filter(Boolean).join(' · ');
+export const lessonInPicture = (name: string | undefined, location: string | null) =>
+  [name, location].filter(Boolean).join(' · ');
 
 export function drawTimetablePicture({ title, days, rows }: TimetablePicture): string {
   const width = SIDE + DAY * days.length;

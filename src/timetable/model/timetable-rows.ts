@@ -31,6 +31,13 @@ export function currentPeriodNo(rows: readonly PeriodDefinition[], now: Date): n
   return current?.periodNo ?? null;
 }
 
+/** A column of a week view. */
+export interface WeekDay {
+  /** 1 for Monday. */
+  weekday: number;
+  date: string;
+}
+
 export interface ShownWeekend {
   saturday: boolean;
   sunday: boolean;

@@ -67,10 +67,7 @@ export function TimetableGrid<Column extends GridColumn>({
                 key={date}
                 scope="col"
                 aria-current={isToday ? 'date' : undefined}
-                className={classNames(
-                  headCell,
-                  'border-l border-l-line-strong border-dashed px-1 py-1.5 font-normal text-note',
-                )}
+                className={classNames(headCell, dayEdge, 'px-1 py-1.5 font-normal text-note')}
               >
                 <span className="flex items-center justify-center gap-1 font-semibold text-ink text-small">
                   {isToday ? <Leaf className="size-3" /> : null}
@@ -112,7 +109,8 @@ export function TimetableGrid<Column extends GridColumn>({
                   <td
                     key={column.date}
                     className={classNames(
-                      'border-line border-b border-l border-l-line-strong p-1 [border-left-style:dashed]',
+                      dayEdge,
+                      'border-line border-b p-1',
                       dense ? 'h-12' : 'h-15.5',
                       column.isToday && 'bg-primary-soft/45',
                     )}
@@ -146,4 +144,5 @@ export function TimetableGrid<Column extends GridColumn>({
   );
 }
 
+const dayEdge = 'border-l border-l-line-strong [border-left-style:dashed]';
 const headCell = 'sticky top-(--top-bar) z-10 border-line border-b bg-sheet';

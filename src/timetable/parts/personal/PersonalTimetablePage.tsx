@@ -1,47 +1,33 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { Button, IconButton } from '#core/kit/Button.tsx';
-import { localDateString } from '#core/kit/calendar-days.ts';
+import { Button } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { addCalendarDays, calendarDaysBetween } from '#core/school-dates.ts';
-import { useClock } from '#core/use-clock.ts';
-import { defaultPeriodLabel } from '../../model/periods.ts';
 import { blankPersonalTimetableEntry } from '../../model/personal-course-draft.ts';
 import { personalOccurrencesOn } from '../../model/personal-day.ts';
-import { periodIndexForEntry } from '../../model/personal-entry-look.ts';
-import { lessonInPicture, type TimetablePicture } from '../../model/timetable-picture.ts';
-import { shownWeekdays, withRowsInUse } from '../../model/timetable-rows.ts';
-import {
-  personalTermStart,
-  weekdayColumnOffset,
-  weekdayLabel,
-  weekRangeLabel,
-  weekStartOf,
-} from '../../model/weeks.ts';
+import { personalPicture } from '../../model/personal-week.ts';
+import { withRowsInUse } from '../../model/timetable-rows.ts';
+import { personalTermStart } from '../../model/weeks.ts';
+import { DaysNavigation } from '../DaysNavigation.tsx';
 import { defaultTimetableView } from '../default-view.ts';
 import { printScale } from '../print-scale.ts';
+import { TimetableActions } from '../TimetableActions.tsx';
+import { useOpening } from '../use-opening.ts';
+import { type TimetableView, timetableViews, useShownDays } from '../use-shown-days.ts';
 import { useTermAndPeriods } from '../use-term-and-periods.ts';
 import { useTimetableDisplay } from '../use-timetable-display.ts';
 import { NowBanner } from './NowBanner.tsx';
 import { PersonalDay } from './PersonalDay.tsx';
 import type { PersonalDialog } from './PersonalDialogs.tsx';
-import { PersonalToolbar } from './PersonalToolbar.tsx';
 import { PersonalWeek } from './PersonalWeek.tsx';
 import { TermChip } from './TermChip.tsx';
+import { TimetableSkeleton } from './TimetableSkeleton.tsx';
 import { useClassTargets } from './use-class-targets.ts';
-import { useOpening } from './use-opening.ts';
 import { usePersonalTimetable } from './use-personal-timetable.ts';
 
 const PersonalDialogs = lazy(async () => (await import('./PersonalDialogs.tsx')).PersonalDialogs);
-
-const views = [
-  { value: 'day', label: '日' },
-  { value: 'week', label: '周' },
-] as const;
 
 /** 我的课表: what a teacher teaches now, next and every week. `compact` is its form on the dashboard. */
 export function PersonalTimetablePage({ compact = false }: { compact?: boolean }) {
@@ -52,54 +38,22 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const school = useTermAndPeriods();
   const display = useTimetableDisplay();
   const { weekStart } = display;
-  const today = useClock(localDateString);
-
-  const [view, setView] = useState(defaultTimetableView);
-  // Each view keeps a day of its own; none is today, also in a tab left open overnight.
-  const [chosen, setChosen] = useState<{ day: string | null; week: string | null }>({ day: null, week: null });
-  const day = chosen.day ?? today;
-  const firstDay = weekStartOf(chosen.week ?? today, weekStart);
+  const [view, setView] = useState<TimetableView>(defaultTimetableView);
+  const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
 
   const periods = withRowsInUse(school.periods, entries);
   const termStart = school.termStart && personalTermStart(school.termStart, weekStart);
   const lessonsOn = (date: string, ignoreParity = false) =>
     personalOccurrencesOn(entries, date, termStart, ignoreParity, weekStart);
-  const days = shownWeekdays(weekStart, display.weekend).map((weekday) => ({
-    weekday,
-    date: addCalendarDays(firstDay, weekdayColumnOffset(weekday, weekStart)),
-  }));
   const lacksTerm = !termStart && entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
 
   const isWeek = view === 'week';
   const lessonsOfDay = isWeek ? [] : lessonsOn(day);
   const addOn = (date: string) => open({ kind: 'course', entry: blankPersonalTimetableEntry('DATE_ADD', date) });
 
-  function turn(direction: 1 | -1) {
-    const current = chosen[view] ?? today;
-    setChosen({ ...chosen, [view]: addCalendarDays(current, direction * (isWeek ? 7 : 1)) });
-  }
-
-  function shownRange(): string {
-    const [first = firstDay, last = firstDay] = [days[0]?.date, days.at(-1)?.date];
-    if (isWeek) return weekRangeLabel(first, calendarDaysBetween(first, last) + 1);
+  function shownDay(): string {
     if (day === today) return '今日课表';
     return display.showDates ? day.slice(5).replace('-', '/') : '当天课表';
-  }
-
-  /** The real lessons of the week shown, one for each place. */
-  function picture(): TimetablePicture {
-    const ofDays = days.map(({ date }) => lessonsOn(date, display.showNonCurrentWeek));
-    return {
-      title: '我的课表',
-      days: days.map(({ weekday }) => weekdayLabel(weekday)),
-      rows: periods.map(({ label, periodNo }, row) => ({
-        label: label || defaultPeriodLabel(periodNo),
-        lessons: ofDays.map((lessons) => {
-          const lesson = lessons.find((one) => periodIndexForEntry(one, periods) === row);
-          return lesson ? lessonInPicture(lesson.subject ?? lesson.title ?? '', lesson.location) : '';
-        }),
-      })),
-    };
   }
 
   const [rows, rowHeight] = isWeek ? [periods.length, 17] : [Math.max(1, lessonsOfDay.length), 18];
@@ -114,11 +68,14 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           </span>
         }
       >
-        <Segmented size="sm" ariaLabel="个人课表视图" options={views} value={view} onChange={setView} />
-        <PersonalToolbar
-          onAdjustDay={() => addOn(isWeek ? firstDay : day)}
-          onSetUp={compact ? undefined : () => open({ kind: 'class-lessons' })}
-          picture={picture}
+        <Segmented size="sm" ariaLabel="个人课表视图" options={timetableViews} value={view} onChange={setView} />
+        <TimetableActions
+          actions={[
+            { label: '当天调整', onClick: () => addOn(isWeek ? firstDay : day) },
+            ...(compact ? [] : [{ label: '课表设置', onClick: () => open({ kind: 'class-lessons' }) }]),
+          ]}
+          picture={() => personalPicture(days, periods, (date) => lessonsOn(date, display.showNonCurrentWeek))}
+          settingsLabel="日期时间设置"
         />
       </SheetHead>
       <NowBanner lessons={lessonsOn(today)} periods={periods} />
@@ -145,24 +102,13 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           {entries.length === 0 ? (
             <EmptyTimetable compact={compact} onSetUp={() => open({ kind: 'class-lessons' })} />
           ) : null}
-          <div className="timetable-print-meta flex min-h-12 items-center gap-1 px-5 py-1 max-md:px-2">
-            <IconButton label={isWeek ? '上一周' : '前一天'} onClick={() => turn(-1)}>
-              <ChevronLeft />
-            </IconButton>
-            <Button
-              variant="ghost"
-              className="font-semibold text-ink max-md:flex-1"
-              onClick={() => setChosen({ ...chosen, [view]: null })}
-            >
-              {shownRange()}
-            </Button>
-            <IconButton label={isWeek ? '下一周' : '后一天'} onClick={() => turn(1)}>
-              <ChevronRight />
-            </IconButton>
-            <p className="ml-auto text-note max-md:hidden">
-              {isWeek ? '提示：直接点击表格空项可快速加课' : `共 ${lessonsOfDay.length} 节教学安排`}
-            </p>
-          </div>
+          <DaysNavigation
+            view={view}
+            shown={isWeek ? range : shownDay()}
+            hint={isWeek ? '提示：直接点击表格空项可快速加课' : `共 ${lessonsOfDay.length} 节教学安排`}
+            onTurn={turn}
+            onReturn={returnToToday}
+          />
           {isWeek ? (
             <PersonalWeek
               days={days}
@@ -187,9 +133,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           )}
         </>
       ) : timetable.message ? null : (
-        <p role="status" className="grid min-h-60 place-items-center border-line border-t text-ink-3 text-small">
-          正在读取你的个人课表…
-        </p>
+        <TimetableSkeleton />
       )}
       {opening ? (
         <PersonalDialogs

@@ -7,15 +7,10 @@ import { findActiveAndNextOccurrence, type PersonalOccurrence } from '../../mode
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { entryColorStyle, personalClassColors } from '../../model/personal-entry-look.ts';
 import { personalWeekCell } from '../../model/personal-week.ts';
-import { currentPeriodNo } from '../../model/timetable-rows.ts';
+import { currentPeriodNo, type WeekDay } from '../../model/timetable-rows.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import type { GridPlace } from '../grid/GridButton.tsx';
 import { TimetableGrid } from '../grid/TimetableGrid.tsx';
-
-export interface WeekDay {
-  weekday: number;
-  date: string;
-}
 
 /** An empty place of the week: where a weekly course can be added. */
 export interface Slot extends WeekDay {

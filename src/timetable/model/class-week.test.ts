@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import type { TimetableLesson, WeekParity } from '../contract.ts';
+import { classDayLesson, classParityOn, classWeekCell, withLesson } from './class-week.ts';
+
+const lesson = (subject: string, weekParity: WeekParity = 'ALL'): TimetableLesson => ({
+  dayOfWeek: 1,
+  periodNo: 1,
+  subject,
+  teacherName: null,
+  location: null,
+  weekParity,
+});
+const [weekly, odd, even] = [lesson('数学'), lesson('信息', 'ODD'), lesson('劳动', 'EVEN')];
+
+test.each([
+  ['2026-03-01', 'ODD'], // a Sunday, on which the term starts
+  ['2026-03-07', 'ODD'],
+  ['2026-03-08', 'EVEN'],
+  ['2026-01-01', 'ODD'],
+])('%s is in a week that is %s', (date, parity) => {
+  expect(classParityOn(date, '2026-03-01')).toBe(parity);
+  expect(classParityOn(date, null)).toBe('ODD');
+});
+
+test.each<[string, TimetableLesson[], boolean, (string | undefined)[]]>([
+  ['a weekly lesson', [weekly], true, ['ALL 数学']],
+  ['both halves', [even, odd], true, ['ODD 信息', 'EVEN 劳动']],
+  ['a half to fill', [even], true, ['ODD +', 'EVEN 劳动']],
+  ['an empty place', [], true, ['ALL +']],
+  ['only this week', [odd, even], false, ['EVEN 劳动']],
+  ['an empty place of this week', [odd], false, ['EVEN +']],
+])('a cell of an even week: %s', (_case, slot, showOtherWeek, places) => {
+  const cell = classWeekCell(slot, 'EVEN', showOtherWeek);
+  expect(cell.map((place) => `${place.parity} ${place.lesson?.subject ?? '+'}`)).toEqual(places);
+});
+
+test.each<[TimetableLesson[], boolean, string | undefined]>([
+  [[odd, even], true, '劳动'],
+  [[even, odd], true, '劳动'],
+  [[odd], true, '信息'],
+  [[odd], false, undefined],
+])('a day of an even week has its own lesson first', (slot, showOtherWeek, subject) => {
+  expect(classDayLesson(slot, 'EVEN', showOtherWeek)?.subject).toBe(subject);
+});
+
+test('a lesson takes the place of the one opened, and nothing else of its period', () => {
+  expect(withLesson([odd, even], odd, weekly)).toEqual([even, weekly]);
+  expect(withLesson([odd, even], undefined, weekly)).toEqual([odd, even, weekly]);
+  expect(withLesson([odd, even], even)).toEqual([odd]);
+});

@@ -1,0 +1,103 @@
+import { padTwoDigits } from '#core/school-dates.ts';
+import type { PeriodDefinition, TimetableLesson, WeekParity } from '../contract.ts';
+import { comparePeriodsByNumber, defaultPeriodLabel } from './periods.ts';
+import { lessonInPicture, type TimetablePicture } from './timetable-picture.ts';
+import { type WeekDay, withRowsInUse } from './timetable-rows.ts';
+import { lessonMatchesParity, termWeekNumber, weekdayLabel, weekParityOf } from './weeks.ts';
+
+// Which lessons of a class stand in one place of its timetable. `slot` are those of the weekday and period.
+
+type Parity = Exclude<WeekParity, 'ALL'>;
+
+/**
+ * Whether a day lies in an odd or an even week. Weeks are counted from Sunday for everybody: colleagues must see the same
+ * lessons, however each orders her columns. Days before the term count as its first week.
+ */
+export const classParityOn = (date: string, termStart: string | null | undefined): Parity =>
+  weekParityOf(Math.max(termWeekNumber(date, termStart), 1));
+
+/** A place in a cell of the week view: a lesson, or where one of this parity can be added. */
+export interface ClassPlace {
+  parity: WeekParity;
+  lesson?: TimetableLesson;
+  /** One of two halves, the left one for odd weeks. */
+  isHalf?: boolean;
+}
+
+export function classWeekCell(slot: readonly TimetableLesson[], parity: Parity, showOtherWeek: boolean): ClassPlace[] {
+  const of = (wanted: WeekParity) => slot.find(({ weekParity }) => weekParity === wanted);
+  const weekly = of('ALL');
+  if (weekly) return [{ parity: 'ALL', lesson: weekly }];
+  if (!showOtherWeek) return [{ parity, lesson: of(parity) }];
+  const [odd, even] = [of('ODD'), of('EVEN')];
+  if (!odd && !even) return [{ parity: 'ALL' }];
+  return [
+    { parity: 'ODD', lesson: odd, isHalf: true },
+    { parity: 'EVEN', lesson: even, isHalf: true },
+  ];
+}
+
+/** The lesson that a day has; that of another week only where it has none. */
+export function classDayLesson(
+  slot: readonly TimetableLesson[],
+  parity: Parity,
+  showOtherWeek: boolean,
+): TimetableLesson | undefined {
+  return slot.find((lesson) => lessonMatchesParity(lesson, parity)) ?? (showOtherWeek ? slot[0] : undefined);
+}
+
+const isInPlaceOf = (a: TimetableLesson) => (b: TimetableLesson) =>
+  a.dayOfWeek === b.dayOfWeek && a.periodNo === b.periodNo && a.weekParity === b.weekParity;
+
+/** The timetable with `lesson` in the place of the one that was opened, or without that one. */
+export function withLesson(
+  lessons: readonly TimetableLesson[],
+  opened: TimetableLesson | undefined,
+  lesson?: TimetableLesson,
+): TimetableLesson[] {
+  const others = opened ? lessons.filter((one) => !isInPlaceOf(opened)(one)) : lessons;
+  return lesson ? [...others, lesson] : [...others];
+}
+
+const placeholderPeriods: readonly PeriodDefinition[] = [1, 2, 3, 4, 5, 6, 7, 8].map((periodNo) => {
+  const hour = padTwoDigits(periodNo + 7);
+  return {
+    periodNo,
+    label: defaultPeriodLabel(periodNo),
+    startTime: `${hour}:00`,
+    endTime: `${hour}:45`,
+    dayPart: periodNo <= 4 ? 'MORNING' : 'AFTERNOON',
+    breakLabel: null,
+  };
+});
+
+/** The rows of a class's timetable: never none, so that there is always a place to add a lesson. */
+export function classPeriods(
+  periods: readonly PeriodDefinition[],
+  lessons: readonly TimetableLesson[],
+): readonly PeriodDefinition[] {
+  const named = periods.map((period) => ({ ...period, label: period.label || defaultPeriodLabel(period.periodNo) }));
+  const rows = withRowsInUse(named.sort(comparePeriodsByNumber), lessons);
+  return rows.length > 0 ? rows : placeholderPeriods;
+}
+
+/** The timetable itself, one lesson in each place: of no week in particular. */
+export function classPicture(
+  title: string,
+  days: readonly WeekDay[],
+  periods: readonly PeriodDefinition[],
+  lessons: readonly TimetableLesson[],
+): TimetablePicture {
+  return {
+    title,
+    days: days.map(({ weekday }) => weekdayLabel(weekday)),
+    rows: periods.map(({ periodNo, label, breakLabel }) => ({
+      label,
+      breakLabel,
+      lessons: days.map(({ weekday }) => {
+        const lesson = lessons.find((one) => one.dayOfWeek === weekday && one.periodNo === periodNo);
+        return lesson ? lessonInPicture(lesson.subject, lesson.location) : '';
+      }),
+    })),
+  };
+}

@@ -1,0 +1,184 @@
+import { useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { Segmented } from '#core/kit/Segmented.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { lazy } from '#core/lazy.tsx';
+import { Loaded } from '#core/load.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { classPeriods, classPicture, withLesson } from '../../model/class-week.ts';
+import { parityLabels } from '../../model/parity-labels.ts';
+import { termWeekNumber, weekdayLabel, weekParityOf } from '../../model/weeks.ts';
+import { DaysNavigation } from '../../parts/DaysNavigation.tsx';
+import { defaultTimetableView } from '../../parts/default-view.ts';
+import { printScale } from '../../parts/print-scale.ts';
+import { TimetableActions } from '../../parts/TimetableActions.tsx';
+import { useOpening } from '../../parts/use-opening.ts';
+import { type TimetableView, timetableViews, useShownDays } from '../../parts/use-shown-days.ts';
+import { useTimetableDisplay } from '../../parts/use-timetable-display.ts';
+import { ClassDayList } from './ClassDayList.tsx';
+import type { EditingSlot } from './ClassLessonEditor.tsx';
+import { ClassWeek } from './ClassWeek.tsx';
+import { type ClassDay, classDays } from './class-days.ts';
+import { type ClassTimetableData, useClassTimetable } from './use-class-timetable.ts';
+
+const ClassLessonEditor = lazy(async () => (await import('./ClassLessonEditor.tsx')).ClassLessonEditor);
+const TimetableTextImport = lazy(
+  async () => (await import('../../parts/class-import/TimetableTextImport.tsx')).TimetableTextImport,
+);
+
+const TITLE = '班级课表';
+
+interface ClassTimetablePageProps {
+  classId: string;
+  classes: readonly ClassRecord[];
+  onClassChange: (classId: string) => void;
+}
+
+/** The one timetable that a whole class goes by: shown by week or day, and changed where it is pressed. */
+export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTimetablePageProps) {
+  const timetable = useClassTimetable(classId);
+  const { load, isSaving, message } = timetable;
+  const { opening, open, close } = useOpening<EditingSlot | 'import'>();
+  const display = useTimetableDisplay();
+  const [view, setView] = useView();
+  const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
+
+  const lessons = load.data?.lessons ?? [];
+  const periods = classPeriods(load.data?.periods ?? [], lessons);
+  const isWeek = view === 'week';
+  const of = load.data && classDays(classId, load.data);
+  const dayLabel = of ? dayLabelOf(of.dayOn(day), day === today) : '';
+  const dayAndMonth = day.slice(5).replace('-', '/');
+
+  const openedLesson = opening && opening.content !== 'import' ? opening.content.lesson : undefined;
+  function show(content: EditingSlot | 'import') {
+    timetable.forgetMessage();
+    open(content);
+  }
+
+  return (
+    <Sheet className="timetable-print-target" style={printScale(periods.length, 15)}>
+      <SheetHead
+        title={TITLE}
+        count={
+          load.data ? (
+            <StatusBadge>
+              {isWeek ? (
+                weekLabelOf(firstDay, load.data.config)
+              ) : (
+                <>
+                  <span className="timetable-screen-only print:hidden">{`${dayAndMonth} · ${dayLabel}`}</span>
+                  <span className="timetable-print-only hidden print:inline">{dayLabel}</span>
+                </>
+              )}
+            </StatusBadge>
+          ) : null
+        }
+      >
+        <Segmented size="sm" ariaLabel="课表视图" options={timetableViews} value={view} onChange={setView} />
+        {classes.length > 1 ? (
+          <Select
+            aria-label="切换班级"
+            className="w-36 print:hidden"
+            value={classId}
+            onChange={({ target }) => onClassChange(target.value)}
+          >
+            {classes.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </Select>
+        ) : null}
+        <TimetableActions
+          actions={[{ label: '导入', onClick: () => show('import') }]}
+          picture={() => classPicture(TITLE, days, periods, lessons)}
+          settingsLabel="课程表设置"
+        />
+      </SheetHead>
+      <DaysNavigation
+        view={view}
+        shown={isWeek ? range : day === today ? '今天' : dayAndMonth}
+        hint={isWeek ? '点击下方空格可添加或编辑课程' : dayLabel}
+        onTurn={turn}
+        onReturn={returnToToday}
+      />
+      <Loaded load={load} name="课表">
+        {(data) => {
+          const ofClass = classDays(classId, data);
+          return isWeek ? (
+            <>
+              {lessons.length === 0 ? (
+                <p className="timetable-screen-only px-5 pb-3 text-small max-md:px-4">
+                  本班还没有课表，点击下方空格或加号添加课程。
+                </p>
+              ) : null}
+              <ClassWeek days={days} today={today} periods={periods} of={ofClass} display={display} onEdit={show} />
+            </>
+          ) : (
+            <ClassDayList
+              day={ofClass.dayOn(day)}
+              isToday={day === today}
+              periods={periods}
+              of={ofClass}
+              display={display}
+              onEdit={show}
+            />
+          );
+        }}
+      </Loaded>
+      {opening?.content === 'import' ? (
+        <TimetableTextImport
+          key={opening.number}
+          open={opening.isOpen}
+          isSaving={isSaving}
+          message={message}
+          onClose={close}
+          onImport={(imported) => timetable.save(imported, close)}
+        />
+      ) : null}
+      {opening && opening.content !== 'import' ? (
+        <ClassLessonEditor
+          key={opening.number}
+          open={opening.isOpen}
+          slot={opening.content}
+          isSaving={isSaving}
+          message={message}
+          onClose={close}
+          onSave={(lesson) => timetable.save(withLesson(lessons, openedLesson, lesson), close)}
+          onDelete={() => timetable.save(withLesson(lessons, openedLesson), close)}
+        />
+      ) : null}
+    </Sheet>
+  );
+}
+
+/** Named in the address when it isn't the one that this device begins with. */
+function useView() {
+  const [initialView] = useState(defaultTimetableView);
+  const [query, setQuery] = useSearchParams();
+  const asked = timetableViews.find(({ value }) => value === query.get('view'))?.value;
+
+  function setView(view: TimetableView) {
+    const next = new URLSearchParams(query);
+    if (view === initialView) next.delete('view');
+    else next.set('view', view);
+    setQuery(next, { replace: true });
+  }
+  return [asked ?? initialView, setView] as const;
+}
+
+function weekLabelOf(firstDay: string, config: ClassTimetableData['config']): string {
+  if (!config) return '未设置校历';
+  const week = termWeekNumber(firstDay, config.semesterStartsOn);
+  const isInTerm = week >= 1 && week <= config.totalWeeks;
+  return isInTerm ? `第${week}周 · ${parityLabels[weekParityOf(week)]}` : '假期 / 学期外';
+}
+
+/** As 周五 · 按周五课表 · 今天. */
+function dayLabelOf({ weekday, followed }: ClassDay, isToday: boolean): string {
+  const name = weekdayLabel(weekday);
+  return [name, followed && `按${name}课表`, isToday && '今天'].filter(Boolean).join(' · ');
+}
