@@ -416,6 +416,7 @@ export function demoAttendanceRoster(classId: string, date: string) {
       studentId: student.id,
       studentNo: student.studentNo,
       fullName: student.fullName,
+      gender: student.gender,
       recordId: `demo-attendance-${classId}-${date}-${index + 1}`,
       status,
       enrollmentStatus: null,

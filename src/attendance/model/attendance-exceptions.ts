@@ -1,7 +1,7 @@
 import { textOf } from '#core/text-of.ts';
 import {
   type EnrollmentStatus,
-  holdsStudentAway,
+  isAway,
   readEnrollmentStatus,
   sortAttendanceRowsByEnrollment,
 } from './attendance-row.ts';
@@ -67,5 +67,5 @@ export function groupAttendanceExceptions<
     label: attendanceStatusLabels[status],
     rows: sortAttendanceRowsByEnrollment(rows.filter((row) => row.status === status)),
   }));
-  return groups.sort((a, b) => Number(holdsStudentAway(b.rows)) - Number(holdsStudentAway(a.rows)));
+  return groups.sort((a, b) => Number(b.rows.some(isAway)) - Number(a.rows.some(isAway)));
 }

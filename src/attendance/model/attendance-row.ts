@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/text-of.ts';
 import type { AttendanceMarkInput } from '../contract.ts';
 import { type AttendanceStatus, attendanceStatuses, isMarkable } from './attendance-status.ts';
 
@@ -11,6 +11,8 @@ export interface RollRow {
   studentId: string;
   studentNo: string;
   fullName: string;
+  /** Decides which face is drawn. */
+  gender: string | null;
   /** Null as long as nobody has saved a mark for the student in this session. */
   recordId: string | null;
   status: AttendanceStatus;
@@ -52,6 +54,7 @@ export function normalizeAttendanceRow(row: unknown): RollRow | null {
     studentId,
     studentNo: textOf(row.studentNo) || textOf(row.student_no),
     fullName,
+    gender: textOrNull(row.gender),
     recordId: textOf(row.recordId) || textOf(row.record_id) || null,
     status: attendanceStatuses.find((known) => known === status) ?? 'UNKNOWN',
     version: Number.isSafeInteger(version) && version >= 0 ? version : 0,
@@ -114,6 +117,10 @@ export function updateAttendanceRow(row: AttendanceRow, patch: AttendancePatch):
   return { ...row, status, note, dirty: status !== row.originalStatus || note !== row.originalNote };
 }
 
+/** Whether there is a change worth pointing out: not the mere default of a student whom nobody has marked. */
+export const isNotablyChanged = ({ dirty, status, recordId, note, originalNote }: AttendanceRow): boolean =>
+  dirty && status !== 'VOID' && (status !== 'PRESENT' || recordId !== null || note !== originalNote);
+
 /** What a save sends for these rows. */
 export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMarkInput[] =>
   rows.flatMap(({ studentId, status, version, note }) =>
@@ -123,12 +130,11 @@ export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMar
 export const buildChangedAttendanceMarks = (rows: readonly AttendanceRow[]): AttendanceMarkInput[] =>
   buildAllAttendanceMarks(rows.filter(({ dirty }) => dirty));
 
-const isAway = ({ enrollmentStatus }: Pick<RollRow, 'enrollmentStatus'>) =>
+/** Not expected at school at all. */
+export const isAway = ({ enrollmentStatus }: Pick<RollRow, 'enrollmentStatus'>) =>
   enrollmentStatus === 'LONG_LEAVE' || enrollmentStatus === 'SUSPENDED';
 
 /** Those on long leave or suspended first; otherwise the order stays. */
 export const sortAttendanceRowsByEnrollment = <Row extends Pick<RollRow, 'enrollmentStatus'>>(
   rows: readonly Row[],
 ): Row[] => [...rows.filter(isAway), ...rows.filter((row) => !isAway(row))];
-
-export const holdsStudentAway = (rows: readonly Pick<RollRow, 'enrollmentStatus'>[]): boolean => rows.some(isAway);

@@ -46,6 +46,8 @@ export interface ExceptionCounts {
   absentCount: number;
 }
 
-/** How much the exceptions weigh together: an absence as much as five late arrivals. */
-export const exceptionWeight = ({ lateCount, leaveCount, absentCount }: ExceptionCounts) =>
-  lateCount + 2 * leaveCount + 5 * absentCount;
+/** An absence is as grave as five late arrivals. */
+export const EXCEPTION_WEIGHTS: Record<ExceptionStatus, number> = { LATE: 1, LEAVE: 2, ABSENT: 5 };
+
+export const exceptionWeight = ({ lateCount, leaveCount, absentCount }: ExceptionCounts): number =>
+  EXCEPTION_WEIGHTS.LATE * lateCount + EXCEPTION_WEIGHTS.LEAVE * leaveCount + EXCEPTION_WEIGHTS.ABSENT * absentCount;

@@ -7,7 +7,7 @@ import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { compareSessions } from '../model/attendance-sessions.ts';
-import { exceptionStatuses, exceptionWeight } from '../model/attendance-status.ts';
+import { EXCEPTION_WEIGHTS, exceptionStatuses, exceptionWeight } from '../model/attendance-status.ts';
 import { attendanceRecords } from './tables.ts';
 
 const ATTENTION_DAYS = 7;
@@ -49,21 +49,27 @@ export async function listExceptions(db: Db, classId: string, day: string) {
     .map(({ studentNo: _, ...row }) => row);
 }
 
-/** How well the class came to school on each day on which a roll was called. */
+/**
+ * How well the class came to school on each day on which a roll was called. Who was not expected, being suspended or on
+ * long leave, is among the counts but makes the day no worse.
+ */
 export async function attendanceHealth(db: Db, classId: string, range: { startDate: string; endDate: string }) {
-  const isExpected = sql`${enrollmentStatus} is null or ${enrollmentStatus} = 'ATTENDING'`;
+  const isExpected = sql`(${enrollmentStatus} is null or ${enrollmentStatus} = 'ATTENDING')`;
+  const { LATE, LEAVE, ABSENT } = EXCEPTION_WEIGHTS;
+  const weight = sql`case ${status} when 'LATE' then ${LATE}::int when 'LEAVE' then ${LEAVE}::int when 'ABSENT' then ${ABSENT}::int end`;
   const days = await db
     .select({
       date,
-      expectedCount: sql<number>`count(distinct ${studentId}) filter (where ${isExpected})`.mapWith(Number),
+      expectedCount: sql`count(distinct ${studentId}) filter (where ${isExpected})`.mapWith(Number),
       ...exceptionCounts,
+      weight: sql`coalesce(sum(${weight}) filter (where ${isExpected}), 0)`.mapWith(Number),
     })
     .from(attendanceRecords)
     .where(and(eq(ofClass, classId), between(date, range.startDate, range.endDate), ne(status, 'VOID')))
     .groupBy(date)
     .orderBy(date);
-  return days.map((day) => {
-    const healthIndex = day.expectedCount > 0 ? exceptionWeight(day) / day.expectedCount : 0;
+  return days.map(({ weight, ...day }) => {
+    const healthIndex = day.expectedCount > 0 ? weight / day.expectedCount : 0;
     return { ...day, healthIndex, healthScore: Math.round(100 - Math.min(100, 100 * healthIndex)) };
   });
 }

@@ -48,6 +48,7 @@ export async function readRoll(db: Db, { account }: AccountContext, { classId, d
       studentId: students.id,
       studentNo: students.studentNo,
       fullName: students.fullName,
+      gender: students.gender,
       ownTags: students.clubTags,
       clubNames,
       enrollmentStatus: students.enrollmentStatus,

@@ -4,6 +4,7 @@ import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { sampleFollowups } from './followups/sample.ts';
 import { sampleGuardians } from './guardian-campaigns/sample.ts';
+import { sampleRolls } from './sample-rolls.ts';
 
 /** By student number. */
 const listMembers = (db: Db, classId: string) =>
@@ -16,7 +17,9 @@ const listMembers = (db: Db, classId: string) =>
 
 export type SampleMember = Awaited<ReturnType<typeof listMembers>>[number];
 
-export async function sampleAttendance(db: Db, { lin }: SamplePeople, [schoolClassId = '']: string[]) {
+export async function sampleAttendance(db: Db, people: SamplePeople, [schoolClassId = '']: string[]) {
+  const { lin } = people;
+  await sampleRolls(db, people);
   const own = await db.select({ id: classes.id }).from(classes).where(eq(classes.accountId, lin.accountId));
   for (const classId of [...own.map(({ id }) => id), schoolClassId]) {
     const members = await listMembers(db, classId);

@@ -17,7 +17,7 @@ export function LimitedTextarea(props: LimitedProps<'textarea'>) {
   return <LimitedField {...props} Control={Textarea} />;
 }
 
-export function LimitedInput(props: LimitedProps<'input'>) {
+export function LimitedInput(props: LimitedProps<'input'> & { small?: boolean }) {
   // Of the textarea's properties only those are used that an input has too.
   const { Control, ...rest } = { ...props, Control: TextInput } as unknown as ComponentProps<typeof LimitedField>;
   return <LimitedField {...rest} Control={Control} />;

@@ -1,4 +1,5 @@
 import { and, count, eq, sql } from 'drizzle-orm';
+import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
 import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
@@ -8,6 +9,7 @@ import {
   type CockpitMetric,
   type CockpitQuery,
   type CockpitStudentRow,
+  type CockpitTodo,
   type RosterOverview,
 } from '../contract/roster-overview.ts';
 import { sortStudents } from '../model/student-order.ts';
@@ -16,6 +18,27 @@ import { clubNames } from './club-names.ts';
 import { classes, classMemberships, guardianLinks, students } from './tables.ts';
 
 const STRIP_DAYS = 7;
+
+/** What another area knows of a class. */
+export interface RosterSection {
+  summary?: Partial<RosterOverview['summary']>;
+  /** What is to be done today. */
+  todo?: CockpitTodo;
+  ofStudent: (studentId: string) => {
+    row: Partial<CockpitStudentRow>;
+    /** Why the student needs attention, as FOLLOWUP_DUE. */
+    attention?: string;
+    updatedAt?: Date;
+  };
+  /** As the rows name it where it changed last: HOMEWORK, ATTENDANCE … */
+  source: string;
+}
+
+/** An area adds its line here: one function, which asks the database once for the whole class. */
+const SECTIONS: ((db: Db, ctx: AccountContext, classId: string, days: string[]) => Promise<RosterSection>)[] = [
+  attendanceSection,
+  followupSection,
+];
 
 /** What no area answers yet. */
 const NOTHING_YET = {
@@ -34,7 +57,12 @@ const NOTHING_YET = {
   recentUpdatedSource: null,
 } satisfies Partial<CockpitStudentRow>;
 
-async function studentRows(db: Db, classId: string, status: 'ACTIVE' | 'ARCHIVED'): Promise<CockpitStudentRow[]> {
+async function studentRows(
+  db: Db,
+  classId: string,
+  status: 'ACTIVE' | 'ARCHIVED',
+  sections: RosterSection[],
+): Promise<CockpitStudentRow[]> {
   const guardians = db
     .select({ count: count() })
     .from(guardianLinks)
@@ -57,13 +85,23 @@ async function studentRows(db: Db, classId: string, status: 'ACTIVE' | 'ARCHIVED
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, status)));
-  return rows.map(({ ownTags, ...row }) => ({
-    ...NOTHING_YET,
-    ...row,
-    clubTags: [...row.clubMembershipTags, ...ownTags],
-    guardianState: 'READY',
-    attentionKinds: row.activeGuardianCount === 0 ? ['GUARDIAN_UNBOUND'] : [],
-  }));
+  return rows.map(({ ownTags, ...row }) => {
+    const known = sections.map(({ source, ofStudent }) => ({ source, ...ofStudent(row.studentId) }));
+    const latest = known.reduce((a, b) => ((b.updatedAt ?? 0) > (a.updatedAt ?? 0) ? b : a));
+    return {
+      ...NOTHING_YET,
+      ...row,
+      ...Object.assign({}, ...known.map((section) => section.row)),
+      clubTags: [...row.clubMembershipTags, ...ownTags],
+      guardianState: 'READY',
+      recentUpdatedAt: latest.updatedAt?.toISOString() ?? null,
+      recentUpdatedSource: latest.updatedAt ? latest.source : null,
+      attentionKinds: [
+        ...known.flatMap(({ attention }) => attention ?? []),
+        ...(row.activeGuardianCount === 0 ? ['GUARDIAN_UNBOUND'] : []),
+      ],
+    };
+  });
 }
 
 function fits(row: CockpitStudentRow, { q, view, attendance, homework }: CockpitQuery): boolean {
@@ -97,10 +135,12 @@ export async function rosterOverview(
   query: CockpitQuery,
 ): Promise<RosterOverview> {
   const isArchive = query.view === 'ARCHIVED';
+  const teachingDays = calendarDaysUpTo(todayIn(ctx.account.timeZone), STRIP_DAYS);
+  const sections = await Promise.all(SECTIONS.map((read) => read(db, ctx, classId, teachingDays)));
   const [[group], members, archived] = await Promise.all([
     db.select({ name: classes.name, code: classes.code }).from(classes).where(eq(classes.id, classId)),
-    studentRows(db, classId, 'ACTIVE'), // the figures are those of the class in every view
-    isArchive ? studentRows(db, classId, 'ARCHIVED') : [],
+    studentRows(db, classId, 'ACTIVE', sections), // the figures are those of the class in every view
+    isArchive ? studentRows(db, classId, 'ARCHIVED', sections) : [],
   ]);
   const rows = inOrder(
     (isArchive ? archived : members).filter((row) => fits(row, query)),
@@ -108,6 +148,7 @@ export async function rosterOverview(
   );
   const { page, pageSize } = query;
   const unbound = members.filter((row) => row.activeGuardianCount === 0).length;
+  const todos = sections.flatMap(({ todo }) => todo ?? []);
   return {
     classGroupId: classId,
     className: group?.name ?? '',
@@ -119,9 +160,10 @@ export async function rosterOverview(
       homework: EMPTY,
       followups: EMPTY,
       guardianBinding: members.length > 0 ? { state: 'READY', value: unbound, total: members.length } : EMPTY,
+      ...Object.assign({}, ...sections.map(({ summary }) => summary)),
     },
-    todos: { state: 'EMPTY', items: [] },
-    teachingDays: calendarDaysUpTo(todayIn(ctx.account.timeZone), STRIP_DAYS),
+    todos: { state: todos.length > 0 ? 'READY' : 'EMPTY', items: todos },
+    teachingDays,
     students: rows.slice((page - 1) * pageSize, page * pageSize),
     pagination: { page, pageSize, total: rows.length, totalPages: Math.ceil(rows.length / pageSize) },
   };

@@ -33,14 +33,14 @@ export function RollControls({ roll, submission }: { roll: RollCall; submission:
   return (
     <Sheet>
       <div className="flex flex-wrap items-end gap-3 px-5 py-4 max-md:px-4 max-md:py-2">
-        <Field label="考勤日期" className="w-37 max-md:flex-1">
+        <Field label="考勤日期" className="w-37 max-md:flex-1 max-md:[&>label]:sr-only">
           <DateInput
             value={date}
             disabled={isBusy}
             onChange={(next) => next !== date && roll.leaveMarks(() => roll.chooseDate(next))}
           />
         </Field>
-        <Field label="考勤场次" className="w-32 max-md:flex-1">
+        <Field label="考勤场次" className="w-32 max-md:flex-1 max-md:[&>label]:sr-only">
           <Select
             value={session}
             disabled={isBusy}
@@ -59,8 +59,10 @@ export function RollControls({ roll, submission }: { roll: RollCall; submission:
         {session === 'custom' && <CustomSession key={roll.customName} roll={roll} />}
         <AttendanceToolbar roll={roll} submission={submission} className="ml-auto max-md:hidden" />
       </div>
-      <div className="flex min-h-11 flex-wrap items-center gap-x-4 gap-y-2 border-line border-t px-5 py-2 text-small max-md:px-4">
-        <p className={classNames('flex-1 basis-64', changedCount > 0 && 'text-warn')}>{hint}</p>
+      <div className="flex min-h-11 flex-wrap items-center gap-x-4 gap-y-2 border-line border-t px-5 py-2 text-small max-md:min-h-0 max-md:px-4 max-md:not-has-[button]:border-0 max-md:not-has-[button]:py-0">
+        <p className={classNames('flex-1 basis-64', changedCount > 0 && 'text-warn', !isHistory && 'max-md:sr-only')}>
+          {hint}
+        </p>
         {submitted.data && submitted.data.length > 0 && (
           // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
           <div role="group" aria-label={`${date} 已提交的考勤场次`} className="flex flex-wrap items-center gap-2">

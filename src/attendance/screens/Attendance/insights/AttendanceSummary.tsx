@@ -68,7 +68,7 @@ export function NarrowSummary({
                 </span>
               ))}
             </span>
-            {changedCount > 0 && <span className="text-warn">待暂存 {changedCount}</span>}
+            {changedCount > 0 && <span className="text-warn max-md:sr-only">待暂存 {changedCount}</span>}
           </p>
         }
       >

@@ -5,6 +5,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
 import type { RollCall } from '../use-roll-call.ts';
@@ -50,50 +51,68 @@ export function AttendanceRosterPanel({
   const state = useMemo(() => ({ hasChanges: changedCount > 0, isBusy }), [changedCount, isBusy]);
   const cell = { canEdit: mayMark, showClubBadges, mark: roll.mark, openVoidDialog };
 
-  const note = isHistory ? (
-    '显示该场次提交时的状态；历史场次不能在这里修改。'
-  ) : (
-    <>
+  const isPhone = usePhone();
+  const views = (
+    <Segmented
+      ariaLabel="点名视图"
+      options={attendanceViewOptions}
+      value={view}
+      onChange={setView}
+      className="max-md:w-full"
+    />
+  );
+  const allPresent = !isHistory && (
+    <Button
+      variant={isPhone ? 'ghost' : 'secondary'}
+      disabled={!mayMark || isBusy || rows.length === 0}
+      onClick={roll.markAllPresent}
+    >
+      全部设为正常
+    </Button>
+  );
+  const title = isHistory ? '历史考勤记录' : '学生考勤记录';
+
+  return (
+    <Sheet>
+      {isPhone ? (
+        <header className="px-4 pt-2">
+          <h2 className="sr-only">{title}</h2>
+          {views}
+        </header>
+      ) : (
+        <SheetHead kicker={isHistory ? '历史场次' : '本场点名'} title={title}>
+          {views}
+          {allPresent}
+        </SheetHead>
+      )}
+      <RollStateProvider value={state}>
+        {rows.length === 0 ? (
+          <NoRows roll={roll} />
+        ) : view === 'seating' ? (
+          <SeatingRollCall classId={roll.classId} rows={rows} {...cell}>
+            {isPhone ? allPresent : <StateOfRoll roll={roll} />}
+          </SeatingRollCall>
+        ) : (
+          <RollTable list={list} {...cell}>
+            {isPhone ? allPresent : <StateOfRoll roll={roll} />}
+          </RollTable>
+        )}
+      </RollStateProvider>
+    </Sheet>
+  );
+}
+
+function StateOfRoll({ roll: { isHistory, changedCount } }: { roll: RollCall }) {
+  if (isHistory) return <p>显示该场次提交时的状态；历史场次不能在这里修改。</p>;
+  return (
+    <p>
       {changedCount > 0 ? (
         <strong className="font-semibold text-ink">有 {changedCount} 名学生待暂存。</strong>
       ) : (
         '当前没有未暂存修改。'
       )}
       <span className="text-ink-3"> · 打开页面或切换视图不会创建考勤记录。</span>
-    </>
-  );
-
-  return (
-    <Sheet>
-      <SheetHead kicker={isHistory ? '历史场次' : '本场点名'} title={isHistory ? '历史考勤记录' : '学生考勤记录'}>
-        <Segmented
-          ariaLabel="点名视图"
-          options={attendanceViewOptions}
-          value={view}
-          onChange={setView}
-          className="max-md:w-full"
-        />
-        {!isHistory && (
-          <Button variant="secondary" disabled={!mayMark || isBusy || rows.length === 0} onClick={roll.markAllPresent}>
-            全部设为正常
-          </Button>
-        )}
-      </SheetHead>
-      <RollStateProvider value={state}>
-        {rows.length === 0 ? (
-          <NoRows roll={roll} />
-        ) : view === 'seating' ? (
-          <SeatingRollCall classId={roll.classId} rows={rows} {...cell}>
-            {note}
-          </SeatingRollCall>
-        ) : (
-          <>
-            <p className="px-5 pb-3 text-small max-md:px-4">{note}</p>
-            <RollTable list={list} {...cell} />
-          </>
-        )}
-      </RollStateProvider>
-    </Sheet>
+    </p>
   );
 }
 

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
-import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import { type AttendanceRow, isNotablyChanged } from '../../../model/attendance-row.ts';
 import { type AttendanceStatus, attendanceCellStatusLabel, isException } from '../../../model/attendance-status.ts';
 import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
 import { ClubTagChips } from './ClubTagChips.tsx';
@@ -36,9 +36,9 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
   isTabStop,
   ...actions
 }: StudentCellProps) {
-  const { studentId, fullName, status } = row;
+  const { studentId, fullName, gender, status } = row;
   const isVoid = status === 'VOID';
-  const hasChanged = row.dirty && !isVoid;
+  const hasChanged = isNotablyChanged(row);
   const spokenName = `${fullName}，${attendanceCellStatusLabel(status)}${hasChanged ? '，有未暂存修改' : ''}`;
   const look = 'flex w-full min-w-0 flex-col items-center gap-2 rounded-control px-1 pt-2 pb-1.5 text-small';
   const content = (
@@ -47,6 +47,7 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
         <StudentAvatar
           studentId={studentId}
           studentName={fullName}
+          gender={gender}
           className={classNames('size-full rounded-full outline-2 outline-offset-2', RINGS[status])}
         />
         <AttendanceStamp status={status} quiet={status === 'PRESENT'} className="absolute -right-2 -bottom-1.5" />

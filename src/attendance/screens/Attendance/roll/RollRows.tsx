@@ -5,7 +5,7 @@ import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
-import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import { type AttendanceRow, isNotablyChanged } from '../../../model/attendance-row.ts';
 import {
   type AttendanceStatus,
   attendanceCellStatusLabel,
@@ -26,17 +26,22 @@ export interface RollRowProps extends RollActions {
 }
 
 export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...line }: RollRowProps) {
-  const { studentId, fullName, studentNo, status, version, dirty, clubTags } = line.row;
+  const { studentId, fullName, gender, studentNo, status, version, clubTags } = line.row;
   const isVoid = status === 'VOID';
   return (
     <tr
       id={anchorId}
-      data-changed={(dirty && !isVoid) || undefined}
+      data-changed={isNotablyChanged(line.row) || undefined}
       className={classNames('scroll-mt-[calc(var(--top-bar)+2.25rem)]', isVoid && 'opacity-60')}
     >
       <th scope="row">
         <span className="flex items-center gap-2">
-          <StudentAvatar studentId={studentId} studentName={fullName} className="size-7 shrink-0 rounded-full" />
+          <StudentAvatar
+            studentId={studentId}
+            studentName={fullName}
+            gender={gender}
+            className="size-7 shrink-0 rounded-full"
+          />
           <span className="kit-name">{fullName}</span>
           {showClubBadges && <ClubTagChips tags={clubTags} />}
         </span>
@@ -46,7 +51,7 @@ export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...li
         <StatusSelect {...line} small />
       </td>
       <td>
-        <NoteInput {...line} />
+        <NoteInput {...line} small />
       </td>
       <td data-number>{version}</td>
       <td data-number>
@@ -57,18 +62,18 @@ export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...li
 });
 
 export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...line }: RollRowProps) {
-  const { studentId, fullName, studentNo, status, version, note, dirty, clubTags } = line.row;
+  const { studentId, fullName, gender, studentNo, status, version, note, clubTags } = line.row;
   const isVoid = status === 'VOID';
   return (
     <li
       id={anchorId}
       className={classNames(
         'grid grid-cols-[auto_1fr_auto] items-center gap-x-3 gap-y-2 border-line border-t px-4 py-2.5',
-        dirty && !isVoid && 'bg-warn-soft',
+        isNotablyChanged(line.row) && 'bg-warn-soft',
         isVoid && 'opacity-60',
       )}
     >
-      <StudentAvatar studentId={studentId} studentName={fullName} className="size-9 rounded-full" />
+      <StudentAvatar studentId={studentId} studentName={fullName} gender={gender} className="size-9 rounded-full" />
       <div className="min-w-0">
         <p className="kit-name font-semibold text-ink">{fullName}</p>
         <p className="truncate text-note">
@@ -119,11 +124,12 @@ function StatusSelect({ small, ...line }: LineProps & { small?: boolean }) {
   );
 }
 
-function NoteInput(line: LineProps) {
+function NoteInput({ small, ...line }: LineProps & { small?: boolean }) {
   const { studentId, fullName, note } = line.row;
   return (
     <LimitedInput
       quiet
+      small={small}
       maxLength={LONGEST_ATTENDANCE_NOTE}
       value={note}
       onValueChange={(text) => line.mark(studentId, { note: text })}

@@ -1,4 +1,5 @@
 import { ArrowDown, ArrowUp, ArrowUpDown } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Select } from '#core/kit/Select.tsx';
@@ -10,7 +11,11 @@ import { attendanceStatuses } from '../../../model/attendance-status.ts';
 import { PhoneRow, type RollRowProps, TableRow } from './RollRows.tsx';
 import type { ShownRows, StatusFilter } from './use-shown-rows.ts';
 
-type RollTableProps = { list: ShownRows } & Omit<RollRowProps, 'row' | 'anchorId'>;
+type RollTableProps = Omit<RollRowProps, 'row' | 'anchorId'> & {
+  list: ShownRows;
+  /** What there is to say of the roll, or to do with all of it. */
+  children: ReactNode;
+};
 
 const FILTER_LABELS: Record<StatusFilter, string> = {
   ALL: '全部状态',
@@ -23,7 +28,7 @@ const FILTER_LABELS: Record<StatusFilter, string> = {
 };
 
 /** One student a line, to search and sort. */
-export function RollTable({ list, ...row }: RollTableProps) {
+export function RollTable({ list, children, ...row }: RollTableProps) {
   const { shown, letters } = list;
   const isPhone = usePhone();
   const Row = isPhone ? PhoneRow : TableRow;
@@ -32,28 +37,32 @@ export function RollTable({ list, ...row }: RollTableProps) {
   ));
   return (
     <>
-      <div className="flex flex-wrap items-center gap-2 px-5 pb-3 max-md:px-4">
-        <SearchBox
-          value={list.search}
-          onChange={list.setSearch}
-          placeholder="搜索姓名、学号或首字母"
-          className="w-60 max-md:w-full"
-        />
-        <Select
-          aria-label="按考勤状态筛选"
-          value={list.filter}
-          onChange={(event) => list.setFilter(event.target.value as StatusFilter)}
-          className="w-32"
-        >
-          {(['ALL', ...attendanceStatuses] as const).map((value) => (
-            <option key={value} value={value}>
-              {FILTER_LABELS[value]}
-            </option>
-          ))}
-        </Select>
-        <span className="ml-auto text-ink-3 text-note">
+      {!isPhone && <div className="px-5 pb-3 text-small">{children}</div>}
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 pb-3 text-small max-md:px-4 max-md:pt-2 max-md:pb-1">
+        <div className="flex gap-2 max-md:w-full">
+          <SearchBox
+            value={list.search}
+            onChange={list.setSearch}
+            placeholder="搜索姓名、学号或首字母"
+            className="w-60 max-md:min-w-0 max-md:flex-1"
+          />
+          <Select
+            aria-label="按考勤状态筛选"
+            value={list.filter}
+            onChange={(event) => list.setFilter(event.target.value as StatusFilter)}
+            className="w-28 shrink-0"
+          >
+            {(['ALL', ...attendanceStatuses] as const).map((value) => (
+              <option key={value} value={value}>
+                {FILTER_LABELS[value]}
+              </option>
+            ))}
+          </Select>
+        </div>
+        <span className="text-ink-3 text-note">
           显示 {shown.length} / {list.total} 人
         </span>
+        {isPhone && <div className="ml-auto">{children}</div>}
       </div>
       {shown.length === 0 ? (
         <p className="border-line border-t px-5 py-8 text-center text-ink-3 max-md:px-4">没有符合筛选条件的学生。</p>

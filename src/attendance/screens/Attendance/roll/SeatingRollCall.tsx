@@ -42,8 +42,8 @@ export function SeatingRollCall({ classId, rows, children, ...cell }: SeatingRol
 
   return (
     <div {...room}>
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-1 px-5 pb-2 text-small max-md:px-4">
-        <div className="min-w-0 flex-1 basis-80">{children}</div>
+      <div className="flex items-center gap-x-4 px-5 pb-2 text-small max-md:px-4 max-md:py-1">
+        <div className="min-w-0 flex-1 max-md:-ml-3.5">{children}</div>
         {grid && (
           <div className="flex items-center gap-2">
             <span className="text-ink-3 text-note">{isStudentView ? '学生视角' : '教师视角'}</span>

@@ -1,0 +1,117 @@
+import { and, between, eq, ne } from 'drizzle-orm';
+import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
+import type { RosterSection } from '#roster/service/roster-overview.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { isAway } from '../model/attendance-row.ts';
+import { openFollowups } from './followups/open-followups.ts';
+import { attendanceRecords } from './tables.ts';
+
+/** The gravest last. */
+const GRAVITY: AttendanceDayStatus[] = ['NO_RECORD', 'PRESENT', 'LATE', 'LEAVE', 'ABSENT'];
+
+/** The last days of each student, and who came to the roll that was called last today. */
+export async function attendanceSection(
+  db: Db,
+  _ctx: AccountContext,
+  classId: string,
+  days: string[],
+): Promise<RosterSection> {
+  const [first = '', today = ''] = [days[0], days.at(-1)];
+  const marks = await db
+    .select({
+      studentId: attendanceRecords.studentId,
+      date: attendanceRecords.date,
+      sessionKey: attendanceRecords.sessionKey,
+      status: attendanceRecords.status,
+      enrollmentStatus: attendanceRecords.enrollmentStatus,
+      updatedAt: attendanceRecords.updatedAt,
+    })
+    .from(attendanceRecords)
+    .where(
+      and(
+        eq(attendanceRecords.classId, classId),
+        between(attendanceRecords.date, first, today),
+        ne(attendanceRecords.status, 'VOID'),
+      ),
+    );
+
+  const gravest = new Map<string, Map<string, AttendanceDayStatus>>();
+  const updatedAt = new Map<string, Date>();
+  for (const mark of marks) {
+    const ofStudent = gravest.get(mark.studentId) ?? new Map<string, AttendanceDayStatus>();
+    gravest.set(mark.studentId, ofStudent);
+    ofStudent.set(mark.date, graver(ofStudent.get(mark.date), mark.status as AttendanceDayStatus));
+    if (mark.updatedAt > (updatedAt.get(mark.studentId) ?? 0)) updatedAt.set(mark.studentId, mark.updatedAt);
+  }
+
+  const calledToday = marks.filter(({ date }) => date === today);
+  const latest = calledToday.reduce<(typeof marks)[number] | undefined>(
+    (a, b) => (a && a.updatedAt >= b.updatedAt ? a : b),
+    undefined,
+  );
+  const expected = calledToday.filter((mark) => mark.sessionKey === latest?.sessionKey && !isAway(mark));
+  const missed = new Set(
+    calledToday.filter((mark) => mark.status !== 'PRESENT' && !isAway(mark)).map(({ studentId }) => studentId),
+  );
+
+  return {
+    source: 'ATTENDANCE',
+    summary: latest && {
+      attendance: {
+        state: 'READY',
+        value: expected.filter(({ status }) => status === 'PRESENT' || status === 'LATE').length,
+        total: expected.length,
+      },
+    },
+    todo:
+      missed.size > 0
+        ? {
+            id: 'attendance',
+            kind: 'ATTENDANCE',
+            title: '今日考勤需要处理',
+            count: missed.size,
+            deepLink: `/class/attendance?classId=${classId}`,
+          }
+        : undefined,
+    ofStudent: (studentId) => ({
+      row: {
+        attendanceState: marks.length > 0 ? 'READY' : 'EMPTY',
+        attendanceDays: days.map((date) => ({ date, status: gravest.get(studentId)?.get(date) ?? 'NO_RECORD' })),
+      },
+      attention: missed.has(studentId) ? 'ATTENDANCE_EXCEPTION' : undefined,
+      updatedAt: updatedAt.get(studentId),
+    }),
+  };
+}
+
+const graver = (a: AttendanceDayStatus = 'NO_RECORD', b: AttendanceDayStatus) =>
+  GRAVITY.indexOf(a) > GRAVITY.indexOf(b) ? a : b;
+
+/** What is still to be done for each student, as far as the asker may see it. */
+export async function followupSection(db: Db, ctx: AccountContext, classId: string): Promise<RosterSection> {
+  const open = await openFollowups(db, ctx, classId);
+  const due = open.filter(({ isDue }) => isDue).length;
+  return {
+    source: 'FOLLOWUP',
+    summary: { followups: { state: 'READY', value: due, total: open.length } },
+    todo:
+      due > 0
+        ? {
+            id: 'followups',
+            kind: 'FOLLOWUP',
+            title: '我的跟进事项待处理',
+            count: due,
+            deepLink: `/class/followups?classId=${classId}`,
+          }
+        : undefined,
+    ofStudent: (studentId) => {
+      const own = open.filter(({ studentIds }) => studentIds.includes(studentId));
+      return {
+        row: { followupState: 'READY', openFollowupCount: own.length },
+        attention: own.some(({ isDue }) => isDue) ? 'FOLLOWUP_DUE' : undefined,
+        updatedAt: own.map(({ updatedAt }) => updatedAt).sort((a, b) => Number(b) - Number(a))[0],
+      };
+    },
+  };
+}
