@@ -5,6 +5,7 @@ import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
+import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
@@ -46,6 +47,7 @@ export const jobs: Job[] = [
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
+  { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },

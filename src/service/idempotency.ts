@@ -1,12 +1,16 @@
 import { createHash } from 'node:crypto';
 import { eq } from 'drizzle-orm';
 import type { FastifyRequest } from 'fastify';
+import { hasDailyRoom } from './daily-room.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 import type { AnyContext } from './request-context.ts';
 import { idempotencyKeys } from './tables.ts';
 
 const hashOf = (...parts: unknown[]) => createHash('sha256').update(JSON.stringify(parts)).digest('hex');
+
+/** About what a key takes of the disk, with the answer to a stranger. */
+const BYTES_OF_A_KEY = 1000;
 
 /** Fields by which some answers say that nothing was done this time. */
 const REPEATED = ['idempotentReplay', 'alreadyCommitted'];
@@ -29,6 +33,9 @@ export async function idempotent(
   const key = request.headers['idempotency-key'];
   if (key === undefined) return write();
   if (typeof key !== 'string' || !/^[\w.:-]{8,128}$/.test(key)) return fail(400, 'INVALID_INPUT', '请求标识格式不正确');
+
+  // Strangers could fill the disk with keys: what they send twice then happens twice.
+  if (!ctx.user && !hasDailyRoom(null, BYTES_OF_A_KEY)) return write();
 
   const [path, query] = request.url.split('?');
   const id = hashOf(ctx.user?.id, ctx.account?.id, request.method, path, key);

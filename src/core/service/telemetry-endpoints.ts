@@ -1,6 +1,9 @@
 import { eq, sql } from 'drizzle-orm';
 import { z } from 'zod';
-import type { Api } from '#service/endpoint.ts';
+import { hasDailyRoom } from '#service/daily-room.ts';
+import type { Api, Call } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { announcedLength } from '#service/request-body.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
 import { users } from './tables.ts';
@@ -15,8 +18,9 @@ import {
 
 const KIB = 1024;
 const FIRST_TOUCH_MS = 86_400_000;
-/** What some hundred teachers behind one address send at most. */
+/** What some hundred teachers behind one address send at most, and when a fault meets them all. */
 const SCHOOL_AT_WORK = { max: 3000, timeWindow: '1 minute' };
+const SCHOOL_IN_TROUBLE = { max: 600, timeWindow: '1 minute' };
 
 /** No text is refused for a NUL, or for half the emoji at which it was cut. */
 const text = (max: number) => z.string().transform((value) => value.slice(0, max).replace(/[\0\p{Surrogate}]/gu, ''));
@@ -142,11 +146,19 @@ const Arrival = z.object({
 });
 const Attribution = z.object({ first: Arrival, latest: Arrival.optional() });
 
+/** Anybody may send this, so it must not fill the disk. */
+function demandRoom({ ctx, request }: Pick<Call<'public'>, 'ctx' | 'request'>) {
+  if (!hasDailyRoom(ctx.user?.id ?? null, announcedLength(request))) {
+    fail(429, 'TOO_MANY_REQUESTS', '今天收到的使用记录过多');
+  }
+}
+
 export function telemetryEndpoints(api: Api) {
   api.post(
     '/api/kelvo/v1/platform/usage-events',
-    { access: 'public', body: UsageEvents, bodyLimit: 256 * KIB },
-    async ({ db, ctx, body }) => {
+    { access: 'public', body: UsageEvents, bodyLimit: 256 * KIB, rateLimit: SCHOOL_AT_WORK },
+    async ({ db, ctx, body, request }) => {
+      demandRoom({ ctx, request });
       const rows = body.map((event) => ({ ...event, userId: ctx.user?.id }));
       if (rows.length > 0) await db.insert(usageEvents).values(rows).onConflictDoNothing();
     },
@@ -154,8 +166,9 @@ export function telemetryEndpoints(api: Api) {
 
   api.post(
     '/api/kelvo/v1/telemetry/errors',
-    { access: 'public', body: ClientErrors, bodyLimit: 512 * KIB },
-    async ({ db, ctx, body }) => {
+    { access: 'public', body: ClientErrors, bodyLimit: 512 * KIB, rateLimit: SCHOOL_IN_TROUBLE },
+    async ({ db, ctx, body, request }) => {
+      demandRoom({ ctx, request });
       const rows = body.map((error) => ({ ...error, userId: ctx.user?.id }));
       if (rows.length > 0) await db.insert(clientErrors).values(rows);
     },
@@ -163,8 +176,9 @@ export function telemetryEndpoints(api: Api) {
 
   api.post(
     '/api/kelvo/v1/platform/traffic/events',
-    { access: 'public', body: PageViews, bodyLimit: 16 * KIB },
-    async ({ db, body: { visitorId, events } }) => {
+    { access: 'public', body: PageViews, bodyLimit: 16 * KIB, rateLimit: SCHOOL_AT_WORK },
+    async ({ db, ctx, body: { visitorId, events }, request }) => {
+      demandRoom({ ctx, request });
       const rows = events.map((event) => ({ ...event, visitorId }));
       if (rows.length > 0) await db.insert(pageViews).values(rows).onConflictDoNothing();
     },
@@ -172,8 +186,9 @@ export function telemetryEndpoints(api: Api) {
 
   api.post(
     '/api/kelvo/v1/platform/performance/samples',
-    { access: 'public', body: PerformanceSample, bodyLimit: 4 * KIB },
-    async ({ db, body: { metrics, ...sample } }) => {
+    { access: 'public', body: PerformanceSample, bodyLimit: 4 * KIB, rateLimit: SCHOOL_AT_WORK },
+    async ({ db, ctx, body: { metrics, ...sample }, request }) => {
+      demandRoom({ ctx, request });
       await db
         .insert(performanceSamples)
         .values({ ...sample, ...metrics })
@@ -184,7 +199,8 @@ export function telemetryEndpoints(api: Api) {
   api.post(
     '/api/kelvo/v1/platform/visual-behavior/events',
     { access: 'public', body: VisualObservations, bodyLimit: 32 * KIB, rateLimit: SCHOOL_AT_WORK },
-    async ({ db, body: { windowId, observations } }) => {
+    async ({ db, ctx, body: { windowId, observations }, request }) => {
+      demandRoom({ ctx, request });
       const rows = observations.map((observation) => ({ ...observation, windowId }));
       if (rows.length > 0) await db.insert(visualObservations).values(rows).onConflictDoNothing();
     },

@@ -1,7 +1,8 @@
-import { eq } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { runTestService } from '#service/testing.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
+import { forgetTelemetry } from './forget-telemetry.ts';
 import { redact } from './redaction.ts';
 import {
   acquisitionTouches,
@@ -59,6 +60,23 @@ test('page views and samples need no session', async () => {
   const clicks = { schemaVersion: 1, windowId: eventId, observations };
   expect((await visitor('POST', CLICKS, clicks)).status).toBe(200);
   expect(await service.db.select().from(visualObservations)).toMatchObject([{ xBucket: 19 }, { depthBucket: 90 }]);
+});
+
+test('strangers fill only so much in a day, and what is old goes', async () => {
+  const { cookie } = await buildTeacher(service.db);
+  const [teacher, stranger] = [openBrowser(service.origin, cookie), openBrowser(service.origin)];
+  const errors = { events: Array.from({ length: 20 }, () => ({ message: 'x', stack: 'x '.repeat(12_000) })) };
+  const statuses = new Set<number>();
+  for (let sent = 0; sent < 150; sent++) statuses.add((await stranger('POST', ERRORS, errors)).status);
+  expect([...statuses]).toEqual([200, 429]);
+  expect((await teacher('POST', ERRORS, errors)).status).toBe(200);
+
+  const left = async (days: number) => {
+    await service.db.execute(sql`update client_errors set at = now() - make_interval(days => ${days})`);
+    await forgetTelemetry(service.db);
+    return service.db.$count(clientErrors);
+  };
+  expect([(await left(90)) > 0, await left(92)]).toEqual([true, 0]);
 });
 
 test('odd input never makes the service fail', async () => {

@@ -1,0 +1,19 @@
+import { lt, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { forEachAlone } from '#service/jobs.ts';
+import { clientErrors, pageViews, performanceSamples, usageEvents, visualObservations } from './telemetry-tables.ts';
+
+/** For how many days the operators' console looks back, and one more. */
+const KEPT = [
+  [usageEvents, 100],
+  [clientErrors, 91],
+  [pageViews, 33],
+  [performanceSamples, 31],
+  [visualObservations, 30],
+] as const;
+
+export async function forgetTelemetry(db: Db) {
+  await forEachAlone(KEPT, ([table, days]) =>
+    db.delete(table).where(lt(table.at, sql`now() - make_interval(days => ${days})`)),
+  );
+}
