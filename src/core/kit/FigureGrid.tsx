@@ -6,7 +6,7 @@ const columnLooks = {
   2: 'grid-cols-2',
   3: 'grid-cols-3',
   4: 'grid-cols-2 @[32rem]:grid-cols-4',
-  5: 'grid-cols-2 @[40rem]:grid-cols-5 @max-[40rem]:last:*:col-span-2',
+  5: 'grid-cols-2 @[40rem]:grid-cols-5 @max-[40rem]:*:last:col-span-2',
 };
 
 /** Figures that belong together: a solid line around, dashed lines inside. Four or five in a row where there is room, else two. */

@@ -1,6 +1,7 @@
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { momentText } from '#core/moment-text.ts';
 import {
   GUARDIAN_SCOPE_LABELS,
   type GuardianInvite,
@@ -17,14 +18,6 @@ const STATUS_LABELS: Record<string, string> = {
 
 const scopesText = (scopes: readonly GuardianVisibleScope[]) =>
   scopes.map((scope) => GUARDIAN_SCOPE_LABELS[scope]).join('、');
-
-const expiry = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'medium', timeStyle: 'short' });
-
-function expiryText(time: string): string {
-  if (!time) return '—';
-  const moment = new Date(time);
-  return Number.isNaN(moment.getTime()) ? time : expiry.format(moment);
-}
 
 export function GuardianLinkList({
   links,
@@ -98,7 +91,7 @@ export function GuardianInviteTable({
                 {STATUS_LABELS[invite.status] ?? invite.status}
               </StatusBadge>
             </td>
-            <td>{expiryText(invite.expiresAt)}</td>
+            <td>{momentText(invite.expiresAt)}</td>
             <td data-number>
               {invite.status === 'PENDING' && (
                 <ConfirmButton
