@@ -35,6 +35,10 @@ export function readScore(scoreCell: string, absentCell: string, fullScore: numb
   return { scoreStatus: 'PRESENT', rawScore };
 }
 
+/** The highest number in a column of scores; 0 when there is none. */
+export const highestScore = (records: readonly TableRecord[], column: string): number =>
+  records.reduce((highest, record) => Math.max(highest, Number(record[column]) || 0), 0);
+
 /** What the students of the sheet scored in one subject. `students` are those of `records`, one for each. */
 export function readScoreRows(
   students: readonly SheetStudent[],

@@ -54,7 +54,7 @@ function Filters({ centre }: { centre: GradeCentre }) {
       <Field label="班级范围" className="w-36 max-md:w-full">
         <Select value={classId} onChange={(event) => centre.selectClass(event.target.value)}>
           <option value="">全部授权班级</option>
-          {classId && !classes.has(classId) ? <option value={classId}>所选班级（无可见记录）</option> : null}
+          {classId && !classes.has(classId) ? <option value={classId}>{centre.className}（无可见记录）</option> : null}
           {[...classes].map(([id, name]) => (
             <option key={id} value={id}>
               {name}

@@ -3,6 +3,7 @@ import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { isGuestPreview } from '#core/guest-preview.ts';
 import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
+import { lastReadClasses } from '#core/workspace-classes.ts';
 import { getGradesContext, listExams } from '../../client/exams.ts';
 import { setGradeAccessToken } from '../../client/grade-access.ts';
 import { listExamScores } from '../../client/scores.ts';
@@ -119,7 +120,8 @@ export function useGradeCentre() {
   for (const [, rows = []] of queryClient.getQueriesData<ExamScore[]>({ queryKey: [...root, 'scores'] })) {
     for (const [id, name] of classesOf(rows)) classes.set(id, name);
   }
-  const classLabel = classId ? (classes.get(classId) ?? '所选班级（当前考试无可见记录）') : '全部授权班级';
+  const className = lastReadClasses(null)?.find(({ id }) => id === classId)?.name ?? '所选班级';
+  const classLabel = classId ? (classes.get(classId) ?? `${className}（当前考试无可见记录）`) : '全部授权班级';
 
   // To guests the context is refused: they see an empty page.
   const error = (isGuestPreview() ? null : context.error) ?? examList.error ?? currentScores.error;
@@ -163,6 +165,8 @@ export function useGradeCentre() {
     viewMode,
     setViewMode,
     classId,
+    className,
+    /** Names by id, of those with students in what has been read. */
     classes,
     classLabel,
     selectClass(next: string) {

@@ -19,7 +19,7 @@ export function ImportSettings({ wizard }: { wizard: ScoreImport }) {
   const { choices } = wizard;
   return (
     <>
-      <div className="flex flex-wrap items-end gap-3">
+      <div className="flex flex-wrap items-end gap-3 border-line border-t pt-4">
         <Field label="导入方式" className="min-w-48 flex-1">
           <Select
             value={choices.importMode}
@@ -61,8 +61,12 @@ function ExistingExam({ wizard }: { wizard: ScoreImport }) {
   );
 }
 
+/** Rows above the full score would be left out, and the exam be made with the wrong one. */
+const tooLow = (highest: number, fullScore: string) =>
+  highest > Number(fullScore) ? `表中有 ${highest} 分` : undefined;
+
 function NewExam({ wizard }: { wizard: ScoreImport }) {
-  const { choices, isMulti, subjects } = wizard;
+  const { choices, isMulti, subjects, targetHighest } = wizard;
   const { form, source, subjectFullScores } = choices;
   const text = (field: keyof ScoreImportForm) => ({
     value: form[field],
@@ -80,7 +84,11 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
           placeholder={source === 'file' ? '选择文件后自动使用文件名' : '例如：第一次月考'}
         />
       </Field>
-      <Field label={isMulti ? '默认满分（可按学科调整）' : '满分'} className="col-span-2 max-md:col-span-6">
+      <Field
+        label={isMulti ? '默认满分（可按学科调整）' : '满分'}
+        error={isMulti ? undefined : tooLow(targetHighest, form.fullScore)}
+        className="col-span-2 max-md:col-span-6"
+      >
         <TextInput {...text('fullScore')} inputMode="decimal" />
       </Field>
       <Field label="考试日期" className="col-span-2 max-md:col-span-6">
@@ -117,8 +125,12 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       )}
       {isMulti && subjects.length > 0 ? (
         <div className="col-span-6 grid grid-cols-[repeat(auto-fill,minmax(104px,1fr))] gap-3">
-          {subjects.map(({ subjectName }) => (
-            <Field key={subjectName} label={`${subjectName}满分`}>
+          {subjects.map(({ subjectName, highest }) => (
+            <Field
+              key={subjectName}
+              label={`${subjectName}满分`}
+              error={tooLow(highest, subjectFullScores[subjectName] ?? form.fullScore)}
+            >
               <TextInput
                 type="number"
                 min={0.01}
@@ -134,6 +146,7 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       ) : null}
       <p className="col-span-6 text-ink-3 text-note">
         {isMulti ? '班级模式会按识别出的每个学科分别建立考试并导入。' : '考试任务会在服务器预检前创建。'}
+        {wizard.hasSameExam ? '已有同名、同日期的考试，成绩会导入其中，不会重复建立。' : ''}
       </p>
     </div>
   );

@@ -28,7 +28,7 @@ const EXAMPLES = {
 export function ImportSource({ wizard }: { wizard: ScoreImport }) {
   const { choices, sheet, isMulti } = wizard;
   return (
-    <section className="flex flex-col gap-3 border-line border-t pt-4">
+    <section className="flex flex-col gap-3">
       <Segmented
         ariaLabel="成绩来源"
         options={SOURCES}
@@ -97,10 +97,10 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
   return (
     <>
       <p role="status" className="text-note">
-        {describeTableKind(sheet.headers, 'grades')}
+        {describeTableKind(sheet.headers, 'grades')}已自动识别 {found} 个字段。
       </p>
-      <div className="flex flex-wrap items-end gap-x-3 gap-y-1">
-        <Field label="工作表" className="min-w-48 flex-1">
+      <div className="grid grid-cols-3 gap-3 max-md:grid-cols-2">
+        <Field label="工作表">
           <Select value={sheet.name} onChange={(event) => wizard.changeTarget({ sheetName: event.target.value })}>
             {choices.workbook?.sheets.map(({ name, records }) => (
               <option key={name} value={name}>
@@ -109,28 +109,22 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
             ))}
           </Select>
         </Field>
-        <p className="flex h-control items-center text-small">已自动识别 {found} 个字段</p>
+        {fields.map((field) => (
+          <Field key={field} label={SCORE_IMPORT_FIELD_LABELS[field]}>
+            <Select
+              value={mapping[field]}
+              onChange={(event) => wizard.change({ mapping: { ...mapping, [field]: event.target.value } })}
+            >
+              <option value="">不导入</option>
+              {sheet.headers.map((header) => (
+                <option key={header} value={header}>
+                  {header}
+                </option>
+              ))}
+            </Select>
+          </Field>
+        ))}
       </div>
-      <fieldset className="min-w-0">
-        <legend className="mb-1 font-semibold text-ink text-small">字段匹配</legend>
-        <div className="grid grid-cols-2 gap-3 md:grid-cols-3">
-          {fields.map((field) => (
-            <Field key={field} label={SCORE_IMPORT_FIELD_LABELS[field]}>
-              <Select
-                value={mapping[field]}
-                onChange={(event) => wizard.change({ mapping: { ...mapping, [field]: event.target.value } })}
-              >
-                <option value="">不导入</option>
-                {sheet.headers.map((header) => (
-                  <option key={header} value={header}>
-                    {header}
-                  </option>
-                ))}
-              </Select>
-            </Field>
-          ))}
-        </div>
-      </fieldset>
     </>
   );
 }

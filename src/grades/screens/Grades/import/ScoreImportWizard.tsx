@@ -60,8 +60,8 @@ export function ScoreImportWizard({
 function Input({ wizard }: { wizard: ScoreImport }) {
   return (
     <fieldset disabled={wizard.isBusy || wizard.isSent} className="flex min-w-0 flex-col gap-4">
-      <ImportSettings wizard={wizard} />
       <ImportSource wizard={wizard} />
+      <ImportSettings wizard={wizard} />
     </fieldset>
   );
 }

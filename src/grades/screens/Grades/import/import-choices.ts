@@ -4,12 +4,13 @@ import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import { currentAcademicTerm } from '../../../model/academic-term.ts';
 import type { MatchMode } from '../../../model/score-sheet/match-score-rows.ts';
-import { pastedHeaders } from '../../../model/score-sheet/pasted-scores.ts';
+import { beginningOfPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
 import {
   detectSubjectScoreColumns,
   NO_COLUMNS,
   type ScoreColumnMapping,
 } from '../../../model/score-sheet/score-columns.ts';
+import { highestScore } from '../../../model/score-sheet/score-rows.ts';
 
 /** `multi` makes an exam of each subject in the sheet. */
 export type ImportMode = 'multi' | 'single';
@@ -63,18 +64,41 @@ export const newChoices = (importMode: ImportMode, existingExamId: string): Impo
   mapping: NO_COLUMNS,
 });
 
+/** The exam that an earlier import of the sheet has made, or one for another class: the scores belong there, too. */
+export const findSameExam = (
+  exams: readonly Exam[],
+  { title, academicYear, termName, occurredOn }: ScoreImportForm,
+  { subjectName, fullScore }: Pick<Exam, 'subjectName' | 'fullScore'>,
+) =>
+  exams.find(
+    (exam) =>
+      exam.status !== 'ARCHIVED' &&
+      exam.title === title.trim() &&
+      exam.academicYear === academicYear.trim() &&
+      exam.termName === termName.trim() &&
+      exam.occurredOn === occurredOn &&
+      exam.subjectName === subjectName &&
+      exam.fullScore === fullScore,
+  );
+
 /** What follows from the choices, in the light of the exams and classes that there are. */
 export function readChoices(choices: ImportChoices, exams: readonly Exam[], classes: readonly ClassRecord[]) {
   const { target, form, source, mapping, matchMode, pastedText } = choices;
   const isMulti = choices.importMode === 'multi' && target === 'new';
   const sheet = choices.workbook?.sheets.find(({ name }) => name === choices.sheetName);
-  const headers = source === 'file' ? (sheet?.headers ?? []) : pastedHeaders(pastedText);
-  const subjects = detectSubjectScoreColumns(headers);
+  const table = source === 'file' ? sheet : beginningOfPastedScores(pastedText);
+  const subjects = detectSubjectScoreColumns(table?.headers ?? []).map((subject) => ({
+    ...subject,
+    fullScore: Number(choices.subjectFullScores[subject.subjectName] ?? form.fullScore),
+    highest: highestScore(table?.records ?? [], subject.scoreColumn),
+  }));
   const existingExam = exams.find(({ id }) => id === choices.existingExamId);
   const targetExam =
     target === 'existing'
       ? existingExam
       : { subjectName: form.subjectName.trim() || subjects[0]?.subjectName || '', fullScore: Number(form.fullScore) };
+
+  const wantedExams = target === 'existing' || !targetExam ? [] : isMulti ? subjects : [targetExam];
 
   const isFullScoreGiven = Number.isFinite(Number(form.fullScore)) && Number(form.fullScore) > 0;
   const isSubjectGiven = isMulti ? subjects.length > 0 : form.subjectName.trim() !== '';
@@ -87,7 +111,10 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
     sheet,
     /** Those in the headers, with their columns. */
     subjects,
+    /** In the score column of a single subject. */
+    targetHighest: source === 'file' ? highestScore(sheet?.records ?? [], mapping.score) : 0,
     targetExam,
+    hasSameExam: wantedExams.some((subject) => findSameExam(exams, form, subject)),
     defaultClass: classes.find(({ id }) => id === choices.defaultClassId),
     isComplete:
       isTargetComplete && (source === 'file' ? Boolean(sheet) && isMappingComplete : pastedText.trim() !== ''),

@@ -31,12 +31,7 @@ export async function readSubjectPlans(
   if (!table) throw new TableRefusal('请先选择 CSV、XLSX 或 XLS 成绩文件。');
   const { subjectName, fullScore } = targetExam;
   const mapping = choices.source === 'paste' ? detectScoreColumns(table.headers, subjectName) : choices.mapping;
-  const wanted = isMulti
-    ? subjects.map((subject) => ({
-        ...subject,
-        fullScore: Number(choices.subjectFullScores[subject.subjectName] ?? choices.form.fullScore),
-      }))
-    : [{ subjectName, scoreColumn: mapping.score, fullScore }];
+  const wanted = isMulti ? subjects : [{ subjectName, scoreColumn: mapping.score, fullScore }];
 
   const isFromRoster = choices.matchMode === 'student';
   for (const { scoreColumn, fullScore } of wanted) {
@@ -51,9 +46,10 @@ export async function readSubjectPlans(
   const read = await readSheetStudents(table.records, mapping, { defaultClass, isFromRoster });
   const matched = await matchScoreRows(read, classes, { matchMode: choices.matchMode, students });
   const plans: SubjectImportPlan[] = [];
-  for (const subject of wanted) {
-    const columns = { score: subject.scoreColumn, absent: mapping.absent };
-    plans.push({ ...subject, rows: await readScoreRows(matched, table.records, columns, subject.fullScore) });
+  for (const { subjectName, scoreColumn, fullScore } of wanted) {
+    const columns = { score: scoreColumn, absent: mapping.absent };
+    const rows = await readScoreRows(matched, table.records, columns, fullScore);
+    plans.push({ subjectName, scoreColumn, fullScore, rows });
   }
   return plans;
 }

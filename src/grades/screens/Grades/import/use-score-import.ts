@@ -24,7 +24,7 @@ import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts
 import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
 import { isImportable, toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
-import { type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
+import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
 import { readRosters } from './read-rosters.ts';
 import { readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
 import { runScoreImport, type ScoreImportExecution, type ScoreImportOperations } from './run-score-import.ts';
@@ -175,7 +175,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         subjectName,
         fullScore,
       },
-      examId: choices.target === 'existing' ? choices.existingExamId : '',
+      examId: choices.target === 'existing' ? choices.existingExamId : (findSameExam(exams, form, plan)?.id ?? ''),
       batchId: '',
       staged: 0,
       sourceFilename: `${fileName} · ${subjectName}`,
