@@ -1,23 +1,44 @@
-import { type ReactNode, Suspense } from 'react';
+import { createContext, type ReactNode, Suspense, useContext, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { useSearchParams } from 'react-router';
-import { PageHeader } from './PageShell.tsx';
+import { classNames } from './class-names.ts';
+import { PageHeader, phoneActionBar } from './PageShell.tsx';
 import { Segmented, type ViewOption } from './Segmented.tsx';
 import { Spinner } from './Spinner.tsx';
+
+const ActionsPlace = createContext<HTMLElement | null>(null);
+
+/** What the shown view adds to the actions of the frame around it. */
+export function HubActions({ children }: { children: ReactNode }) {
+  const place = useContext(ActionsPlace);
+  if (!place) return null;
+  return createPortal(
+    <div data-desktop-page-actions className={classNames('md:contents', phoneActionBar)}>
+      {children}
+    </div>,
+    place,
+  );
+}
 
 /** A page of several views. The chosen one stands in the address as `?view=`; the first one needs no address of its own. */
 export function HubFrame({
   title,
+  kicker,
+  hint,
   description,
   views,
   toolbarActions,
   children,
 }: {
   title: string;
+  kicker?: ReactNode;
+  hint?: ReactNode;
   description?: ReactNode;
   views: readonly ViewOption[];
   toolbarActions?: ReactNode;
   children: (view: string) => ReactNode;
 }) {
+  const [actionsPlace, setActionsPlace] = useState<HTMLElement | null>(null);
   const [search, setSearch] = useSearchParams();
   const first = views[0]?.value ?? '';
   const asked = search.get('view');
@@ -27,6 +48,8 @@ export function HubFrame({
     <>
       <PageHeader
         title={title}
+        kicker={kicker}
+        hint={hint}
         description={description}
         actions={
           <>
@@ -37,6 +60,7 @@ export function HubFrame({
               ariaLabel={`${title}视图`}
             />
             {toolbarActions}
+            <div ref={setActionsPlace} className="contents" />
           </>
         }
       />
@@ -48,7 +72,7 @@ export function HubFrame({
           </p>
         }
       >
-        {children(view)}
+        <ActionsPlace value={actionsPlace}>{children(view)}</ActionsPlace>
       </Suspense>
     </>
   );

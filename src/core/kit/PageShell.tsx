@@ -1,20 +1,40 @@
 import type { ReactNode } from 'react';
 import { classNames } from './class-names.ts';
 
-type PageHeaderProps = { title: ReactNode; kicker?: ReactNode; description?: ReactNode; actions?: ReactNode };
+type PageHeaderProps = {
+  title: ReactNode;
+  kicker?: ReactNode;
+  /** An InfoHint beside the title. */
+  hint?: ReactNode;
+  description?: ReactNode;
+  actions?: ReactNode;
+};
 
-export function PageHeader({ title, kicker, description, actions }: PageHeaderProps) {
+export function PageHeader({ title, kicker, hint, description, actions }: PageHeaderProps) {
   return (
     <header className="mb-5 flex flex-wrap items-end justify-between gap-x-6 gap-y-3 max-md:my-4 max-md:px-4">
       <div className="min-w-0">
         {kicker ? <p className="text-ink-3 text-note">{kicker}</p> : null}
-        <h1 className="font-semibold text-ink text-page">{title}</h1>
+        <div className="flex items-center gap-1">
+          <h1 className="font-semibold text-ink text-page">{title}</h1>
+          {hint}
+        </div>
         {description ? <p className="mt-0.5 max-w-[38em] text-small">{description}</p> : null}
       </div>
-      {actions ? <div className="ml-auto flex flex-wrap justify-end gap-2">{actions}</div> : null}
+      {actions ? (
+        // On phones the views of a page take a line of their own.
+        <div className="ml-auto flex flex-wrap justify-end gap-2 max-md:has-[>[role=radiogroup]]:w-full max-md:[&>[role=radiogroup]]:flex-1">
+          {actions}
+        </div>
+      ) : null}
     </header>
   );
 }
+
+/** On phones the page's actions stand at the bottom, the main one as wide as 芽宝 leaves it. */
+export const phoneActionBar =
+  'max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-20 max-md:flex max-md:flex-nowrap max-md:gap-2 max-md:border-line ' +
+  'max-md:border-t max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:last:*:flex-1';
 
 type PageShellProps = {
   title?: ReactNode;
@@ -65,7 +85,10 @@ export function PageShell({
           data-desktop-page-actions
           role="group"
           aria-label="页面操作"
-          className="mt-4 flex flex-wrap justify-end gap-2 border-line border-t pt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-20 max-md:m-0 max-md:flex-nowrap max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:last:*:flex-1"
+          className={classNames(
+            'mt-4 flex flex-wrap justify-end gap-2 border-line border-t pt-4 max-md:m-0',
+            phoneActionBar,
+          )}
         >
           {actions}
         </footer>

@@ -59,6 +59,8 @@ export interface CheckinTask {
   /** The subject's name. */
   category?: string | null;
   notifyStudents: boolean;
+  /** What is handed in waits for the teacher's judgement. */
+  enableReview: boolean;
   /** Changes with the task's own transitions, never with a student's state. */
   version: number;
   stats: TaskStats;

@@ -18,33 +18,23 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
 }
 
 /**
- * The class that a page is about: the one its address names, else the one last used in this tab, else the first.
- * The address then names it too, so that a link or a reload leads to the same class.
+ * Of the classes with these ids the one that a page is about: the one its address names, else the one last used in this
+ * tab, else the first. The address then names it too, so that a link or a reload leads to the same class.
  */
-export function usePageClass() {
+export function useClassOfAddress(classIds: readonly string[] | undefined) {
   const [query, setQuery] = useSearchParams();
-  const accountId = useSelectedAccountId();
   const asked = query.get('classId');
-  const load = useQuery({
-    queryKey: ['workspace-classes', accountId],
-    queryFn: ({ signal }) => readClasses(signal),
-    placeholderData: () => lastReadClasses(asked),
-  });
-  const classes = load.data ?? NO_CLASSES;
-  const classId = pickClassContext(
-    classes.map(({ id }) => id),
-    asked,
-    getSelectedClassId(),
-  );
+  const isRead = classIds !== undefined;
+  const classId = pickClassContext(classIds ?? [], asked, getSelectedClassId());
 
   useEffect(() => {
-    if (!load.data) return;
+    if (!isRead) return;
     setSelectedClassId(classId);
     if (!classId || classId === asked) return;
     const next = new URLSearchParams(query);
     next.set('classId', classId);
     setQuery(next, { replace: true });
-  }, [load.data, classId, asked, query, setQuery]);
+  }, [isRead, classId, asked, query, setQuery]);
 
   /** Shows another class, without what the address says of the former one in `forgotten`. */
   function openClass(id: string, ...forgotten: string[]) {
@@ -54,5 +44,20 @@ export function usePageClass() {
     setQuery(next, { replace: true });
   }
 
+  return { classId, openClass };
+}
+
+/** The class that a page is about, of all that the user reaches. */
+export function usePageClass() {
+  const [query] = useSearchParams();
+  const accountId = useSelectedAccountId();
+  const asked = query.get('classId');
+  const load = useQuery({
+    queryKey: ['workspace-classes', accountId],
+    queryFn: ({ signal }) => readClasses(signal),
+    placeholderData: () => lastReadClasses(asked),
+  });
+  const { classId, openClass } = useClassOfAddress(load.data?.map(({ id }) => id));
+  const classes = load.data ?? NO_CLASSES;
   return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };
 }

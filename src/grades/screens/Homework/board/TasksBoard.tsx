@@ -1,0 +1,140 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { HubActions } from '#core/kit/HubFrame.tsx';
+import { lazy } from '#core/lazy.tsx';
+import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { useSession } from '#core/session/session.ts';
+import { useTaskClass } from '../../../parts/use-task-class.ts';
+import type { TaskBoardFraming } from '../framing.ts';
+import { useTodayAbsences } from '../register/use-today-absences.ts';
+import { ClassBar } from './ClassBar.tsx';
+import { NoTaskChosen, TaskDetailPanel } from './TaskDetailPanel.tsx';
+import { TaskListPanel } from './TaskListPanel.tsx';
+import { previewEntries, toEntry } from './task-entries.ts';
+import { useClassTasks } from './use-class-tasks.ts';
+import { useMessage } from './use-message.ts';
+import { useTaskActions } from './use-task-actions.ts';
+import { useTaskDetail } from './use-task-detail.ts';
+
+const CreateTaskDialog = lazy(async () => (await import('../create/CreateTaskDialog.tsx')).CreateTaskDialog);
+const CollaboratorPanel = lazy(async () => (await import('./CollaboratorPanel.tsx')).CollaboratorPanel);
+
+/** The tasks of a class: a list, the students of the one that is looked at, and what can be done with it. */
+export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
+  const { preview } = useSession();
+  const { load: classLoad, classes, currentClass, openClass } = useTaskClass();
+  const classId = currentClass?.id ?? '';
+  const [message, say] = useMessage();
+  const board = useClassTasks(classId);
+  const detail = useTaskDetail(board.selected, say);
+  const actions = useTaskActions(classId, board, say);
+  const absences = useTodayAbsences(classId);
+  const [delegatingIn, setDelegatingIn] = useState('');
+  const [creation, setCreation] = useState({ isOpen: false, isNeeded: false });
+
+  const canManage = currentClass?.access === 'MANAGE';
+  const isDelegating = delegatingIn !== '' && delegatingIn === classId;
+  // The list counts what is on its way, too.
+  const shown = board.shown.map((task) => (task.id === detail.task?.id ? detail.task : task));
+
+  function select(taskId: string) {
+    if (preview) return say('good', '预览任务详情尚未接入真实提交数据。');
+    board.select(taskId);
+    if (taskId === board.selected?.id) void detail.load.refetch();
+  }
+
+  return (
+    <div className="flex flex-col gap-4 max-md:gap-2">
+      <HubActions>
+        <Button
+          disabled={!preview && !classes.some(({ access }) => access === 'MANAGE')}
+          onClick={() => {
+            say(null);
+            setCreation({ isOpen: true, isNeeded: true });
+          }}
+        >
+          <Plus />
+          {framing.createLabel}
+        </Button>
+      </HubActions>
+
+      {!preview && (
+        <ClassBar
+          classes={classes}
+          current={currentClass}
+          isLoading={classLoad.isLoading || board.load.isLoading}
+          message={message}
+          isDelegating={isDelegating}
+          onChoose={openClass}
+          onDelegate={() => setDelegatingIn(isDelegating ? '' : classId)}
+          onRefresh={() => void board.load.refetch()}
+        />
+      )}
+      {preview && message && <p role="status">{message.text}</p>}
+      {classLoad.isError && (
+        <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
+      )}
+      {board.load.isError && (
+        <ServiceErrorPanel
+          compact
+          error={board.load.error}
+          fallbackMessage="暂时无法读取任务"
+          onRetry={board.load.refetch}
+        />
+      )}
+      {isDelegating && <CollaboratorPanel classId={classId} say={say} onClose={() => setDelegatingIn('')} />}
+
+      <div className="@container">
+        <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
+          <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
+            <TaskListPanel
+              entries={preview ? previewEntries(board.filter) : shown.map(toEntry)}
+              isLoading={!preview && (classLoad.isLoading || board.load.isLoading)}
+              filter={board.filter}
+              onFilter={board.changeFilter}
+              currentId={board.selected?.id}
+              onSelect={select}
+              onRemove={
+                canManage || preview
+                  ? (taskId) => {
+                      if (preview) return say('good', '预览模式不执行删除。');
+                      const task = board.shown.find(({ id }) => id === taskId);
+                      if (task) actions.remove(task);
+                    }
+                  : undefined
+              }
+            />
+          </div>
+          {detail.task ? (
+            <TaskDetailPanel
+              key={detail.task.id}
+              task={detail.task}
+              detail={detail}
+              framing={framing}
+              absences={absences}
+              canManage={canManage}
+              actions={actions}
+              say={say}
+              onClose={board.close}
+            />
+          ) : (
+            <NoTaskChosen framing={framing} />
+          )}
+        </div>
+      </div>
+
+      {creation.isNeeded && (
+        <CreateTaskDialog
+          framing={framing}
+          classes={classes.filter(({ access }) => access === 'MANAGE')}
+          classId={canManage ? classId : ''}
+          open={creation.isOpen}
+          onClose={() => setCreation({ ...creation, isOpen: false })}
+          message={message}
+          say={say}
+        />
+      )}
+    </div>
+  );
+}

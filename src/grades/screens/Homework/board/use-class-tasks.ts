@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { useLoad } from '#core/load.tsx';
+import { useSession } from '#core/session/session.ts';
+import { listClassCheckinTasks } from '../../../client/checkin-tasks.ts';
+import type { CheckinTask } from '../../../contract/checkin.ts';
+import { isInFilter, latestCreatedTask, type TaskBoardFilter } from '../../../model/task-labels.ts';
+
+const NONE: CheckinTask[] = [];
+
+/** `isHeld`: it stays also when it no longer fits the filter, until the teacher turns to something else. */
+type Selection = { classId: string; taskId?: string; isHeld?: boolean; isClosed?: boolean };
+
+export const tasksKey = (classId: string) => ['checkin', 'tasks', classId];
+
+/** The tasks of a class, the filter over them, and the one that is looked at. */
+export function useClassTasks(classId = '') {
+  const { session } = useSession();
+  const load = useLoad(tasksKey(classId), (signal) => listClassCheckinTasks(classId, signal), classId !== '');
+  const [filter, setFilter] = useState<TaskBoardFilter>('进行中');
+  const [kept, setSelection] = useState<Selection>({ classId });
+
+  const tasks = load.data ?? NONE;
+  const shown = tasks.filter((task) => isInFilter(task, filter));
+  const selection = kept.classId === classId ? kept : { classId };
+
+  function selectedTask(): CheckinTask | undefined {
+    if (selection.isClosed) return undefined;
+    const chosen = (selection.isHeld ? tasks : shown).find(({ id }) => id === selection.taskId);
+    return chosen ?? (session && latestCreatedTask(shown));
+  }
+  const selected = selectedTask();
+  // What was opened by itself stays open when a newer task arrives.
+  if (selected && selected.id !== selection.taskId) setSelection({ classId, taskId: selected.id });
+
+  return {
+    load,
+    shown,
+    selected,
+    filter,
+    changeFilter(next: TaskBoardFilter) {
+      setFilter(next);
+      setSelection({ classId, taskId: selected?.id });
+    },
+    select: (taskId: string) => setSelection({ classId, taskId }),
+    hold: (taskId: string) => setSelection({ classId, taskId, isHeld: true }),
+    close: () => setSelection({ classId, isClosed: true }),
+  };
+}
+
+export type ClassTasks = ReturnType<typeof useClassTasks>;

@@ -1,0 +1,80 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import {
+  changeCheckinTaskStatus,
+  deleteCheckinTask,
+  hasValidVersion,
+  isVersionConflictError,
+} from '../../../client/checkin-tasks.ts';
+import { trackHomeworkPublished } from '../../../client/published-homework.ts';
+import type { CheckinTask, TaskTransition } from '../../../contract/checkin.ts';
+import { type ClassTasks, tasksKey } from './use-class-tasks.ts';
+import type { Say } from './use-message.ts';
+import { detailKey, type TaskDetail } from './use-task-detail.ts';
+
+function noticeOf(transition: TaskTransition, { taskType, notifyStudents }: CheckinTask): string {
+  if (transition === 'publish') return '任务已发布。';
+  if (transition === 'withdraw') return '任务已撤回，学生端已停止显示。';
+  // Nobody was told where the teacher had not asked for it.
+  if (transition === 'end')
+    return notifyStudents ? '任务已提交，已发送消息并停止继续登记。' : '任务已提交，停止继续登记。';
+  return `${taskType === 'ASSIGNMENT' ? '作业登记已提交' : '任务已归档'}，历史记录仍可查看。`;
+}
+
+/** Moves tasks through their life, and removes them. */
+export function useTaskActions(classId: string, board: ClassTasks, say: Say) {
+  const queries = useQueryClient();
+  const [workingId, setWorkingId] = useState<string>();
+
+  async function change(task: CheckinTask, steps: () => Promise<void>, fallbackMessage: string) {
+    setWorkingId(task.id);
+    say(null);
+    try {
+      await steps();
+    } catch (error) {
+      say('bad', messageOf(error, fallbackMessage));
+      // So that the next try knows what somebody else has done.
+      if (isVersionConflictError(error)) void queries.invalidateQueries({ queryKey: ['checkin'] });
+    } finally {
+      setWorkingId(undefined);
+    }
+  }
+
+  function move(task: CheckinTask, transition: TaskTransition) {
+    if (!hasValidVersion(task)) return say('bad', '任务版本信息缺失，请刷新任务列表后再试。');
+    void change(
+      task,
+      async () => {
+        const moved = await changeCheckinTaskStatus(task.id, transition, task.version);
+        trackHomeworkPublished(moved, transition);
+        board.hold(task.id);
+        queries.setQueryData<TaskDetail>(detailKey(task.id), (shown) => shown && { ...shown, task: moved });
+        queries.setQueryData<CheckinTask[]>(tasksKey(classId), (tasks) =>
+          tasks?.map((listed) => (listed.id === moved.id ? moved : listed)),
+        );
+        say('good', noticeOf(transition, moved));
+        await queries.invalidateQueries({ queryKey: detailKey(task.id) });
+        await queries.invalidateQueries({ queryKey: tasksKey(classId) });
+      },
+      '任务状态更新失败，请稍后重试',
+    );
+  }
+
+  function remove(task: CheckinTask) {
+    if (!hasValidVersion(task)) return say('bad', '任务版本信息缺失，请刷新任务列表后再试。');
+    if (!window.confirm(`确定删除“${task.name}”吗？删除后将无法恢复。`)) return;
+    void change(
+      task,
+      async () => {
+        await deleteCheckinTask(task.id, task.version);
+        queries.setQueryData<CheckinTask[]>(tasksKey(classId), (tasks) => tasks?.filter(({ id }) => id !== task.id));
+        say('good', `已删除${task.taskType === 'ASSIGNMENT' ? '作业' : '任务'}“${task.name}”。`);
+        await queries.invalidateQueries({ queryKey: tasksKey(classId) });
+      },
+      '删除失败，请稍后重试',
+    );
+  }
+
+  return { workingId, move, remove };
+}

@@ -1,0 +1,91 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
+import { isVersionConflictError, listTaskSubmissions } from '../../../client/checkin-tasks.ts';
+import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
+import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
+import { nameOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
+import type { Say } from './use-message.ts';
+
+export interface TaskDetail {
+  task: CheckinTask;
+  submissions: TaskSubmission[];
+}
+
+export const detailKey = (taskId: string) => ['checkin', 'task', taskId];
+
+/** A task with its students, and what a press on one of them does. */
+export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
+  const queries = useQueryClient();
+  const taskId = listed?.id ?? '';
+  const load = useLoad(detailKey(taskId), (signal) => listTaskSubmissions(taskId, signal), taskId !== '');
+  const [press] = useState(() => answerPresses(queries, say));
+  const submissions = load.data?.submissions;
+  const task = load.data?.task ?? listed;
+  return {
+    load,
+    submissions,
+    task: task && submissions ? { ...task, stats: statsOf(task, submissions) } : task,
+    press(row: TaskSubmission) {
+      if (!task) return;
+      say(null);
+      press({ taskId: task.id, studentId: row.studentId }, stateShown(task, row));
+    },
+    /** Shows what was saved of a student. */
+    show: (row: PressedStudent, saved: Partial<TaskSubmission>) => changeRow(queries, row, () => saved),
+  };
+}
+
+const stateShown = (task: CheckinTask, row: TaskSubmission): AssignmentStateResult => ({
+  status: stateOf(task, row),
+  version: row.assignmentVersion,
+  remark: row.remark,
+});
+
+function changeRow(
+  queries: QueryClient,
+  { taskId, studentId }: PressedStudent,
+  change: (row: TaskSubmission, task: CheckinTask) => Partial<TaskSubmission>,
+) {
+  queries.setQueryData<TaskDetail>(
+    detailKey(taskId),
+    (shown) =>
+      shown && {
+        ...shown,
+        submissions: shown.submissions.map((row) =>
+          row.studentId === studentId ? { ...row, ...change(row, shown.task) } : row,
+        ),
+      },
+  );
+}
+
+function answerPresses(queries: QueryClient, say: Say) {
+  const nameOfStudent = ({ taskId, studentId }: PressedStudent) => {
+    const rows = queries.getQueryData<TaskDetail>(detailKey(taskId))?.submissions;
+    const row = rows?.find((candidate) => candidate.studentId === studentId);
+    return row && nameOf(row, '该学生');
+  };
+  return answerStatePresses({
+    change: (pressed, update) =>
+      changeRow(queries, pressed, (row, task) => {
+        const { status, version, remark } = update(stateShown(task, row));
+        return { assignmentStatus: status, assignmentVersion: version, remark };
+      }),
+    onSaved(pressed, status) {
+      const name = nameOfStudent(pressed);
+      // Nobody needs to hear of a task that is no longer shown.
+      if (name) say('good', `已将 ${name} 标记为${homeworkStatusBadge(status).label}。`);
+    },
+    async onFailed({ taskId }, error) {
+      if (!isVersionConflictError(error)) return say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
+      try {
+        await queries.refetchQueries({ queryKey: detailKey(taskId) }, { throwOnError: true });
+        say('bad', '该学生状态已被其他窗口更新，已刷新当前数据。');
+      } catch (failure) {
+        say('bad', messageOf(failure, '状态已被更新，刷新失败，请重试'));
+      }
+    },
+  });
+}

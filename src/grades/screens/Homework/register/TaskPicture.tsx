@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react';
+import { useLoad } from '#core/load.tsx';
+import { fetchTaskPicture } from '../../../client/task-pictures.ts';
+
+/** What a student has handed in for a task that asks for a picture. */
+export function TaskPicture({ assetRef, alt }: { assetRef: string; alt: string }) {
+  const load = useLoad(['checkin', 'picture', assetRef], (signal) => fetchTaskPicture(assetRef, signal));
+  const [address, setAddress] = useState('');
+  const { data } = load;
+  useEffect(() => {
+    if (!data) return;
+    const made = URL.createObjectURL(data);
+    setAddress(made);
+    return () => URL.revokeObjectURL(made);
+  }, [data]);
+
+  if (load.isError) return <p className="text-bad text-small">{load.error.message}</p>;
+  if (!address) return <p className="text-ink-3 text-small">正在读取图片…</p>;
+  return (
+    <a href={address} target="_blank" rel="noreferrer" title="查看大图">
+      <img src={address} alt={alt} className="max-h-80 rounded-control border border-line object-contain" />
+    </a>
+  );
+}

@@ -1,0 +1,27 @@
+import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
+import { useLoad } from '#core/load.tsx';
+import { todayIsoDate } from '#core/school-dates.ts';
+import { isAreaOpen } from '#shell/pages.ts';
+
+export type Absences = ReadonlyMap<string, 'ABSENT' | 'LEAVE'>;
+const NOBODY: Absences = new Map();
+
+async function readAbsences(classId: string, signal: AbortSignal): Promise<Absences> {
+  const today = todayIsoDate();
+  const rolls = await Promise.all(
+    ['morning', 'afternoon', 'evening'].map((session) => fetchAttendanceSession(classId, today, session, signal)),
+  );
+  const absences = new Map<string, 'ABSENT' | 'LEAVE'>();
+  for (const { studentId, status } of rolls.flat()) {
+    // Who was absent once today was absent, whatever the other rolls say.
+    if (status === 'ABSENT' || (status === 'LEAVE' && !absences.has(studentId))) absences.set(studentId, status);
+  }
+  return absences;
+}
+
+/** Who is not at school today: they can't hand anything in. */
+export function useTodayAbsences(classId = ''): Absences {
+  const isKnown = classId !== '' && isAreaOpen('attendance');
+  const { data } = useLoad(['checkin', 'absences', classId], (signal) => readAbsences(classId, signal), isKnown);
+  return data ?? NOBODY;
+}
