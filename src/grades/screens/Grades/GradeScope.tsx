@@ -41,7 +41,7 @@ function Filters({ centre }: { centre: GradeCentre }) {
   const { classId, classes } = centre;
   return (
     <>
-      <Field label="当前考试" className="w-72 max-md:w-full">
+      <Field label="当前考试" className="max-w-84 grow basis-72 max-md:max-w-none max-md:basis-full">
         <Select value={centre.currentExam?.id ?? ''} onChange={(event) => centre.selectExam(event.target.value)}>
           <option value="">请选择考试</option>
           {centre.exams?.map(({ id, title, subjectName, occurredOn }) => (
@@ -51,7 +51,7 @@ function Filters({ centre }: { centre: GradeCentre }) {
           ))}
         </Select>
       </Field>
-      <Field label="班级范围" className="w-36 max-md:w-full">
+      <Field label="班级范围" className="w-36 max-md:w-[calc(50%-6px)]">
         <Select value={classId} onChange={(event) => centre.selectClass(event.target.value)}>
           <option value="">全部授权班级</option>
           {classId && !classes.has(classId) ? <option value={classId}>{centre.className}（无可见记录）</option> : null}
@@ -71,7 +71,7 @@ function Filters({ centre }: { centre: GradeCentre }) {
           className="w-full"
         />
       </Field>
-      <Field label="成绩状态" className="w-32 max-md:w-[calc(50%-6px)]">
+      <Field label="成绩状态" className="w-32 max-md:w-auto max-md:flex-1">
         <Select
           aria-label="成绩状态筛选"
           value={centre.status}

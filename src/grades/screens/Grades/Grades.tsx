@@ -50,7 +50,7 @@ function GradeCentrePage() {
             value,
             label: (
               <>
-                <Icon />
+                <Icon className="max-md:hidden" />
                 {name}
                 <span className="font-normal text-ink-3 text-note max-lg:hidden">{description}</span>
               </>

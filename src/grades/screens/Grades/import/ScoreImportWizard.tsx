@@ -91,6 +91,7 @@ function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void 
             预检
           </Button>
           <Button
+            className={summary ? undefined : 'max-md:hidden'}
             disabled={ready === 0 || !wizard.isConfirmed}
             loading={isBusy && summary !== null}
             loadingText="正在提交…"

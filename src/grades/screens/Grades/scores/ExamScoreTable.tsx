@@ -153,6 +153,7 @@ function ScoreAction({ row, onCorrect, onEnter }: ExamScoreTableProps & { row: E
     <Button
       variant="ghost"
       size="sm"
+      className="md:-mr-2.5"
       aria-label={id === null ? `补录${fullName}的成绩` : `修订${fullName}的成绩`}
       onClick={() => (id === null ? onEnter(row) : onCorrect(id))}
     >
