@@ -32,7 +32,7 @@ interface TimetableGridProps<Column extends GridColumn> {
   dense?: boolean;
 }
 
-const side = 'w-18 pl-5 pr-2 text-left max-md:w-16 max-md:pl-4 max-md:sticky max-md:left-0 max-md:z-10 max-md:bg-sheet';
+const side = 'w-18 pl-5 pr-1 text-left max-md:pl-4 max-md:sticky max-md:left-0 max-md:z-10 max-md:bg-sheet';
 
 /** A week: periods by days. Its head stays in sight, arrow keys lead from place to place. */
 export function TimetableGrid<Column extends GridColumn>({

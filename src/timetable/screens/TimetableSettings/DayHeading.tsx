@@ -36,9 +36,7 @@ export function DayNote({ date, isToday, showDate, followed, marked }: DayNotePr
       {followed ? <Tag>按{weekdayLabel(followed)}</Tag> : null}
       {marker ? (
         <span data-tooltip={marked.name} role="img" aria-label={marked.name} className="inline-flex">
-          <Stamp quiet tone={marker.tone}>
-            {marker.character}
-          </Stamp>
+          <Stamp tone={marker.tone}>{marker.character}</Stamp>
         </span>
       ) : null}
     </span>

@@ -37,6 +37,11 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
     select(formatCalendarDate(year, monthIndex, 1));
   }
 
+  function startEvent() {
+    overview.forgetFailure();
+    setOpenPart('event');
+  }
+
   async function createEvent() {
     if (!(await overview.createEvent(newEvent.title.trim(), newEvent.date))) return;
     setNewEvent({ ...newEvent, title: '' });
@@ -82,7 +87,7 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
               <Settings2 />
               总设置
             </Button>
-            <Button onClick={() => setOpenPart('event')}>
+            <Button onClick={startEvent}>
               <Plus />
               创建日程
             </Button>

@@ -79,6 +79,7 @@ export function useCalendarOverview() {
     isFirstLoad: calendar.isPending || calendar.isPlaceholderData,
     failure: saveFailure || (calendar.isError ? messageOf(calendar.error, '日历加载失败') : ''),
     saveFailure,
+    forgetFailure: () => setSaveFailure(''),
     subscription: subscription.data,
     feedFailure: feedFailure || (subscription.isError ? messageOf(subscription.error, '节假日订阅状态暂时不可用') : ''),
     isSaving,
