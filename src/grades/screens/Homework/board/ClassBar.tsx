@@ -1,8 +1,9 @@
-import { Check, RefreshCw, TriangleAlert, UserCog } from 'lucide-react';
+import { RefreshCw, UserCog } from 'lucide-react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { CheckinClass } from '../../../contract/checkin.ts';
-import type { BoardMessage } from './use-message.ts';
+import { MessageLine } from '../../../parts/MessageLine.tsx';
+import type { BoardMessage } from '../../../parts/use-message.ts';
 
 /** Whose tasks are shown, and the place for what the board has to say: nothing below it moves. */
 export function ClassBar({
@@ -46,21 +47,7 @@ export function ClassBar({
           ))}
         </Select>
       </div>
-      <div className="min-h-5 min-w-0 flex-1 text-small max-md:order-last max-md:basis-full">
-        {message && (
-          <p
-            role={message.tone === 'bad' ? 'alert' : 'status'}
-            className={`flex items-baseline gap-1.5 ${message.tone === 'bad' ? 'text-bad' : 'text-good'}`}
-          >
-            {message.tone === 'bad' ? (
-              <TriangleAlert className="size-3.5 shrink-0 translate-y-px" />
-            ) : (
-              <Check className="size-3.5 shrink-0 translate-y-px" />
-            )}
-            {message.text}
-          </p>
-        )}
-      </div>
+      <MessageLine message={message} className="flex-1 max-md:order-last max-md:basis-full" />
       <div className="flex gap-2">
         {current?.canDelegate && (
           <Button variant="secondary" aria-expanded={isDelegating} onClick={onDelegate}>

@@ -7,7 +7,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useLoad } from '#core/load.tsx';
 import { listCheckinCollaborators, setCheckinCollaboratorAccess } from '../../../client/checkin-tasks.ts';
 import type { CheckinCollaborator, TaskAccess } from '../../../contract/checkin.ts';
-import type { Say } from './use-message.ts';
+import type { Say } from '../../../parts/use-message.ts';
 
 const ACCESS_LABELS: Record<TaskAccess, string> = { NONE: '不授权', READ: '只读', MANAGE: '可管理' };
 

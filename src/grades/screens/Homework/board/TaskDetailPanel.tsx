@@ -21,6 +21,7 @@ import {
   taskStatusLabel,
 } from '../../../model/task-labels.ts';
 import { nameOf, stateOf } from '../../../model/task-submissions.ts';
+import type { Say } from '../../../parts/use-message.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { submissionsFile } from '../register/export-submissions.ts';
 import { StudentEditor } from '../register/StudentEditor.tsx';
@@ -28,7 +29,6 @@ import { StateLegend, StudentRegister } from '../register/StudentRegister.tsx';
 import type { Absences } from '../register/use-today-absences.ts';
 import { LifecycleActions } from './LifecycleActions.tsx';
 import { useIsPast } from './use-is-past.ts';
-import type { Say } from './use-message.ts';
 import type { useTaskActions } from './use-task-actions.ts';
 import type { useTaskDetail } from './use-task-detail.ts';
 

@@ -5,6 +5,7 @@ import { HubActions } from '#core/kit/HubFrame.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
+import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { useTodayAbsences } from '../register/use-today-absences.ts';
@@ -13,7 +14,6 @@ import { NoTaskChosen, TaskDetailPanel } from './TaskDetailPanel.tsx';
 import { TaskListPanel } from './TaskListPanel.tsx';
 import { previewEntries, toEntry } from './task-entries.ts';
 import { useClassTasks } from './use-class-tasks.ts';
-import { useMessage } from './use-message.ts';
 import { useTaskActions } from './use-task-actions.ts';
 import { useTaskDetail } from './use-task-detail.ts';
 

@@ -9,8 +9,8 @@ import {
 } from '../../../client/checkin-tasks.ts';
 import { trackHomeworkPublished } from '../../../client/published-homework.ts';
 import type { CheckinTask, TaskTransition } from '../../../contract/checkin.ts';
+import type { Say } from '../../../parts/use-message.ts';
 import { type ClassTasks, tasksKey } from './use-class-tasks.ts';
-import type { Say } from './use-message.ts';
 import { detailKey, type TaskDetail } from './use-task-detail.ts';
 
 function noticeOf(transition: TaskTransition, { taskType, notifyStudents }: CheckinTask): string {

@@ -7,7 +7,7 @@ import { isVersionConflictError, listTaskSubmissions } from '../../../client/che
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { nameOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
-import type { Say } from './use-message.ts';
+import type { Say } from '../../../parts/use-message.ts';
 
 export interface TaskDetail {
   task: CheckinTask;

@@ -26,8 +26,8 @@ import {
   LONGEST_TASK_NAME,
 } from '../../../contract/checkin.ts';
 import { SUBMISSION_MODE_LABELS } from '../../../model/task-labels.ts';
+import type { BoardMessage, Say } from '../../../parts/use-message.ts';
 import { tasksKey } from '../board/use-class-tasks.ts';
-import type { BoardMessage, Say } from '../board/use-message.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { newTaskForm, refusalOf, type TaskForm, taskInputOf } from './task-form.ts';
 import { useTitlePrefix } from './use-title-prefix.ts';

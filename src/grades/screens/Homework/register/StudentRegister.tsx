@@ -8,17 +8,8 @@ import { HOMEWORK_STATUS_CYCLE, homeworkStatusBadge } from '#roster/model/homewo
 import type { AssignmentState, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { numbersInClass, sortTaskRoster } from '../../../model/task-roster.ts';
 import { nameOf, stateOf } from '../../../model/task-submissions.ts';
+import { StudentGrid, studentCell } from '../../../parts/StudentGrid.tsx';
 import type { Absences } from './use-today-absences.ts';
-
-/** The first column begins at the sheet's edge, however many there are; no cell is narrower than 72. */
-const COLUMNS = [
-  'grid-cols-3 @max-[288px]:*:nth-[3n+1]:pl-4',
-  '@[288px]:grid-cols-4 @[288px]:@max-[360px]:*:nth-[4n+1]:pl-4',
-  '@[360px]:grid-cols-5 @[360px]:@max-[450px]:*:nth-[5n+1]:pl-4',
-  '@[450px]:grid-cols-6 @[450px]:@max-[592px]:*:nth-[6n+1]:pl-5',
-  '@[592px]:grid-cols-8 @[592px]:@max-[736px]:*:nth-[8n+1]:pl-5',
-  '@[736px]:grid-cols-10 @[736px]:*:nth-[10n+1]:pl-5',
-].join(' ');
 
 const LEGEND: AssignmentState[] = ['UNRECORDED', 'COMPLETED', 'INCOMPLETE', 'MISSING'];
 
@@ -61,23 +52,20 @@ export function StudentRegister({
   const rows = sortTaskRoster(submissions, numberLength);
   const numbers = numbersInClass(rows, numberLength);
   return (
-    <div className="@container border-line-strong border-t">
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame */}
-      <div role="group" aria-label="按学号登记完成状态" className={classNames('grid overflow-hidden', COLUMNS)}>
-        {rows.map((row, index) => (
-          <StudentStateCell
-            key={row.studentId}
-            row={row}
-            number={numbers[index] ?? ''}
-            state={stateOf(task, row)}
-            absence={absences.get(row.studentId)}
-            isOpen={isOpen}
-            onPress={onPress}
-            onOpen={onOpen}
-          />
-        ))}
-      </div>
-    </div>
+    <StudentGrid label="按学号登记完成状态">
+      {rows.map((row, index) => (
+        <StudentStateCell
+          key={row.studentId}
+          row={row}
+          number={numbers[index] ?? ''}
+          state={stateOf(task, row)}
+          absence={absences.get(row.studentId)}
+          isOpen={isOpen}
+          onPress={onPress}
+          onOpen={onOpen}
+        />
+      ))}
+    </StudentGrid>
   );
 }
 
@@ -121,13 +109,7 @@ const StudentStateCell = memo(function StudentStateCell({
   const enrollment = row.student?.enrollmentType ?? 'NORMAL';
   const isDeviation = state === 'MISSING' || state === 'INCOMPLETE';
   return (
-    <div
-      className={classNames(
-        'relative -mt-px -ml-px flex min-w-0 flex-col border-line-strong border-t border-l border-dashed px-2 transition-colors',
-        'has-[>:first-child:enabled:hover]:bg-sunken',
-        CELL_LOOKS[state],
-      )}
-    >
+    <div className={classNames(studentCell, 'has-[>:first-child:enabled:hover]:bg-sunken', CELL_LOOKS[state])}>
       <button
         type="button"
         disabled={!isOpen}
