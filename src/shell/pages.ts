@@ -10,10 +10,12 @@ export type PageModule = { default: ComponentType };
  */
 export const pages: Record<string, () => Promise<PageModule>> = {
   attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
+  'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
   'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),
+  grades: () => import('#grades/screens/Grades/Grades.tsx'),
   'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
   // Until there is an introduction, a teacher without a class begins where she can create one.

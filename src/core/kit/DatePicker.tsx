@@ -16,6 +16,9 @@ type DatePickerProps = {
   disabled?: boolean | ((day: Date) => boolean);
   /** Weeks from Monday instead of Sunday. */
   mondayFirst?: boolean;
+  /** Days on which there is something get a dot; `markName` says what it is. */
+  isMarked?: (day: Date) => boolean;
+  markName?: string;
   className?: string;
 };
 
@@ -28,6 +31,8 @@ export function DatePicker({
   onMonthChange,
   disabled = false,
   mondayFirst = false,
+  isMarked,
+  markName,
   className,
 }: DatePickerProps) {
   const [today] = useState(() => new Date());
@@ -145,12 +150,13 @@ export function DatePicker({
             const chosen = isSameDay(selected, day);
             const isToday = isSameDay(today, day);
             const festival = chosen ? undefined : holidayLabel(day);
+            const marked = isMarked?.(day) ?? false;
             return (
               <button
                 key={day.getTime()}
                 type="button"
                 data-day={day.toDateString()}
-                aria-label={[dayName.format(day), festival].filter(Boolean).join(' ')}
+                aria-label={[dayName.format(day), festival, marked && markName].filter(Boolean).join(' ')}
                 aria-pressed={chosen}
                 aria-current={isToday ? 'date' : undefined}
                 tabIndex={isSameDay(inTabOrder, day) ? 0 : -1}
@@ -159,7 +165,8 @@ export function DatePicker({
                 onClick={() => onSelect(day)}
                 onKeyDown={(event) => moveTo(event, day)}
                 className={classNames(
-                  'flex size-10 flex-col items-center justify-center rounded-full text-[14px]/[16px] disabled:opacity-40',
+                  'relative flex size-10 flex-col items-center justify-center rounded-full text-[14px]/[16px] disabled:opacity-40',
+                  marked && 'after:absolute after:bottom-1 after:size-1 after:rounded-full after:bg-current',
                   chosen && 'bg-primary font-semibold text-on-primary',
                   !chosen && 'enabled:hover:bg-sunken',
                   !chosen && isToday && 'border-[1.5px] border-primary font-semibold',

@@ -1,6 +1,8 @@
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { getRosterOverview } from '#roster/client/roster-overview.ts';
+import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { removeStudents } from '#roster/service/students.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
@@ -148,4 +150,24 @@ test('the creator hears of it once on the day and once after it, but not at nigh
     '事项已逾期：陈思远',
     '事项今天到期：陈思远',
   ]);
+});
+
+test('the roster counts what is open and marks who is concerned by what is due, for whoever may see it', async () => {
+  const { db } = service;
+  const own = await buildClass(db, accountId, homeroom, { name: '初二7班' });
+  await buildStaff(db, own, colleague, 'SUBJECT');
+  const [first, second] = [await buildStudent(db, accountId, own), await buildStudent(db, accountId, own)];
+  as(homeroom);
+  await create({ classId: own, studentIds: [first, second], dueDate: '2020-03-02', sharedWithClass: false });
+  await create({ classId: own, studentIds: [second] });
+
+  const read = async () => {
+    const { students, summary } = await getRosterOverview(own, DEFAULT_COCKPIT_QUERY);
+    const marked = students.filter(({ attentionKinds }) => attentionKinds.includes('FOLLOWUP_DUE'));
+    const counts = [first, second].map((id) => students.find((row) => row.studentId === id)?.openFollowupCount);
+    return { due: summary.followups.value, open: summary.followups.total, marked: marked.length, counts };
+  };
+  expect(await read()).toEqual({ due: 1, open: 2, marked: 2, counts: [1, 2] });
+  as(colleague);
+  expect(await read()).toEqual({ due: 0, open: 1, marked: 0, counts: [0, 1] });
 });

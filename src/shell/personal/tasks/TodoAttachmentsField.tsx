@@ -1,5 +1,6 @@
 import { Download, FileText, Paperclip, Upload, X } from 'lucide-react';
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { formatFileSize } from '#core/file-size.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {
@@ -8,15 +9,6 @@ import {
   uploadCoursewareFile,
 } from '../courseware/courseware-client.ts';
 import { type TaskAttachment, todoAttachmentMax } from './personal-task.ts';
-
-const KIB = 1024;
-const MIB = KIB * KIB;
-
-export function formatFileSize(bytes: number): string {
-  if (bytes < KIB) return `${bytes} B`;
-  if (bytes < MIB) return `${Math.round(bytes / KIB)} KB`;
-  return `${(bytes / MIB).toFixed(bytes < 10 * MIB ? 1 : 0)} MB`;
-}
 
 /** Files of a task. They lie in the teacher's courseware space, from where they are taken here one by one. Leaving ends an upload. */
 export function TodoAttachmentsField({

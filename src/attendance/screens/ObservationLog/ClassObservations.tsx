@@ -1,0 +1,113 @@
+import { Plus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useBrowserStore } from '#core/browser-store.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { localDateString } from '#core/kit/calendar-days.ts';
+import { DatePicker } from '#core/kit/DatePicker.tsx';
+import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { parseCalendarDate } from '#core/school-dates.ts';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { useToday } from '#core/use-today.ts';
+import {
+  entriesOfDay,
+  type ObservationEntry,
+  observationStore,
+  withEntry,
+  withoutEntry,
+} from '../../model/observation-log.ts';
+import { BLANK_NOTE, type NoteDraft, ObservationEditor } from './ObservationEditor.tsx';
+import { ObservationTimeline } from './ObservationTimeline.tsx';
+
+const OWN_TIME_ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone;
+const NOT_STORED = '浏览器存储空间不足，记录没有保存。请先清理空间，正文仍保留在这里。';
+
+const dayOf = (date: string): Date | undefined => {
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return undefined;
+  const { year, monthIndex, day } = parseCalendarDate(date);
+  return new Date(year, monthIndex, day);
+};
+
+/** The notes about one class, day by day. */
+export function ClassObservations({ owner, classId }: { owner: string; classId: string }) {
+  const store = useMemo(() => observationStore(owner, classId), [owner, classId]);
+  const entries = useBrowserStore(store);
+  const markedDays = useMemo(() => new Set(entries.map((entry) => entry.date)), [entries]);
+
+  // A blank note belongs to today, also when the tab was left open overnight; a day chosen by hand stays, and so does
+  // that of a note once it is begun.
+  const today = useToday(OWN_TIME_ZONE);
+  const [chosenDate, chooseDate] = useState<string>();
+  const [draft, setDraft] = useState<NoteDraft>(BLANK_NOTE);
+  const date = draft.date ?? chosenDate ?? today;
+  /** Every note begins with an editor of its own: what is still being uploaded must not land in another. */
+  const [noteNumber, setNoteNumber] = useState(0);
+
+  function show(note: NoteDraft) {
+    setNoteNumber(noteNumber + 1);
+    setDraft(note);
+  }
+
+  function open({ id, title, content, attachments, date: day }: ObservationEntry) {
+    chooseDate(day);
+    show({ id, title, content, attachments: Array.isArray(attachments) ? attachments : [], date: day });
+  }
+
+  function save() {
+    const now = new Date().toISOString();
+    const id = draft.id ?? randomUuidV4();
+    const written = { title: draft.title.trim(), content: draft.content.trim(), attachments: draft.attachments };
+    const isStored = store.change((stored) => {
+      const before = stored.find((entry) => entry.id === id) ?? { id, date, createdAt: now };
+      return withEntry(stored, { ...before, ...written, updatedAt: now });
+    });
+    if (!isStored) return toastError(NOT_STORED);
+    setDraft({ id, ...written, date });
+    return toastSuccess(draft.id ? '观察记录已更新' : '观察记录已保存');
+  }
+
+  function remove() {
+    const { id } = draft;
+    if (!id) return;
+    if (!store.change((stored) => withoutEntry(stored, id))) {
+      toastError('浏览器未能保存更改，记录没有删除。');
+      return;
+    }
+    show(BLANK_NOTE);
+    toastSuccess('观察记录已删除');
+  }
+
+  return (
+    <div className="flex flex-col gap-4 max-md:gap-2 xl:flex-row xl:items-start">
+      <ObservationEditor
+        key={noteNumber}
+        date={date}
+        draft={draft}
+        onChange={(patch) => setDraft({ ...draft, ...patch, date })}
+        onSave={save}
+        onDelete={remove}
+      />
+      <div className="flex shrink-0 flex-col gap-4 max-md:gap-2 xl:w-80">
+        <Sheet>
+          <SheetHead title="日志日历" />
+          <SheetPart className="flex justify-center">
+            <DatePicker
+              selected={dayOf(date)}
+              onSelect={(day) => {
+                chooseDate(localDateString(day));
+                show(BLANK_NOTE);
+              }}
+              isMarked={(day) => markedDays.has(localDateString(day))}
+              markName="有记录"
+            />
+          </SheetPart>
+        </Sheet>
+        <ObservationTimeline entries={entriesOfDay(entries, date)} openId={draft.id} onOpen={open} />
+        <Button variant="secondary" onClick={() => show(BLANK_NOTE)} className="max-md:mx-4">
+          <Plus />
+          新建当天记录
+        </Button>
+      </div>
+    </div>
+  );
+}

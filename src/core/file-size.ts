@@ -1,0 +1,10 @@
+const KIB = 1024;
+const MIB = KIB * KIB;
+
+/** As 1.5 MB. What is no size counts as nothing. */
+export function formatFileSize(bytes: unknown): string {
+  if (typeof bytes !== 'number' || !Number.isFinite(bytes) || bytes <= 0) return '0 B';
+  if (bytes < KIB) return `${Math.round(bytes)} B`;
+  if (bytes < MIB) return `${Math.round(bytes / KIB)} KB`;
+  return `${(bytes / MIB).toFixed(bytes < 10 * MIB ? 1 : 0)} MB`;
+}
