@@ -6,7 +6,7 @@ import { logError } from './log.ts';
 /** Writes every failed answer. What was not meant for people is logged and told as an unexpected failure. */
 export function answerFailure(error: FastifyError, request: FastifyRequest, reply: FastifyReply) {
   const { status, code, message, details } = refusalFor(error);
-  if (status >= 500) logError(error, request);
+  if (status >= 500 && code !== 'DISK_FULL') logError(error, request);
   return reply.status(status).send({ ok: false, error: { code, message, requestId: request.id, details } });
 }
 
@@ -20,7 +20,8 @@ function refusalFor(error: FastifyError): Refusal {
   if (error instanceof Refusal) return error;
   const databaseCode = databaseErrorCode(error) ?? '';
   if (isDatabaseLost(error)) return new Refusal(503, 'DATABASE_UNAVAILABLE', '数据服务正在恢复，请稍后重试');
-  if (databaseCode === DISK_FULL) return new Refusal(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
+  if (databaseCode === DISK_FULL || (error as NodeJS.ErrnoException).code === 'ENOSPC')
+    return new Refusal(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
   if (error.statusCode === 413) return new Refusal(413, 'TOO_LARGE', '内容太大，无法提交');
   if (error.statusCode === 429) return new Refusal(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
   if (MALFORMED_VALUE.test(databaseCode) || (error.statusCode ?? 500) < 500 || isNestedTooDeep(error)) {

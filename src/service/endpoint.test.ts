@@ -56,6 +56,7 @@ function trialEndpoints(api: Api) {
   });
   const closed = { right: () => fail(403, 'FORBIDDEN', '没有这项权限') };
   api.post('/api/closed', { access: 'session', body: Note, bodyLimit: 1e9, ...closed }, () => null);
+  api.post('/api/films', { access: 'session', body: new FileBody(1e15) }, () => null);
   const Form = z.instanceof(FormData);
   api.post('/api/import', { access: 'session', body: Form }, async ({ body }) => {
     const file = body.get('file') as File;
@@ -96,14 +97,15 @@ test('a write that is sent twice at once happens once, and both get its answer',
 });
 
 test.each([
-  ['a stranger', '/api/closed', '', 401],
-  ['a colleague without the right', '/api/closed', 'teacher', 403],
-  ['a stranger where anybody may send', '/api/door/x', '', 413],
-])('%s is refused before the body has come', async (_, path, visitor, status) => {
+  ['a stranger', '/api/closed', '', 1e8, 401],
+  ['a colleague without the right', '/api/closed', 'teacher', 1e8, 403],
+  ['a stranger who sends much where anybody may send', '/api/door/x', '', 1e8, 413],
+  ['a film that the disk has no room for', '/api/films', 'teacher', 1e15, 507],
+])('%s is refused before the body has come', async (_, path, visitor, length, status) => {
   const headers = {
     cookie: visitor && teacher.cookie,
     'content-type': 'application/json',
-    'content-length': 100_000_000,
+    'content-length': length,
   };
   const sent = request(new URL(path, service.origin), { method: 'POST', headers });
   sent.on('error', () => {}).write('{');

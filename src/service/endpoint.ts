@@ -1,6 +1,7 @@
 import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
+import { demandDiskRoom } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
@@ -44,6 +45,8 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   right?: (call: Asked<A, Query, Params>) => unknown;
   /** Bytes; when not given 1 MiB, and 64 KiB where strangers may send. */
   bodyLimit?: number;
+  /** true: works with a full disk, too: signing in to read, and signing out. Other writes are refused then. */
+  evenIfDiskIsFull?: true;
   /** true: takes long or much memory, as reading a spreadsheet. Each person may do one such thing at a time. */
   heavy?: true;
   /** At most `max` requests of one address in `timeWindow`, as "1 minute". A whole school may share one address. */
@@ -127,6 +130,7 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
       const mostBytes = limitOf(options);
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
         const ctx = await withReconnect(() => readContext(database, request, options.access));
+        if (method !== 'GET' && !options.evenIfDiskIsFull) demandDiskRoom();
         const params = await read(options.params, request.params);
         const query = await read(options.query, request.query);
         const asked = { ctx, params, query, request };

@@ -6,6 +6,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { eq, lt, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { demandRoomFor } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
@@ -70,8 +71,10 @@ export class FileBody {
 
   async receive({ body, headers, server }: FastifyRequest): Promise<ReceivedFile> {
     if (!(body instanceof Readable)) return fail(400, 'INVALID_INPUT', '请选择要上传的文件');
-    if (Number(headers['content-length'] ?? 0) > this.mostBytes) return refuseSize();
+    const announced = Number(headers['content-length'] ?? 0);
+    if (announced > this.mostBytes) return refuseSize();
     await mkdir(server.filesFolder, { recursive: true });
+    await demandRoomFor(announced, server.filesFolder);
     const id = randomUUID();
     const path = join(server.filesFolder, id);
     try {

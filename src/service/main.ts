@@ -1,6 +1,7 @@
 import { createServer as createProbe } from 'node:net';
 import { jobs } from './areas.ts';
 import { cleanUp } from './clean-up.ts';
+import { keepDiskReserve, makeDataFolder } from './data-folder.ts';
 import { openDatabase } from './database/open.ts';
 import { startJobs } from './jobs.ts';
 import { logError } from './log.ts';
@@ -23,6 +24,8 @@ function demandFreePort() {
 
 async function start() {
   await demandFreePort();
+  await makeDataFolder(dataDir);
+  if (!databaseUrl) await keepDiskReserve(dataDir);
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
   await server.listen({ port, host });

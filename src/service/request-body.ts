@@ -24,6 +24,7 @@ export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
     fail(400, 'INCOMPLETE_BODY', '内容没有传完整，请重试');
   } finally {
     clearTimeout(silence);
+    body.resume(); // what is refused halfway must not hold up the next request on this connection
   }
 }
 

@@ -14,6 +14,7 @@ import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
 import { sampleStudentProfile } from '#student_profile/service/sample.ts';
 import { sampleTimetable } from '#timetable/service/sample.ts';
+import { makeDataFolder } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
@@ -44,6 +45,7 @@ export async function fillWithSample(db: Db) {
 
 /** False when somebody works with the database already: then nothing is changed. */
 export async function fillEmptyDatabase(settings: Settings) {
+  await makeDataFolder(settings.dataDir);
   const { db, close } = await openDatabase(settings);
   try {
     if ((await db.$count(users)) > 0) return false;

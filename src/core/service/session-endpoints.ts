@@ -17,7 +17,9 @@ export function sessionEndpoints(api: Api) {
     ({ db, ctx, body }) => saveProfile(db, ctx.user.id, body),
   );
 
-  api.post('/api/logout', { access: 'public' }, ({ db, request, reply }) => closeSession(db, request, reply));
+  api.post('/api/logout', { access: 'public', evenIfDiskIsFull: true }, ({ db, request, reply }) =>
+    closeSession(db, request, reply),
+  );
 
   api.get('/api/kelvo/v1/roster/accounts', { access: 'session' }, async ({ db, ctx }) => ({
     contractVersion: '1.0.0',

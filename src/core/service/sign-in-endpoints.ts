@@ -16,6 +16,7 @@ import { countSignIn, forgetGuesses } from './wrong-passwords.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
 
+const signingIn = { access: 'public', evenIfDiskIsFull: true } as const;
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
 const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
@@ -32,16 +33,16 @@ export function signInEndpoints(api: Api) {
     };
   });
 
-  api.post('/api/login', { access: 'public', body: Credentials, transaction: false }, async (call) => {
+  api.post('/api/login', { ...signingIn, body: Credentials, transaction: false }, async (call) => {
     const userId = await userOfPassword(call.db, call.body, askerOf(call.request));
     await transaction(call.db, (db) => openSession(db, { ...call, userId }));
   });
 
-  api.post(`${AUTH}/phone/send-code`, { access: 'public', body: Phone }, ({ db, body, request }) =>
+  api.post(`${AUTH}/phone/send-code`, { ...signingIn, body: Phone }, ({ db, body, request }) =>
     sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone), asker: askerOf(request) }),
   );
 
-  api.post(`${AUTH}/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
+  api.post(`${AUTH}/phone/login`, { ...signingIn, body: PhoneAndCode, transaction: false }, (call) =>
     signInWithCode(call, 'SIGN_IN', teacherOfPhone),
   );
 

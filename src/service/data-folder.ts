@@ -1,0 +1,75 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, open, rename, rm, statfs } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fail } from './fail.ts';
+import { logError } from './log.ts';
+
+/** Makes the folder for database and files, closed to other users of the machine. Whoever needs it says what failed. */
+export async function makeDataFolder(dataDir: string) {
+  await mkdir(dataDir, { recursive: true }).catch(() => {});
+  await chmod(dataDir, 0o700).catch(() => {});
+}
+
+const MIB = 1024 * 1024;
+const RESERVE_MIB = 64;
+const LEAST_MIB = 32;
+const LOOK_MS = 1000;
+
+let isFull = false;
+
+const refuseFullDisk = () => fail(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
+
+/** For writes: they are refused while the disk is full, so that everybody can go on reading. */
+export function demandDiskRoom() {
+  if (isFull) refuseFullDisk();
+}
+
+/** For a file that is about to come into `folder`. */
+export async function demandRoomFor(bytes: number, folder: string) {
+  if (bytes > ((await freeMib(folder)) - LEAST_MIB) * MIB) refuseFullDisk();
+}
+
+async function freeMib(folder: string) {
+  const { bavail, bsize } = await statfs(folder);
+  return (bavail * bsize) / MIB;
+}
+
+/**
+ * Keeps a file in the data folder that is given up when the disk is full: without any room the embedded database can
+ * neither start nor go on answering.
+ */
+export async function keepDiskReserve(dataDir: string) {
+  const reserve = join(dataDir, 'reserve');
+  async function look() {
+    const free = await freeMib(dataDir);
+    if (free < LEAST_MIB) await rm(reserve, { force: true });
+    if (!existsSync(reserve) && free > RESERVE_MIB + 2 * LEAST_MIB) await fill(reserve);
+    const wasFull = isFull;
+    isFull = !existsSync(reserve);
+    if (isFull && !wasFull) console.error(`磁盘已满：${dataDir} 暂时只能读取，清理磁盘后会自动恢复保存。`);
+  }
+  await look().catch(() => {}); // the database will say what is wrong with the folder
+  let isLooking = false;
+  const timer = setInterval(async () => {
+    if (isLooking) return;
+    isLooking = true;
+    await look().catch((error) => {
+      clearInterval(timer);
+      logError(error);
+    });
+    isLooking = false;
+  }, LOOK_MS).unref();
+}
+
+async function fill(reserve: string) {
+  const unfinished = `${reserve}.new`;
+  const file = await open(unfinished, 'w');
+  try {
+    // Nothing that a file system could store in less room.
+    for (let written = 0; written < RESERVE_MIB; written++) await file.write(randomBytes(MIB));
+  } finally {
+    await file.close();
+  }
+  await rename(unfinished, reserve);
+}
