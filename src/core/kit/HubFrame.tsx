@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, Suspense, useContext, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useSearchParams } from 'react-router';
+import { mayLeavePage } from '#core/unsaved-work.ts';
 import { classNames } from './class-names.ts';
 import { PageHeader, phoneActionBar } from './PageShell.tsx';
 import { Segmented, type ViewOption } from './Segmented.tsx';
@@ -44,6 +45,10 @@ export function HubFrame({
   const asked = search.get('view');
   const view = views.find((option) => option.value === asked)?.value ?? first;
 
+  function show(next: string) {
+    if (mayLeavePage()) setSearch(next === first ? {} : { view: next }, { replace: true });
+  }
+
   return (
     <>
       <PageHeader
@@ -53,12 +58,7 @@ export function HubFrame({
         description={description}
         actions={
           <>
-            <Segmented
-              options={views}
-              value={view}
-              onChange={(next) => setSearch(next === first ? {} : { view: next }, { replace: true })}
-              ariaLabel={`${title}视图`}
-            />
+            <Segmented options={views} value={view} onChange={show} ariaLabel={`${title}视图`} />
             {toolbarActions}
             <div ref={setActionsPlace} className="contents" />
           </>
