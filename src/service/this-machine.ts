@@ -9,8 +9,9 @@ const THIS_MACHINE = /^(localhost|127\.[\d.]+|::1|\[::1\])$/;
 
 /** Whether a browser on this machine seems to ask. Where a tunnel or a silent proxy ends here, everybody can seem so. */
 export function seemsOnThisMachine({ ip, hostname, socket }: FastifyRequest) {
-  const places = [ip, hostname, socket.localAddress?.replace('::ffff:', '') ?? ''];
-  return places.every((place) => THIS_MACHINE.test(place));
+  const places = [ip, hostname, socket.localAddress ?? ''];
+  // An IPv4 address where the service also listens for IPv6.
+  return places.every((place) => THIS_MACHINE.test(place.replace('::ffff:', '')));
 }
 
 const NAME = 'kelan_this_machine';

@@ -7,6 +7,9 @@ import { createServer } from 'node:net';
  */
 
 const START = 196608;
+const HELLO = Buffer.from('user\0postgres\0database\0postgres\0client_encoding\0UTF8\0\0');
+/** No client says more before it is admitted: anybody on this machine can reach the port. */
+const LONGEST_GREETING = 10_000;
 const ASK_FOR_PASSWORD = Buffer.from([0x52, 0, 0, 0, 8, 0, 0, 0, 3]);
 const ROLLBACK = Buffer.from('Q\0\0\0\rROLLBACK\0', 'latin1');
 /** Begins the last message of every answer, which has one more byte. */
@@ -27,8 +30,10 @@ export function createConnectionServer(db, password) {
   let holder = null;
   /** @type {NodeJS.Timeout | undefined} */
   let idleTransaction;
-  /** What the engine says to a new client: the same for all. @type {Uint8Array | undefined} */
-  let greeting;
+  /** What the engine says to a new client: the same for all, whatever they call themselves. */
+  const greeting = Uint8Array.from(
+    db.execProtocolRawSync(Buffer.concat([int32(HELLO.length + 8), int32(START), HELLO])),
+  );
 
   /** @param {Buffer} round @param {(answer: Buffer) => void} send */
   function execute(round, send) {
@@ -91,22 +96,27 @@ export function createConnectionServer(db, password) {
       if (received.length < 8) return;
       const isPassword = received[0] === 0x70;
       const length = isPassword ? 1 + received.readInt32BE(1) : received.readInt32BE(0);
+      if (length < 8 || length > LONGEST_GREETING) return socket.destroy();
       if (received.length < length) return;
       const message = received.subarray(0, length);
       received = received.subarray(length);
       if (!isPassword) {
-        if (message.readInt32BE(4) !== START) return socket.write('N'); // no encryption: it never leaves the machine
-        greeting ??= Uint8Array.from(db.execProtocolRawSync(message));
-        return socket.write(ASK_FOR_PASSWORD);
+        // Anything else asks for encryption: there is none, for it never leaves the machine.
+        return socket.write(message.readInt32BE(4) === START ? ASK_FOR_PASSWORD : 'N');
       }
       const given = message.subarray(5, -1);
-      if (!greeting || given.length !== password.length || !timingSafeEqual(given, Buffer.from(password))) {
-        return socket.destroy();
-      }
+      if (given.length !== password.length || !timingSafeEqual(given, Buffer.from(password))) return socket.destroy();
       admitted = true;
       socket.write(greeting);
     }
   });
+}
+
+/** @param {number} value */
+function int32(value) {
+  const bytes = Buffer.alloc(4);
+  bytes.writeInt32BE(value);
+  return bytes;
 }
 
 const QUERY = 0x51;

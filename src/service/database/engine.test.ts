@@ -1,6 +1,7 @@
 import { execFileSync, fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -65,6 +66,22 @@ describe.skipIf(process.env.TEST_DATABASE === 'server')('the embedded engine', (
     await client.query('insert into marks values (50)');
     client.release(true);
     expect((await engine.pool.query('select * from marks where id = 50')).rows).toEqual([]);
+  });
+
+  test.each([
+    ['eight zero bytes', Buffer.alloc(8)],
+    ['a greeting that is none', Buffer.from('\0\0\0\x0c\0\x03\0\0user')],
+    ['a message without an end', Buffer.concat([Buffer.from([0x7f, 0xff, 0xff, 0xff]), Buffer.alloc(1000)])],
+  ])('%s of somebody without the password do it no harm', async (_, bytes) => {
+    const client = await engine.pool.connect();
+    client.release();
+    const pid = engine.pid();
+    const stranger = connect(client.port, '127.0.0.1');
+    stranger.on('error', () => {}).write(bytes);
+    await Promise.race([once(stranger, 'close'), once(stranger, 'data')]);
+    stranger.destroy();
+    await engine.pool.query('select 1');
+    expect(engine.pid()).toBe(pid);
   });
 
   test('when the engine dies, reads and writes go on with everything that was answered', async () => {
