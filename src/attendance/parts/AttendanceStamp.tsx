@@ -9,7 +9,7 @@ const STAMPS = {
   VOID: { tone: 'void', text: '废' },
 } as const;
 
-/** A mark in one character; nothing as long as there is none. */
+/** A mark in one character, beside words that say the same; nothing as long as there is none. */
 export function AttendanceStamp({
   status,
   quiet,
@@ -22,8 +22,10 @@ export function AttendanceStamp({
   if (status === 'UNKNOWN') return null;
   const { tone, text } = STAMPS[status];
   return (
-    <Stamp tone={tone} quiet={quiet} className={className}>
-      {text}
-    </Stamp>
+    <span aria-hidden="true" className="contents">
+      <Stamp tone={tone} quiet={quiet} className={className}>
+        {text}
+      </Stamp>
+    </span>
   );
 }

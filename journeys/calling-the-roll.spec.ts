@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+const SAVED_ROLL = /attendance:batch$/;
+
+/** The roll of a class of 55, at this hour of today; the sample has called only that of the morning. */
+async function openRoll(page: Page, time: string) {
+  await signIn(page, '13800000002');
+  const today = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai' }).format();
+  await page.clock.install({ time: new Date(`${today}T${time}+08:00`) });
+  await page.goto('/workbench/class/attendance');
+}
+
+const student = (page: Page, place: number) => page.locator('[data-student-cell]').nth(place);
+
+for (const { device, viewport, time } of [
+  { device: 'computer', viewport: { width: 1440, height: 900 }, time: '14:02' },
+  { device: 'phone', viewport: { width: 390, height: 844 }, time: '19:02' },
+]) {
+  test(`on a ${device} a class with three exceptions takes seven presses, and nothing is lost with the connection`, async ({
+    page,
+  }) => {
+    await page.setViewportSize(viewport);
+    await openRoll(page, time);
+    let presses = 0;
+    const press = async (target: ReturnType<Page['locator']>) => {
+      await target.click();
+      presses += 1;
+    };
+    // The service stores the first save, but its answer never arrives.
+    await page.route(SAVED_ROLL, async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    for (const [place, status] of [
+      [4, '迟到'],
+      [20, '请假'],
+      [54, '缺勤'],
+    ] as const) {
+      await press(student(page, place));
+      await press(page.getByRole('button', { name: status, exact: true }).last()); // the card before is still closing
+    }
+    const submit = page.getByRole('button', { name: /^提交考勤/ });
+    await expect(submit).toHaveText('提交考勤（55）');
+    await press(submit);
+    expect(presses).toBe(7);
+
+    await expect(page.getByText('暂时无法连接考勤服务，请检查网络后重试。')).toBeVisible();
+    await expect(student(page, 20)).toHaveAccessibleName(/，请假/);
+    await page.unroute(SAVED_ROLL);
+    await submit.click();
+    await expect(page.getByText('本次更新 55 人 · 本场共 55 人')).toBeVisible();
+    await expect(submit).toHaveText('提交考勤');
+    await page.reload();
+    for (const [place, status] of [
+      [4, '迟到'],
+      [20, '请假'],
+      [54, '缺勤'],
+      [5, '正常'],
+    ] as const) {
+      await expect(student(page, place)).toHaveAccessibleName(new RegExp(`，${status}$`));
+    }
+  });
+}
+
+test('by keyboard alone: what is marked on one computer shows on another', async ({ page, browser, origin }) => {
+  await openRoll(page, '07:40');
+  const elsewhere = await browser.newContext({ baseURL: origin });
+  const other = await elsewhere.newPage();
+  await openRoll(other, '07:40');
+  await expect(student(other, 9)).toHaveAccessibleName(/，正常$/);
+
+  await student(page, 0).focus();
+  await page.keyboard.press('ArrowDown');
+  const marked = await page.evaluate(() => document.activeElement?.getAttribute('data-student-cell'));
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: '正常', exact: true }).press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.locator(`[data-student-cell="${marked}"]`)).toBeFocused();
+  await page.getByRole('button', { name: '提交考勤（1）' }).press('Enter');
+  await page
+    .getByRole('dialog', { name: '再次提交本场考勤？' })
+    .getByRole('button', { name: '确认更新本场' })
+    .press('Enter');
+  await expect(page.getByText('本次更新 55 人 · 本场共 55 人')).toBeVisible();
+
+  await other.clock.runFor(6_000);
+  await expect(other.locator(`[data-student-cell="${marked}"]`)).toHaveAccessibleName(/，迟到$/);
+  await elsewhere.close();
+});
