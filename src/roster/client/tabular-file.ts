@@ -1,4 +1,5 @@
 import { saveFile } from '#core/save-file.ts';
+import type { TableRecord } from '../model/import/field-matching.ts';
 import type { ImportProfile } from '../model/import/pasted-table.ts';
 import {
   DEFAULT_TABULAR_LIMITS,
@@ -12,20 +13,32 @@ export type TabularTask =
   | { text: string; limits?: Partial<TabularLimits>; profile?: ImportProfile }
   | { sheets: { name: string; rows: unknown[][] }[] };
 
-export type TabularAnswer = { result: unknown } | { message: string; isRefusal: boolean };
+/** A long table comes in parts, before the rest: the page would stand still while it unpacks a single one. */
+export type TabularAnswer =
+  { sheet: number; records: TableRecord[] } | { result: unknown } | { message: string; isRefusal: boolean };
 
 /** Ten thousand rows take a while: a worker reads them, and the page stays usable. */
-function inWorker(task: TabularTask): Promise<unknown> {
+function inWorker(task: TabularTask, takeRecords?: (sheet: number, records: TableRecord[]) => void): Promise<unknown> {
   const worker = new Worker(new URL('./tabular-worker.ts', import.meta.url), { type: 'module' });
   const answer = new Promise((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<TabularAnswer>) => {
-      if ('result' in data) resolve(data.result);
+      if ('records' in data) takeRecords?.(data.sheet, data.records);
+      else if ('result' in data) resolve(data.result);
       else reject(data.isRefusal ? new TableRefusal(data.message) : new Error(data.message));
     };
     worker.onerror = (event) => reject(new Error(event.message));
   });
   worker.postMessage(task);
   return answer.finally(() => worker.terminate());
+}
+
+async function readWorkbook(task: TabularTask): Promise<ParsedWorkbook> {
+  const records: TableRecord[][] = [];
+  const workbook = (await inWorker(task, (sheet, part) => {
+    records[sheet] ??= [];
+    records[sheet].push(...part);
+  })) as ParsedWorkbook;
+  return { ...workbook, sheets: workbook.sheets.map((sheet, index) => ({ ...sheet, records: records[index] ?? [] })) };
 }
 
 /** Reads a CSV, XLSX or XLS file without sending it anywhere. What it refuses, a `TableRefusal` says in words. */
@@ -35,17 +48,12 @@ export async function readTabularFile(file: File, limits: Partial<TabularLimits>
   if (kind !== 'csv' && kind !== 'xls' && kind !== 'xlsx') throw new TableRefusal('仅支持 CSV、XLSX 或 XLS 文件。');
   if (file.size > all.maxBytes) throw new TableRefusal(`文件不能超过 ${Math.floor(all.maxBytes / 1_048_576)} MB。`);
   const bytes = new Uint8Array(await file.arrayBuffer());
-  return (await inWorker({ file: { name: file.name, bytes }, limits: all })) as ParsedWorkbook;
+  return readWorkbook({ file: { name: file.name, bytes }, limits: all });
 }
 
 /** `parsePastedTable` beside the page. */
-export async function readPastedTable(
-  text: string,
-  limits?: Partial<TabularLimits>,
-  profile?: ImportProfile,
-): Promise<ParsedWorkbook> {
-  return (await inWorker({ text, limits, profile })) as ParsedWorkbook;
-}
+export const readPastedTable = (text: string, limits?: Partial<TabularLimits>, profile?: ImportProfile) =>
+  readWorkbook({ text, limits, profile });
 
 /** Saves records as an XLSX file of one sheet; their keys are its header. */
 export async function writeSheetXlsx(

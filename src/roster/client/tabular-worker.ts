@@ -14,9 +14,22 @@ async function run(task: TabularTask): Promise<ParsedWorkbook | Uint8Array> {
   return { fileName: task.file.name, fingerprint: sha256(task.file.bytes), sheets };
 }
 
+const CELLS_AT_ONCE = 10_000;
+
+/** Sends the records ahead, and answers the workbook without them. */
+function sendRecords(workbook: ParsedWorkbook): ParsedWorkbook {
+  workbook.sheets.forEach(({ records, headers }, sheet) => {
+    const atOnce = Math.ceil(CELLS_AT_ONCE / headers.length);
+    for (let from = 0; from < records.length; from += atOnce) {
+      postMessage({ sheet, records: records.slice(from, from + atOnce) } satisfies TabularAnswer);
+    }
+  });
+  return { ...workbook, sheets: workbook.sheets.map((sheet) => ({ ...sheet, records: [] })) };
+}
+
 addEventListener('message', async ({ data }: MessageEvent<TabularTask>) => {
   const answer: TabularAnswer = await run(data).then(
-    (result) => ({ result }),
+    (result) => ({ result: 'sheets' in result ? sendRecords(result) : result }),
     // Errors lose their class on the way to the page.
     (error: Error) => ({ message: error.message, isRefusal: error instanceof TableRefusal }),
   );

@@ -2,7 +2,12 @@ import type { TableRecord } from '#roster/model/import/field-matching.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import type { StagedScoreRow } from '../../contract/score-import.ts';
 import type { ScoreStatus } from '../../contract/scores.ts';
-import { ABSENT_FLAG_VALUES, ABSENT_SCORE_WORDS, EXEMPT_SCORE_WORDS } from '../score-import-terms.ts';
+import {
+  ABSENT_FLAG_VALUES,
+  ABSENT_SCORE_WORDS,
+  EXEMPT_SCORE_WORDS,
+  hasOnlyOverFullScoreErrors,
+} from '../score-import-terms.ts';
 import type { ScoreColumnMapping } from './score-columns.ts';
 import type { SheetStudent } from './sheet-students.ts';
 
@@ -35,25 +40,57 @@ export function readScore(scoreCell: string, absentCell: string, fullScore: numb
   return { scoreStatus: 'PRESENT', rawScore };
 }
 
-/** The highest number in a column of scores; 0 when there is none. */
-export const highestScore = (records: readonly TableRecord[], column: string): number =>
-  records.reduce((highest, record) => Math.max(highest, Number(record[column]) || 0), 0);
+/** What the sheet tells of one subject. */
+export interface SubjectRows {
+  importable: ScoreImportRow[];
+  /** The numbers of all other rows. */
+  skipped: number[];
+  /** The first ones of them. */
+  shownSkipped: ScoreImportRow[];
+  /** Why they are skipped, each reason once. */
+  reasons: string[];
+  /** How many of them have nothing wrong but a score above the full score. */
+  overFull: number;
+}
+
+const MOST_SHOWN = 100;
 
 /** What the students of the sheet scored in one subject. `students` are those of `records`, one for each. */
-export function readScoreRows(
+export async function readScoreRows(
   students: readonly SheetStudent[],
   records: readonly TableRecord[],
   columns: Pick<ScoreColumnMapping, 'score' | 'absent'>,
   fullScore: number,
-): Promise<ScoreImportRow[]> {
-  return mapInSlices(students, (student, index) => {
+): Promise<SubjectRows> {
+  const found: SubjectRows = { importable: [], skipped: [], shownSkipped: [], reasons: [], overFull: 0 };
+  const reasons = new Set<string>();
+  await mapInSlices(students, (student, index) => {
     const cell = (header: string) => (header && records[index]?.[header]) || '';
     const { error, ...score } = readScore(cell(columns.score), cell(columns.absent), fullScore);
-    return { ...student, ...score, errors: error ? [...student.errors, error] : student.errors };
+    const row = { ...student, ...score, errors: error ? [...student.errors, error] : student.errors };
+    if (row.errors.length === 0) return found.importable.push(row);
+    if (hasOnlyOverFullScoreErrors(row)) found.overFull += 1;
+    else for (const reason of row.errors) reasons.add(reason);
+    if (found.shownSkipped.length < MOST_SHOWN) found.shownSkipped.push(row);
+    return found.skipped.push(row.rowNumber);
   });
+  return { ...found, reasons: [...reasons] };
 }
 
-export const isImportable = ({ errors }: SheetStudent) => errors.length === 0;
+/** The highest number in each column. */
+export async function highestScores(
+  headers: readonly string[],
+  records: readonly TableRecord[],
+): Promise<Record<string, number>> {
+  const highest = new Map(headers.map((header) => [header, 0]));
+  await mapInSlices(records, (record) => {
+    for (const header of headers) {
+      const score = Number(record[header]);
+      if (score > (highest.get(header) ?? 0)) highest.set(header, score);
+    }
+  });
+  return Object.fromEntries(highest);
+}
 
 export function toStagedScoreRow(row: ScoreImportRow): StagedScoreRow {
   const { rowNumber, fullName, classGroupId, className, scoreStatus } = row;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
 import { detectScoreColumns, detectSubjectScoreColumns, findDuplicateColumnMappings } from './score-columns.ts';
-import { readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
+import { highestScores, readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
 import { readSheetStudents } from './sheet-students.ts';
 
 test.each([
@@ -52,8 +52,8 @@ test.each([
   expect(parseDelimitedScoreText(text)).toEqual(expected);
 });
 
-test('a pasted header alone is refused', () => {
-  expect(() => readPastedScores('学号,姓名,分数')).toThrow('至少需要一行表头和一行成绩数据。');
+test('a pasted header alone is refused', async () => {
+  await expect(readPastedScores('学号,姓名,分数')).rejects.toThrow('至少需要一行表头和一行成绩数据。');
 });
 
 test.each([
@@ -113,6 +113,14 @@ const sheet = (...rows: [studentNo: string, name: string, className: string, sco
     数学: score,
   }));
 
+test('scores above the full score are counted apart, unless something else is wrong, too', async () => {
+  const records = sheet(['1', '王伟', '', '101'], ['2', '', '', '101'], ['3', '孙逸', '', '100']);
+  const students = await readSheetStudents(records, mapping, { defaultClass: { id: 'seven', name: '807班' } });
+  const rows = await readScoreRows(students, records, mapping, 100);
+  expect(rows).toMatchObject({ skipped: [2, 3], overFull: 1, reasons: ['缺少姓名', '分数超过考试满分 100'] });
+  expect(await highestScores(['姓名', '数学'], records)).toEqual({ 姓名: 0, 数学: 101 });
+});
+
 test('rows are read, matched to their class and sent as they were written', async () => {
   const records = sheet(
     ['0118', '王伟', '初二七班'],
@@ -126,13 +134,13 @@ test('rows are read, matched to their class and sent as they were written', asyn
   ];
   const students = await readSheetStudents(records, mapping, { defaultClass: { id: 'seven', name: '807班' } });
   const rows = await readScoreRows(await matchScoreRows(students, classes), records, mapping, 100);
-  expect(rows.map(({ errors }) => errors)).toEqual([
-    [],
-    [],
-    ['班级“初二一班”未匹配到可用班级'],
-    ['学号在本次导入中重复'],
-  ]);
-  expect(rows.slice(0, 2).map(toStagedScoreRow)).toEqual([
+  expect(rows).toMatchObject({
+    skipped: [4, 5],
+    shownSkipped: [{ fullName: '李雷' }, { fullName: '王伟' }],
+    reasons: ['班级“初二一班”未匹配到可用班级', '学号在本次导入中重复'],
+    overFull: 0,
+  });
+  expect(rows.importable.map(toStagedScoreRow)).toEqual([
     {
       rowNumber: 2,
       fullName: '王伟',

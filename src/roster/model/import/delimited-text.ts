@@ -49,14 +49,18 @@ export function delimiterOf(lines: readonly string[]): Delimiter {
  * The rows of a CSV text; a cell in double quotes may hold separators, line breaks and doubled quotes. A quote that is
  * never closed is part of its cell, so that it doesn't swallow the students below.
  */
-export function readCsv(text: string, delimiter: Delimiter): string[][] {
+export function* csvRows(text: string, delimiter: Delimiter): Generator<string[]> {
   const end = `\\${delimiter}\\r\\n`;
   const cell = new RegExp(`(?:"([^"]*(?:""[^"]*)*)"(?=[${end}]|$)|([^${end}]*))(\\${delimiter}|\\r\\n|\\r|\\n|$)`, 'y');
-  const rows: string[][] = [[]];
+  let row: string[] = [];
   while (cell.lastIndex < text.length) {
     const [, quoted, plain = '', separator] = cell.exec(text) ?? [];
-    rows.at(-1)?.push(quoted?.replaceAll('""', '"') ?? plain);
-    if (separator !== delimiter && cell.lastIndex < text.length) rows.push([]);
+    row.push(quoted?.replaceAll('""', '"') ?? plain);
+    if (separator === delimiter || cell.lastIndex === text.length) continue;
+    yield row;
+    row = [];
   }
-  return rows;
+  yield row;
 }
+
+export const readCsv = (text: string, delimiter: Delimiter): string[][] => [...csvRows(text, delimiter)];

@@ -2,7 +2,7 @@ const LONGEST_MS = 10;
 
 /** Maps a long list in short stretches: in between the page answers, and the signal can end it. */
 export async function mapInSlices<Item, Result>(
-  items: readonly Item[],
+  items: Iterable<Item>,
   map: (item: Item, index: number) => Result,
   signal?: AbortSignal,
 ): Promise<Result[]> {

@@ -62,12 +62,12 @@ function ExistingExam({ wizard }: { wizard: ScoreImport }) {
 }
 
 /** Rows above the full score would be left out, and the exam be made with the wrong one. */
-const tooLow = (highest: number, fullScore: string) =>
-  highest > Number(fullScore) ? `表中有 ${highest} 分` : undefined;
+const tooLow = (highest: number | undefined, fullScore: string) =>
+  highest && highest > Number(fullScore) ? `表中有 ${highest} 分` : undefined;
 
 function NewExam({ wizard }: { wizard: ScoreImport }) {
-  const { choices, isMulti, subjects, targetHighest } = wizard;
-  const { form, source, subjectFullScores } = choices;
+  const { choices, isMulti, subjects, highest } = wizard;
+  const { form, source, mapping, subjectFullScores } = choices;
   const text = (field: keyof ScoreImportForm) => ({
     value: form[field],
     onChange: (event: { target: { value: string } }) => wizard.changeForm({ [field]: event.target.value }),
@@ -86,7 +86,7 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       </Field>
       <Field
         label={isMulti ? '默认满分（可按学科调整）' : '满分'}
-        error={isMulti ? undefined : tooLow(targetHighest, form.fullScore)}
+        error={isMulti ? undefined : tooLow(highest[mapping.score], form.fullScore)}
         className="col-span-2 max-md:col-span-6"
       >
         <TextInput {...text('fullScore')} inputMode="decimal" />
@@ -125,11 +125,11 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       )}
       {isMulti && subjects.length > 0 ? (
         <div className="col-span-6 grid grid-cols-[repeat(auto-fill,minmax(104px,1fr))] gap-3">
-          {subjects.map(({ subjectName, highest }) => (
+          {subjects.map(({ subjectName, scoreColumn }) => (
             <Field
               key={subjectName}
               label={`${subjectName}满分`}
-              error={tooLow(highest, subjectFullScores[subjectName] ?? form.fullScore)}
+              error={tooLow(highest[scoreColumn], subjectFullScores[subjectName] ?? form.fullScore)}
             >
               <TextInput
                 type="number"

@@ -1,4 +1,5 @@
 import { FileSpreadsheet } from 'lucide-react';
+import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
@@ -26,7 +27,7 @@ const EXAMPLES = {
 
 /** The sheet: a file, or cells pasted out of a spreadsheet. */
 export function ImportSource({ wizard }: { wizard: ScoreImport }) {
-  const { choices, sheet, isMulti } = wizard;
+  const { choices, sheet } = wizard;
   return (
     <section className="flex flex-col gap-3">
       <Segmented
@@ -37,16 +38,7 @@ export function ImportSource({ wizard }: { wizard: ScoreImport }) {
         className="self-start"
       />
       {choices.source === 'paste' ? (
-        <Field label="粘贴成绩内容（支持从 Excel 直接复制）">
-          <Textarea
-            value={choices.pastedText}
-            onChange={(event) => wizard.change({ pastedText: event.target.value })}
-            placeholder={EXAMPLES[isMulti ? 'multi' : 'single']}
-            rows={6}
-            wrap="off"
-            className="min-h-32 font-mono"
-          />
-        </Field>
+        <PastedText wizard={wizard} />
       ) : (
         <>
           <ScoreFile wizard={wizard} />
@@ -54,6 +46,41 @@ export function ImportSource({ wizard }: { wizard: ScoreImport }) {
         </>
       )}
     </section>
+  );
+}
+
+/** A field that holds thousands of lines makes the page stand still for seconds. */
+const LONGEST_IN_FIELD = 100_000;
+
+function PastedText({ wizard }: { wizard: ScoreImport }) {
+  const { pastedText } = wizard.choices;
+  if (pastedText.length > LONGEST_IN_FIELD) {
+    return (
+      <div className="flex min-h-18 items-center justify-between gap-3 rounded-sheet border border-line-strong border-dashed px-4 py-3">
+        <p className="text-ink">已粘贴 {pastedText.trimEnd().split('\n').length} 行（含表头）</p>
+        <Button variant="secondary" size="sm" onClick={() => wizard.change({ pastedText: '' })}>
+          重新粘贴
+        </Button>
+      </div>
+    );
+  }
+  return (
+    <Field label="粘贴成绩内容（支持从 Excel 直接复制）">
+      <Textarea
+        value={pastedText}
+        onChange={(event) => wizard.change({ pastedText: event.target.value })}
+        onPaste={(event) => {
+          const text = event.clipboardData.getData('text');
+          if (text.length <= LONGEST_IN_FIELD) return;
+          event.preventDefault();
+          wizard.change({ pastedText: text });
+        }}
+        placeholder={EXAMPLES[wizard.isMulti ? 'multi' : 'single']}
+        rows={6}
+        wrap="off"
+        className="min-h-32 font-mono"
+      />
+    </Field>
   );
 }
 

@@ -10,7 +10,6 @@ import {
   NO_COLUMNS,
   type ScoreColumnMapping,
 } from '../../../model/score-sheet/score-columns.ts';
-import { highestScore } from '../../../model/score-sheet/score-rows.ts';
 
 /** `multi` makes an exam of each subject in the sheet. */
 export type ImportMode = 'multi' | 'single';
@@ -90,7 +89,6 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   const subjects = detectSubjectScoreColumns(table?.headers ?? []).map((subject) => ({
     ...subject,
     fullScore: Number(choices.subjectFullScores[subject.subjectName] ?? form.fullScore),
-    highest: highestScore(table?.records ?? [], subject.scoreColumn),
   }));
   const existingExam = exams.find(({ id }) => id === choices.existingExamId);
   const targetExam =
@@ -109,10 +107,10 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   return {
     isMulti,
     sheet,
+    /** Of a pasted one the beginning. */
+    table,
     /** Those in the headers, with their columns. */
     subjects,
-    /** In the score column of a single subject. */
-    targetHighest: source === 'file' ? highestScore(sheet?.records ?? [], mapping.score) : 0,
     targetExam,
     hasSameExam: wantedExams.some((subject) => findSameExam(exams, form, subject)),
     defaultClass: classes.find(({ id }) => id === choices.defaultClassId),

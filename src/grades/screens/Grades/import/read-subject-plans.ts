@@ -3,16 +3,15 @@ import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
 import { matchScoreRows, type RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
 import { readPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
 import { detectScoreColumns, findDuplicateColumnMappings } from '../../../model/score-sheet/score-columns.ts';
-import { readScoreRows, type ScoreImportRow } from '../../../model/score-sheet/score-rows.ts';
+import { readScoreRows, type SubjectRows } from '../../../model/score-sheet/score-rows.ts';
 import { readSheetStudents } from '../../../model/score-sheet/sheet-students.ts';
 import type { ImportChoices, ReadChoices } from './import-choices.ts';
 
 /** The scores of one subject, as read from the sheet. */
-export interface SubjectImportPlan {
+export interface SubjectImportPlan extends SubjectRows {
   subjectName: string;
   scoreColumn: string;
   fullScore: number;
-  rows: ScoreImportRow[];
 }
 
 /** Reads the sheet for each subject. What can't be read is refused in words. */
@@ -27,7 +26,7 @@ export async function readSubjectPlans(
   }
   if (!targetExam) throw new TableRefusal('请先选择要导入成绩的考试。');
 
-  const table = choices.source === 'paste' ? readPastedScores(choices.pastedText) : sheet;
+  const table = choices.source === 'paste' ? await readPastedScores(choices.pastedText) : sheet;
   if (!table) throw new TableRefusal('请先选择 CSV、XLSX 或 XLS 成绩文件。');
   const { subjectName, fullScore } = targetExam;
   const mapping = choices.source === 'paste' ? detectScoreColumns(table.headers, subjectName) : choices.mapping;
@@ -49,7 +48,7 @@ export async function readSubjectPlans(
   for (const { subjectName, scoreColumn, fullScore } of wanted) {
     const columns = { score: scoreColumn, absent: mapping.absent };
     const rows = await readScoreRows(matched, table.records, columns, fullScore);
-    plans.push({ subjectName, scoreColumn, fullScore, rows });
+    plans.push({ subjectName, scoreColumn, fullScore, ...rows });
   }
   return plans;
 }

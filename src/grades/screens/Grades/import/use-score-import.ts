@@ -22,7 +22,7 @@ import { subjectCodeOf } from '../../../model/grade-subjects.ts';
 import { detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
 import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
 import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
-import { isImportable, toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
+import { highestScores, toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
 import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
 import { readRosters } from './read-rosters.ts';
@@ -98,7 +98,12 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     open && isFromRoster && classes.data !== undefined,
   );
   const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
-  const { isMulti, targetExam } = read;
+  const { isMulti, targetExam, table } = read;
+  const highest = useLoad(
+    ['score-import', 'highest', choices.workbook?.fingerprint, choices.sheetName, table?.headers],
+    () => highestScores(table?.headers ?? [], table?.records ?? []),
+    table !== undefined,
+  );
 
   const { plans, results } = checked;
   const commits = Object.values(sent.commits);
@@ -157,7 +162,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
 
   /** Remembers how far a subject has got. A retry finds the same rows and keys. */
   function executionOf(plan: SubjectImportPlan): ScoreImportExecution {
-    const { subjectName, scoreColumn, fullScore, rows } = plan;
+    const { subjectName, scoreColumn, fullScore, importable, skipped } = plan;
     const known = executions.current.get(subjectName);
     if (known) return known;
     const { form, source, workbook, pastedText, sheetName, mapping } = choices;
@@ -187,9 +192,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         columns: { ...mapping, score: scoreColumn },
         required: ['studentNo', 'name', 'score'],
         nullPolicy: { score: 'MISSING', className: 'fallbackClass' },
-        skippedRowNumbers: rows.filter((row) => !isImportable(row)).map(({ rowNumber }) => rowNumber),
+        skippedRowNumbers: skipped,
       },
-      rows: rows.filter(isImportable).map(toStagedScoreRow),
+      rows: importable.map(toStagedScoreRow),
     };
     executions.current.set(subjectName, execution);
     return execution;
@@ -217,7 +222,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       setChecked(NOTHING_CHECKED);
       const plans = await readSubjectPlans(choices, read, classes.data ?? NO_CLASSES, students.data ?? NO_STUDENTS);
       setChecked({ ...NOTHING_CHECKED, plans });
-      const importable = plans.filter(({ rows }) => rows.some(isImportable));
+      const importable = plans.filter((plan) => plan.importable.length > 0);
       if (importable.length === 0) throw new Error('没有可导入的有效行，请检查导入内容。');
       const { title, academicYear, termName, occurredOn } = choices.form;
       const isDescribed = [title, academicYear, termName, occurredOn].every((text) => text.trim());
@@ -274,6 +279,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   return {
     choices,
     ...read,
+    /** By column: what the full score has to reach. */
+    highest: highest.data ?? {},
     exams,
     classes,
     students,
