@@ -35,9 +35,10 @@ const ROUNDS: SampleRound[] = [
 /** A share of the full score: a good student stays a good one, with better and worse days. */
 function sampleScore(index: number, exam: number, fullScore: number) {
   const ability = drawer(index * 7919 + 13);
-  const day = drawer(index * 101 + exam * 17 + 1);
+  const day = drawer((index + 3) * (exam + 7) * 7919);
   const around = (draw: typeof day) => draw.below(100) + draw.below(100) + draw.below(100) - 150;
-  const share = 0.79 + around(ability) / 900 + around(day) / 1500;
+  const ease = ((exam * 5) % 12) / 100; // no two papers are equally hard
+  const share = 0.73 + ease + around(ability) / 420 + around(day) / 1400;
   return Math.round(Math.min(0.985, share) * fullScore * 2) / 2;
 }
 

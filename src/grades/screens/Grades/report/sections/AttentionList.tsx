@@ -1,0 +1,69 @@
+import { TriangleAlert } from 'lucide-react';
+import { useMemo } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
+import { usePhone } from '#core/kit/use-phone.ts';
+import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
+import { WITHOUT_CLASS } from '../../../../model/statistics/class-comparison.ts';
+import { type AttentionItem, computeAttentionList } from '../../../../model/statistics/score-progress.ts';
+import { studentKey } from '../../../../model/statistics/score-rows.ts';
+import { NothingToShow } from '../AnalysisSection.tsx';
+import type { Analysis } from '../use-analysis.ts';
+import { useRowsInView } from '../use-rows-in-view.ts';
+import { StudentButton } from './StudentButton.tsx';
+
+const ROW_HEIGHT = 58;
+
+/** Students to follow up, the most urgent first. */
+export function AttentionList({ analysis }: { analysis: Analysis }) {
+  const { scores, previousScores, exam, previousExam, hasComparison } = analysis;
+  const items = useMemo(
+    () => computeAttentionList(scores, previousScores, exam.fullScore, previousExam?.fullScore),
+    [scores, previousScores, exam.fullScore, previousExam?.fullScore],
+  );
+  const columns = usePhone() ? 1 : 2;
+  const { attachScroller, indexes, above, below } = useRowsInView(Math.ceil(items.length / columns), ROW_HEIGHT);
+  return (
+    <>
+      {items.length === 0 ? <NothingToShow>当前没有需要优先跟进的学生。</NothingToShow> : null}
+      <div ref={attachScroller} className="max-h-94 grow overflow-y-auto">
+        <ul style={{ paddingTop: above, paddingBottom: below }} className="grid md:grid-cols-2">
+          {indexes
+            .flatMap((row) => items.slice(row * columns, (row + 1) * columns))
+            .map((item) => (
+              <AttentionCard key={studentKey(item)} analysis={analysis} item={item} />
+            ))}
+        </ul>
+      </div>
+      <p className="border-line border-t px-5 py-2.5 text-ink-3 text-note max-md:px-4">
+        {hasComparison
+          ? '按可比较的分数/得分率下降或样本内名次下降标记；样本变化不代表能力变化。缺考与未录入始终保留。'
+          : '暂无对比考试时，按低于及格线和缺考/未录入标记。'}
+      </p>
+    </>
+  );
+}
+
+function AttentionCard({ analysis, item }: { analysis: Analysis; item: AttentionItem }) {
+  const isUrgent = item.severity === 'high';
+  return (
+    <li
+      className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:even:border-l"
+      style={{ height: ROW_HEIGHT }}
+    >
+      <StudentAvatar studentId={item.studentId} studentName={item.fullName} className="size-9 shrink-0 rounded-full" />
+      <div className="min-w-0">
+        <p className="flex items-baseline gap-2">
+          <StudentButton analysis={analysis} student={item} />
+          <span className="truncate text-ink-3 text-note">{item.className || WITHOUT_CLASS}</span>
+        </p>
+        <p className={classNames('flex items-center gap-1 truncate text-note', isUrgent && 'text-bad')}>
+          <TriangleAlert
+            aria-label={isUrgent ? '优先' : '留意'}
+            className={classNames('size-3.5 shrink-0', isUrgent ? 'text-bad' : 'text-warn')}
+          />
+          {item.reason}
+        </p>
+      </div>
+    </li>
+  );
+}

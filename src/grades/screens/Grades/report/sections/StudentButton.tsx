@@ -1,0 +1,19 @@
+import type { StudentOfRow } from '../../../../model/statistics/score-rows.ts';
+import type { Analysis } from '../use-analysis.ts';
+
+/** A name that opens the student's scores over time. */
+export const StudentButton = ({
+  analysis,
+  student,
+}: {
+  analysis: Analysis;
+  student: Pick<StudentOfRow, 'studentId' | 'fullName' | 'studentNo'>;
+}) => (
+  <button
+    type="button"
+    onClick={() => analysis.onOpenStudent(student)}
+    className="kit-name shrink-0 font-semibold text-ink transition-colors hover:text-primary max-md:min-h-10"
+  >
+    {student.fullName}
+  </button>
+);
