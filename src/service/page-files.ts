@@ -14,7 +14,7 @@ const HUSH_GROVE = join(PROJECT_FOLDER, 'dist/hush-grove');
 const PLAIN_PAGES = join(PROJECT_FOLDER, 'site');
 
 /** Addresses that people were given without the workbench's own path before them. */
-const OF_THE_WORKBENCH = ['/', '/sso', '/sso/*', '/profile-access/confirm'];
+const OF_THE_WORKBENCH = ['/', '/sso', '/sso/*', '/profile-access/confirm', '/grade-access/confirm'];
 
 /** Hashed files stay for good, everything else is asked for again. The build has compressed them already. */
 const built = {

@@ -15,6 +15,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
   'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),
+  'grade-access-confirm': () => import('#grades/screens/GradeAccessConfirm/GradeAccessConfirm.tsx'),
   grades: () => import('#grades/screens/Grades/Grades.tsx'),
   'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
