@@ -11,7 +11,12 @@ export function firstReads(path: string): string[] {
   if (path !== '/workbench/') return FRAME;
   const monday = mondayOf(shanghaiToday());
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
-  const dashboard = ['/api/kelvo/v1/personal/tasks', `/api/kelvo/v1/calendar/events?${week}`, '/api/core/invitations'];
+  const dashboard = [
+    '/api/kelvo/v1/personal/tasks',
+    `/api/kelvo/v1/calendar/events?${week}`,
+    '/api/core/invitations',
+    '/api/kelvo/v1/grades/exams',
+  ];
   const timetable = [
     '/api/kelvo/v1/personal/timetable',
     '/api/kelvo/v1/personal/timetable-classes',
