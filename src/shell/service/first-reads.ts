@@ -2,12 +2,14 @@ import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts'
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
+const EXAMS = '/api/kelvo/v1/grades/exams';
 
 /** What the frame reads on every page, by the addresses of its clients. */
 const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100'];
 
 /** What the page at `path` reads as soon as it opens. */
 export function firstReads(path: string): string[] {
+  if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path !== '/workbench/') return FRAME;
   const monday = mondayOf(shanghaiToday());
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
@@ -15,7 +17,7 @@ export function firstReads(path: string): string[] {
     '/api/kelvo/v1/personal/tasks',
     `/api/kelvo/v1/calendar/events?${week}`,
     '/api/core/invitations',
-    '/api/kelvo/v1/grades/exams',
+    EXAMS,
   ];
   const timetable = [
     '/api/kelvo/v1/personal/timetable',
