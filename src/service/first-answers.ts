@@ -6,6 +6,9 @@ import type { HeldAccount } from './request-context.ts';
 /** A longer answer, as many seating plans among the settings, would hold up the page that it travels with. */
 const LONGEST = 256 * 1024;
 
+/** Stands for a class in the address of a read. */
+const CLASS_ID = ':classId';
+
 /**
  * What the workbench asks when it opens, answered before it asks: who is there, with which accounts, and what the page
  * shows of the account that a new tab begins with. All of it comes from the endpoints themselves, so nothing is told here
@@ -21,12 +24,24 @@ export async function firstAnswers(server: FastifyInstance, request: FastifyRequ
 
   const [me, accounts] = await Promise.all([ask('/api/me'), ask('/api/kelvo/v1/roster/accounts')]);
   const reads = [me, accounts];
-  if (accounts.status === 200) {
-    const [first]: HeldAccount[] = JSON.parse(accounts.body).data.accounts;
-    const ofAccount = first ? firstReads(request.url.replace(/\?.*/, '')) : [];
-    const asked = ofAccount.map((path) => ask(path, first?.id, first?.roles[0]?.id));
-    if (first?.organization) asked.push(ask('/api/kelvo/v2/school-foundation/context', first.id));
-    reads.push(...(await Promise.all(asked)));
+  const [first]: HeldAccount[] = accounts.status === 200 ? JSON.parse(accounts.body).data.accounts : [];
+  if (first) {
+    const { pathname, searchParams } = new URL(request.url, 'http://page.invalid');
+    const ofClass: string[] = [];
+    const ofAccount: string[] = [];
+    for (const path of firstReads(pathname)) (path.includes(CLASS_ID) ? ofClass : ofAccount).push(path);
+    const askAll = (paths: string[]) => Promise.all(paths.map((path) => ask(path, first.id, first.roles[0]?.id)));
+    reads.push(...(await askAll(ofAccount)));
+    if (first.organization) reads.push(await ask('/api/kelvo/v2/school-foundation/context', first.id));
+    const classId = shownClass(reads, searchParams.get('classId'));
+    if (classId) reads.push(...(await askAll(ofClass.map((path) => path.replace(CLASS_ID, classId)))));
   }
   return reads.filter(({ status, body }) => (status === 200 || status === 401) && body.length <= LONGEST);
+}
+
+/** The class that the address names, else the first of the list, as the page itself chooses. */
+function shownClass(reads: FirstAnswer[], named: string | null): string | undefined {
+  const list = reads.find(({ path, status }) => path === '/api/kelvo/v1/roster/classes' && status === 200);
+  const ids: string[] = list ? JSON.parse(list.body).data.map(({ id }: { id: string }) => id) : [];
+  return ids.find((id) => id === named) ?? ids[0];
 }

@@ -1,3 +1,4 @@
+import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
@@ -7,16 +8,28 @@ const EXAMS = '/api/kelvo/v1/grades/exams';
 /** What the frame reads on every page, by the addresses of its clients. */
 const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100'];
 
-/** What the page at `path` reads as soon as it opens. */
+/** Of the class with which the page opens. */
+const OF_CLASS = `${CLASSES}/:classId`;
+const rollOf = (day: string, sessionKey: string) =>
+  `/api/kelvo/v1/daily-work/classes/:classId/attendance?date=${day}&sessionKey=${sessionKey}`;
+
+/** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
 export function firstReads(path: string): string[] {
+  const today = shanghaiToday();
+  if (path === '/workbench/class/attendance') {
+    const roll = rollOf(today, defaultAttendanceSession('Asia/Shanghai'));
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, roll, `${OF_CLASS}/seating-plan`];
+  }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path !== '/workbench/') return FRAME;
-  const monday = mondayOf(shanghaiToday());
+  const monday = mondayOf(today);
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
   const dashboard = [
     '/api/kelvo/v1/personal/tasks',
     `/api/kelvo/v1/calendar/events?${week}`,
     '/api/core/invitations',
+    `${OF_CLASS}/context`,
+    rollOf(today, 'morning'),
     EXAMS,
   ];
   const timetable = [
