@@ -8,6 +8,7 @@ import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
+import { forgetScoreSheets } from '#grades/service/score-import/score-imports.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
@@ -46,6 +47,7 @@ export { firstReads } from '#shell/service/first-reads.ts';
 export const jobs: Job[] = [
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
+  { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
   { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },

@@ -1,4 +1,6 @@
+import { and, eq } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { subjects } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { defaultClassPositions } from '../model/class-positions.ts';
 import { createClass } from './classes.ts';
@@ -112,7 +114,11 @@ export async function sampleClasses(db: Db, { school, lin, zhou }: SamplePeople)
     classIds.push(await fillClass(db, school.accountId, teacher.userId, sample));
   }
   const [first] = classIds;
-  if (first)
-    await db.insert(classStaff).values({ classId: first, userId: zhou.userId, role: 'MEMBER', duty: 'SUBJECT' });
+  const [mathematics] = await db
+    .select({ id: subjects.id })
+    .from(subjects)
+    .where(and(eq(subjects.accountId, school.accountId), eq(subjects.name, '数学')));
+  const teaching = { userId: zhou.userId, role: 'MEMBER', duty: 'SUBJECT', subjectId: mathematics?.id } as const;
+  if (first) await db.insert(classStaff).values({ ...teaching, classId: first });
   return classIds;
 }

@@ -13,7 +13,9 @@ import {
 } from '../../client/score-import.ts';
 import { getScoreDetail, listExamScores, listScoreRevisions } from '../../client/scores.ts';
 import type { StagedScoreRow } from '../../contract/score-import.ts';
+import { scoreImports } from '../tables.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from '../testing.ts';
+import { forgetScoreSheets } from './score-imports.ts';
 
 const service = runTestService();
 let homeroom: BuiltTeacher;
@@ -149,6 +151,17 @@ test('whoever teaches one subject adds no students; what has changed since the p
   await buildScore(service.db, examId, classId, studentId, 60);
   expect(await commitScoreImport(batchId)).toMatchObject({ applied: 1 });
   expect(await listExamScores(examId)).toMatchObject({ scores: [{ rawScore: 60 }, { rawScore: 85 }] });
+});
+
+test('a sheet is forgotten after a day, but not that it was imported', async () => {
+  await member('1', '王伟');
+  const [done, left] = [await check([['1', '王伟', 80]]), await check([['1', '王伟', 80]])];
+  await commitScoreImport(done.batchId);
+  await service.db.update(scoreImports).set({ createdAt: new Date(Date.now() - 25 * 3_600_000) });
+  await forgetScoreSheets(service.db);
+  expect(await listScoreImportRowResults(done.batchId)).toEqual([]);
+  expect(await commitScoreImport(done.batchId)).toMatchObject({ applied: 1, alreadyCommitted: true });
+  await expect(commitScoreImport(left.batchId)).rejects.toMatchObject({ status: 404 });
 });
 
 test('nobody goes on with the import of another', async () => {
