@@ -1,4 +1,4 @@
-import { and, desc, eq, getTableColumns, sql } from 'drizzle-orm';
+import { and, desc, eq, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { audit } from '#service/audit.ts';
@@ -26,6 +26,23 @@ export function statusOf({ lifecycleStatus, startsAt }: Pick<TaskRow, 'lifecycle
   return startsAt > new Date() ? 'NOT_STARTED' : 'IN_PROGRESS';
 }
 
+const toldOfTask = {
+  id: checkinTasks.id,
+  name: checkinTasks.name,
+  description: checkinTasks.description,
+  taskType: checkinTasks.taskType,
+  assignmentType: checkinTasks.assignmentType,
+  mode: checkinTasks.mode,
+  lifecycleStatus: checkinTasks.lifecycleStatus,
+  startsAt: checkinTasks.startsAt,
+  dueAt: checkinTasks.dueAt,
+  createdAt: checkinTasks.createdAt,
+  category: checkinTasks.category,
+  notifyStudents: checkinTasks.notifyStudents,
+  enableReview: checkinTasks.enableReview,
+  version: checkinTasks.version,
+};
+
 /** The tasks of a class, newest first, or the one asked for. */
 export async function listTasks(db: Db, classId: string, taskId?: string): Promise<CheckinTask[]> {
   const asked = await askedStudents(db, classId);
@@ -43,28 +60,23 @@ export async function listTasks(db: Db, classId: string, taskId?: string): Promi
     .where(sql`student_id = any(${sql.param(asked)}::uuid[])`)
     .as('counted');
   const rows = await db
-    .select({ ...getTableColumns(checkinTasks), recorded: counted.recorded, done: counted.done })
+    .select({ ...toldOfTask, isChain: checkinTasks.isChain, recorded: counted.recorded, done: counted.done })
     .from(checkinTasks)
     .crossJoinLateral(counted)
     .where(and(eq(checkinTasks.classId, classId), taskId ? eq(checkinTasks.id, taskId) : undefined))
     .orderBy(desc(checkinTasks.createdAt), checkinTasks.id);
-  return rows.map(({ recorded, done, ...row }) => {
-    const withoutRecord = row.taskType === 'TASK' && !row.isChain ? asked.length - recorded : 0;
-    return toTask(row, taskStats(asked.length, done + withoutRecord));
+  return rows.map(({ isChain, recorded, done, startsAt, dueAt, createdAt, ...row }) => {
+    const withoutRecord = row.taskType === 'TASK' && !isChain ? asked.length - recorded : 0;
+    return {
+      ...row,
+      status: statusOf({ ...row, startsAt }),
+      startsAt: shanghaiTimeOf(startsAt),
+      dueAt: shanghaiTimeOf(dueAt),
+      createdAt: shanghaiTimeOf(createdAt),
+      stats: taskStats(asked.length, done + withoutRecord),
+    };
   });
 }
-
-const toTask = (
-  { createdBy: _, isChain: _isChain, startsAt, dueAt, createdAt, ...row }: TaskRow,
-  stats: CheckinTask['stats'],
-): CheckinTask => ({
-  ...row,
-  status: statusOf({ ...row, startsAt }),
-  startsAt: shanghaiTimeOf(startsAt),
-  dueAt: shanghaiTimeOf(dueAt),
-  createdAt: shanghaiTimeOf(createdAt),
-  stats,
-});
 
 export async function getTask(db: Db, { id, classId }: Pick<TaskRow, 'id' | 'classId'>): Promise<CheckinTask> {
   const [task] = await listTasks(db, classId, id);

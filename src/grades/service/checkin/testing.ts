@@ -5,7 +5,23 @@ import { checkinTasks } from './tables.ts';
 
 const HOUR_MS = 3_600_000;
 
-/** Homework that runs, or as given. */
+/** Homework that runs, without a class. */
+export const homework = () => ({
+  name: '练习册第 42–43 页',
+  description: '',
+  taskType: 'ASSIGNMENT' as const,
+  isChain: false,
+  assignmentType: 'ENTITY' as const,
+  mode: 'ONE_CLICK' as const,
+  startsAt: new Date(Date.now() - HOUR_MS),
+  dueAt: new Date(Date.now() + HOUR_MS),
+  allowLateSubmission: false,
+  notifyStudents: false,
+  enableReview: false,
+  parentVisible: false,
+  answerVisible: false,
+});
+
 export async function buildTask(
   db: Db,
   { classId, userId }: { classId: string; userId: number },
@@ -13,24 +29,7 @@ export async function buildTask(
 ): Promise<string> {
   const [made] = await db
     .insert(checkinTasks)
-    .values({
-      classId,
-      createdBy: userId,
-      name: '练习册第 42–43 页',
-      description: '',
-      taskType: 'ASSIGNMENT',
-      isChain: false,
-      assignmentType: 'ENTITY',
-      mode: 'ONE_CLICK',
-      startsAt: new Date(Date.now() - HOUR_MS),
-      dueAt: new Date(Date.now() + HOUR_MS),
-      allowLateSubmission: false,
-      notifyStudents: false,
-      enableReview: false,
-      parentVisible: false,
-      answerVisible: false,
-      ...fields,
-    })
+    .values({ ...homework(), classId, createdBy: userId, ...fields })
     .returning({ id: checkinTasks.id });
   return made?.id as string;
 }

@@ -1,5 +1,5 @@
 import { ChevronDown, ClipboardList, FileArchive, FilePenLine, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -9,6 +9,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { useLatest } from '#core/use-latest.ts';
 import { TASK_BOARD_FILTERS, type TaskBoardFilter } from '../../../model/task-labels.ts';
 import type { TaskEntry } from './task-entries.ts';
 
@@ -39,6 +40,10 @@ export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId,
   // On phones the register comes first, and the list only when it is asked for.
   const isPhone = usePhone();
   const [isUnfolded, setUnfolded] = useState(false);
+  const choose = useLatest((taskId: string) => {
+    setUnfolded(false);
+    onSelect(taskId);
+  });
   const isOpen = !isPhone || isUnfolded || (!isLoading && currentId === undefined);
   const heading = (
     <>
@@ -106,10 +111,7 @@ export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId,
               key={entry.id}
               entry={entry}
               isCurrent={entry.id === currentId}
-              onSelect={(taskId) => {
-                setUnfolded(false);
-                onSelect(taskId);
-              }}
+              onSelect={choose}
               onRemove={onRemove}
             />
           ))}
@@ -119,7 +121,8 @@ export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId,
   );
 }
 
-function TaskListItem({
+/** A term has hundreds of them: a press in the register draws one anew. */
+const TaskListItem = memo(function TaskListItem({
   entry,
   isCurrent,
   onSelect,
@@ -127,7 +130,7 @@ function TaskListItem({
 }: { entry: TaskEntry; isCurrent: boolean } & Pick<TaskListProps, 'onSelect' | 'onRemove'>) {
   const Icon = ICONS[entry.icon];
   return (
-    // A term has hundreds of them: those out of sight are not laid out.
+    // Those out of sight are not laid out.
     <li className="group relative border-line border-t [contain-intrinsic-size:auto_80px] [content-visibility:auto]">
       <button
         type="button"
@@ -171,4 +174,4 @@ function TaskListItem({
       )}
     </li>
   );
-}
+});

@@ -1,10 +1,11 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { HubActions } from '#core/kit/HubFrame.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
+import { useLatest } from '#core/use-latest.ts';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import type { TaskBoardFraming } from '../framing.ts';
@@ -35,8 +36,19 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
 
   const canManage = currentClass?.access === 'MANAGE';
   const isDelegating = delegatingIn !== '' && delegatingIn === classId;
+  const entries = useMemo(
+    () => (preview ? previewEntries(board.filter) : board.shown.map(toEntry)),
+    [preview, board.filter, board.shown],
+  );
   // The list counts what is on its way, too.
-  const shown = board.shown.map((task) => (task.id === detail.task?.id ? detail.task : task));
+  const { task } = detail;
+  const counted = entries.map((entry) => (task && entry.id === task.id ? toEntry(task) : entry));
+
+  const remove = useLatest((taskId: string) => {
+    if (preview) return say('good', '预览模式不执行删除。');
+    const removed = board.shown.find(({ id }) => id === taskId);
+    if (removed) actions.remove(removed);
+  });
 
   function select(taskId: string) {
     if (preview) return say('good', '预览任务详情尚未接入真实提交数据。');
@@ -89,27 +101,19 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
         <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
           <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
             <TaskListPanel
-              entries={preview ? previewEntries(board.filter) : shown.map(toEntry)}
+              entries={counted}
               isLoading={!preview && (classLoad.isLoading || board.load.isLoading)}
               filter={board.filter}
               onFilter={board.changeFilter}
               currentId={board.selected?.id}
               onSelect={select}
-              onRemove={
-                canManage || preview
-                  ? (taskId) => {
-                      if (preview) return say('good', '预览模式不执行删除。');
-                      const task = board.shown.find(({ id }) => id === taskId);
-                      if (task) actions.remove(task);
-                    }
-                  : undefined
-              }
+              onRemove={canManage || preview ? remove : undefined}
             />
           </div>
-          {detail.task ? (
+          {task ? (
             <TaskDetailPanel
-              key={detail.task.id}
-              task={detail.task}
+              key={task.id}
+              task={task}
               detail={detail}
               framing={framing}
               absences={absences}

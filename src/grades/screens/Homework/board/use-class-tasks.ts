@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useLoad } from '#core/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '../../../client/checkin-tasks.ts';
@@ -20,7 +20,7 @@ export function useClassTasks(classId = '') {
   const [kept, setSelection] = useState<Selection>({ classId });
 
   const tasks = load.data ?? NONE;
-  const shown = tasks.filter((task) => isInFilter(task, filter));
+  const shown = useMemo(() => tasks.filter((task) => isInFilter(task, filter)), [tasks, filter]);
   const selection = kept.classId === classId ? kept : { classId };
 
   function selectedTask(): CheckinTask | undefined {
