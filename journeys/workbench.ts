@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs';
 import { cp, mkdtemp, rename, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { test as base, type Cookie, expect, type Page } from '@playwright/test';
 
@@ -80,7 +80,9 @@ async function madeBefore(withSample: boolean): Promise<string> {
 /** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
 export async function startWorkbench(withSample = false): Promise<Workbench> {
   const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
-  await cp(await madeBefore(withSample), folder, { recursive: true });
+  // The service that made it may have ended before it could take its lock away.
+  const filter = (path: string) => !basename(path).startsWith('lock-');
+  await cp(await madeBefore(withSample), folder, { recursive: true, filter });
   return run(folder);
 }
 

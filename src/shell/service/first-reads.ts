@@ -30,6 +30,7 @@ export function firstReads(path: string): string[] {
     '/api/core/invitations',
     `${OF_CLASS}/context`,
     rollOf(today, 'morning'),
+    '/api/checkin/tasks?classId=:classId',
     EXAMS,
   ];
   const timetable = [
