@@ -69,6 +69,17 @@ export function FollowupQueue(props: QueueProps) {
             className="max-md:w-full"
           />
         </SheetHead>
+        {load.isRefetchError && (
+          <div className="px-5 pb-3 max-md:px-4">
+            <ServiceErrorPanel
+              compact
+              error={load.error}
+              fallbackMessage="跟进事项暂时不可用，请稍后重试。"
+              retryLabel="重试"
+              onRetry={load.refetch}
+            />
+          </div>
+        )}
         <QueueContent {...props} />
       </Sheet>
     </section>

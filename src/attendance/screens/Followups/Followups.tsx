@@ -42,27 +42,27 @@ export default function Followups() {
     .filter((item) => item.status === status && matchesFollowupQuery(item, search))
     .sort(compareFollowups);
   const focusId = query.get('focusId');
-  const selected = shown.find(({ id }) => id === focusId) ?? shown[0];
+  const [chosenId, choose] = useState(focusId);
+  const find = (wanted: string | null) => shown.find(({ id }) => id === wanted);
+  const selected = find(chosenId) ?? find(focusId) ?? shown[0];
 
-  function focus(id: string | undefined) {
+  // The address follows what is shown, once it is known what there is.
+  const shownId = selected?.id ?? null;
+  const isFocusStale = load.isSuccess && !load.isFetching && focusId !== shownId;
+  useEffect(() => {
+    if (!isFocusStale) return;
     const next = new URLSearchParams(query);
-    if (id) next.set('focusId', id);
+    if (shownId) next.set('focusId', shownId);
     else next.delete('focusId');
     setQuery(next, { replace: true });
-  }
-
-  // The address names what is shown, once it is known what there is.
-  const isFocusStale = load.isSuccess && !load.isFetching && focusId !== (selected?.id ?? null);
-  useEffect(() => {
-    if (isFocusStale) focus(selected?.id);
-  });
+  }, [isFocusStale, shownId, query, setQuery]);
 
   function select(id: string) {
     say(null);
     setCreating(false);
     setOpen(true);
     setPresses(presses + 1);
-    focus(id);
+    choose(id);
   }
 
   function toggleForm() {
@@ -76,7 +76,7 @@ export default function Followups() {
     setStatus('IN_PROGRESS');
     setSearch('');
     setOpen(true);
-    focus(id);
+    choose(id);
   }
 
   return (

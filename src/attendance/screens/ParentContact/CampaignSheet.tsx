@@ -106,6 +106,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
           loadingText="处理中…"
           disabled={isDemoData() || !policies.data || !hours || scopes.length === 0}
           onClick={open}
+          className="md:max-xl:self-start"
         >
           生成邀请
         </Button>
