@@ -1,6 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
@@ -90,9 +92,17 @@ function QueueContent({ classes, load, today, shown, selectedId, status, search,
   const place = 'm-5 mt-0 max-md:m-4 max-md:mt-0';
   if (classes.isError) {
     return (
-      <div className={place}>
-        <ServiceErrorPanel error={classes.error} fallbackMessage="暂时无法读取班级信息。" onRetry={classes.refetch} />
-      </div>
+      <StatusPanel
+        tone="error"
+        title="暂时无法读取班级信息"
+        description={messageOf(classes.error, '暂时无法读取班级信息。')}
+        action={
+          <Button variant="secondary" onClick={() => classes.refetch()}>
+            重试
+          </Button>
+        }
+        className={place}
+      />
     );
   }
   if (classes.data?.length === 0) {
