@@ -1,6 +1,6 @@
 import { todayIsoDate } from '#core/school-dates.ts';
 import type { WeekStartDay } from '../contract.ts';
-import { weeklyEntryOccursOn } from './personal-day.ts';
+import { inOrderOfDay, weeklyEntryOccursOn } from './personal-day.ts';
 import {
   isUuid,
   newPersonalTimetableId,
@@ -166,5 +166,5 @@ export function weeklyCoursesOn(
   weekStart: WeekStartDay,
 ): PersonalTimetableEntry[] {
   if (!isValidDateString(date)) return [];
-  return entries.filter((entry) => weeklyEntryOccursOn(entry, date, termStart, false, weekStart));
+  return entries.filter((entry) => weeklyEntryOccursOn(entry, date, termStart, false, weekStart)).sort(inOrderOfDay);
 }

@@ -54,15 +54,18 @@ export function personalOccurrencesOn(
       regular.set(baseEntryId, { ...entry, source: kind, baseEntryId });
     }
   }
-  return [...regular.values(), ...added].sort(
-    (a, b) => orderInDay(a) - orderInDay(b) || (a.title ?? '').localeCompare(b.title ?? ''),
-  );
+  return [...regular.values(), ...added].sort(inOrderOfDay);
 }
 
-function orderInDay(occurrence: PersonalOccurrence): number {
-  const { startMinutes } = resolveEntryTimeRange(occurrence, []);
-  return startMinutes === null ? (occurrence.periodNo ?? 99) : 10_000 + startMinutes;
+type Course = Pick<PersonalTimetableEntry, 'title' | 'periodNo' | 'startTime'>;
+
+function timeKey(course: Course): number {
+  const { startMinutes } = resolveEntryTimeRange(course, []);
+  return startMinutes === null ? (course.periodNo ?? 99) : 10_000 + startMinutes;
 }
+
+export const inOrderOfDay = (a: Course, b: Course): number =>
+  timeKey(a) - timeKey(b) || (a.title ?? '').localeCompare(b.title ?? '');
 
 const sameText = (a: string | null | undefined, b: string | null | undefined) => Boolean(a) && a === b;
 

@@ -2,7 +2,7 @@ import { Check, Copy } from 'lucide-react';
 import { type UIEvent, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { Textarea } from '#core/kit/TextInput.tsx';
+import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import type { TimetableLesson } from '../../contract.ts';
 import { classTimetableImportPrompt } from '../../model/class-import.ts';
@@ -49,11 +49,11 @@ export function TimetableTextImport({ open, isSaving, message, onClose, onImport
     >
       <div className="flex flex-col gap-3">
         <PromptBox />
-        <Textarea
+        <PasteArea
           data-initial-focus
           rows={10}
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onValueChange={setText}
           aria-label="课表文本导入内容"
           placeholder="请把AI解析的文本放在这里"
           spellCheck={false}

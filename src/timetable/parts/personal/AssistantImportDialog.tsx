@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
@@ -67,7 +68,8 @@ export function AssistantImportDialog({ open, isSaving, onClose, onReplace }: As
           value={personalTimetableImportPrompt()}
           aria-label="给 AI 的提示词"
           onFocus={(event) => event.currentTarget.select()}
-          className="max-h-42 text-note"
+          style={{ maxHeight: 150 }}
+          className="text-note"
         />
         {copied ? (
           <p role="status" className={copied === 'copied' ? 'text-primary text-small' : 'text-bad text-small'}>
@@ -75,18 +77,18 @@ export function AssistantImportDialog({ open, isSaving, onClose, onReplace }: As
           </p>
         ) : null}
         <Field label="粘贴 AI 返回的 JSON" error={refusal}>
-          <Textarea
+          <PasteArea
             data-initial-focus
             rows={8}
             value={text}
             spellCheck={false}
             placeholder='{ "entries": [ ... ] }'
-            onChange={(event) => {
-              setText(event.target.value);
+            onValueChange={(pasted) => {
+              setText(pasted);
               setVerified(null);
               setRefusal('');
             }}
-            className="max-h-50 font-mono text-note"
+            className="min-h-40 font-mono text-note"
           />
         </Field>
         {verified ? (
