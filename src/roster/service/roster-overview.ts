@@ -2,6 +2,7 @@ import { and, count, eq, sql } from 'drizzle-orm';
 import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
 import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import {
@@ -38,6 +39,7 @@ export interface RosterSection {
 const SECTIONS: ((db: Db, ctx: AccountContext, classId: string, days: string[]) => Promise<RosterSection>)[] = [
   attendanceSection,
   followupSection,
+  homeworkSection,
 ];
 
 /** What no area answers yet. */

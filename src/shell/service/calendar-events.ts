@@ -1,4 +1,5 @@
 import { shanghaiDateOf } from '#core/school-dates.ts';
+import { homeworkEvents } from '#grades/service/checkin/due-events.ts';
 import { examEvents } from '#grades/service/exam-events.ts';
 import type { Db } from '#service/database/db.ts';
 import { Refusal } from '#service/fail.ts';
@@ -34,7 +35,7 @@ const readSource: Record<SchoolCalendarSource, ReadSource> = {
   HOLIDAY_SUBSCRIPTION: (db, ctx) => holidayEvents(db, ctx.account.id),
   SCHOOL_DAYS: async (db, ctx) => ({ events: await schoolDayEvents(db, ctx) }),
   TIMETABLE: async (db, ctx, range) => ({ events: await timetableEvents(db, ctx, range) }),
-  HOMEWORK: nothingYet,
+  HOMEWORK: async (db, ctx, range) => ({ events: await homeworkEvents(db, ctx, range) }),
   EXAMS: async (db, ctx, range) => ({ events: await examEvents(db, ctx, range) }),
   LEAVE: nothingYet,
 };

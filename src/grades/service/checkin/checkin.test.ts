@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
+import { shanghaiDateOf } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { getRosterOverview } from '#roster/client/roster-overview.ts';
+import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
+import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
 import {
   changeCheckinTaskStatus,
   createCheckinTask,
@@ -238,4 +242,34 @@ test('other teachers see or manage the tasks of a class as its leaders allow', a
   await expect(listCheckinCollaborators(schoolClass)).rejects.toMatchObject({ status: 403 });
   await grant('NONE');
   await expect(listClassCheckinTasks(schoolClass)).rejects.toMatchObject({ status: 403 });
+});
+
+test('the roster tells who owes homework and what waits for the teacher, the calendar when it is due', async () => {
+  const { db } = service;
+  const [first = '', second = ''] = studentIds;
+  const own = { classId, userId: teacher.userId };
+  const paper = await buildTask(db, own);
+  const text = await buildTask(db, own, { name: '课文朗读', mode: 'TEXT', enableReview: true });
+  await setAssignmentState(paper, first, 0, 'MISSING');
+  await setAssignmentState(paper, second, 0, 'COMPLETED');
+  await recordCheckinSubmission(text, second, 0, { text: '读完了' });
+  await buildTask(db, own, { lifecycleStatus: 'DRAFT' });
+
+  const overview = await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY);
+  expect(overview.summary.homework).toEqual({ state: 'READY', value: 1, total: 3 });
+  expect(overview.todos.items).toMatchObject([{ kind: 'HOMEWORK_REVIEW', count: 1 }]);
+  const rowOfStudent = (id: string) => overview.students.find(({ studentId }) => studentId === id);
+  expect(rowOfStudent(first)).toMatchObject({ homeworkCompletionRate: 0, pendingSubmitCount: 1 });
+  expect(rowOfStudent(first)?.attentionKinds).toContain('HOMEWORK_ACTIONABLE');
+  expect(rowOfStudent(second)).toMatchObject({
+    homeworkCompletionRate: 100,
+    pendingSubmitCount: 0,
+    awaitingReviewCount: 1,
+    recentUpdatedSource: 'HOMEWORK',
+  });
+
+  const today = shanghaiDateOf(inHours(1));
+  const { sources } = await listCalendarEvents(today, today);
+  const due = sources.find(({ source }) => source === 'HOMEWORK');
+  expect(due?.events.map(({ title }) => title).sort()).toEqual(['练习册第 42–43 页', '课文朗读']);
 });

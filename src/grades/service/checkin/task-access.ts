@@ -46,6 +46,11 @@ async function accessByClass(db: Db, ctx: AccountContext, classId?: string): Pro
   return new Map(rows.map(({ classId: id, roles, granted }) => [id, { roles, access: accessAs(roles, granted) }]));
 }
 
+export async function mayReadTasks(db: Db, ctx: AccountContext, classId: string): Promise<boolean> {
+  const held = (await accessByClass(db, ctx, classId)).get(classId);
+  return held !== undefined && held.access !== 'NONE';
+}
+
 export async function demandTasks(db: Db, ctx: AccountContext, need: Need, classId: string) {
   const { access = 'NONE', roles = [] } = (await accessByClass(db, ctx, classId)).get(classId) ?? {};
   const isHeld = need === 'DELEGATE' ? isLeader(roles) : access === 'MANAGE' || access === need;

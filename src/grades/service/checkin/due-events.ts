@@ -1,0 +1,46 @@
+import { and, asc, eq, gte, inArray, lt } from 'drizzle-orm';
+import { addCalendarDays, shanghaiTimeOf } from '#core/school-dates.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
+import { checkinTasks } from './tables.ts';
+import { listTaskClasses } from './task-access.ts';
+
+/** When the tasks of the user's classes are due, for the calendar. What several classes were given at once is one event. */
+export async function homeworkEvents(db: Db, ctx: AccountContext, days: { from: string; to: string }) {
+  const classes = await listTaskClasses(db, ctx);
+  if (classes.length === 0) return [];
+  const names = new Map(classes.map(({ id, name }) => [id, name]));
+  const due = await db
+    .select()
+    .from(checkinTasks)
+    .where(
+      and(
+        inArray(checkinTasks.classId, [...names.keys()]),
+        eq(checkinTasks.lifecycleStatus, 'PUBLISHED'),
+        gte(checkinTasks.dueAt, new Date(`${days.from}T00:00:00+08:00`)),
+        lt(checkinTasks.dueAt, new Date(`${addCalendarDays(days.to, 1)}T00:00:00+08:00`)),
+      ),
+    )
+    .orderBy(asc(checkinTasks.dueAt), checkinTasks.id);
+
+  const events = new Map<string, CalendarEvent & { classNames: Set<string> }>();
+  for (const { id, classId, name, dueAt } of due) {
+    const time = shanghaiTimeOf(dueAt);
+    const key = `${time} ${name}`;
+    const times = { startsAt: time, endsAt: time, isAllDay: false };
+    const event = events.get(key) ?? {
+      id,
+      source: 'HOMEWORK' as const,
+      title: name,
+      ...times,
+      status: 'ACTIVE',
+      classNames: new Set<string>(),
+    };
+    event.classNames.add(names.get(classId) ?? '');
+    events.set(key, event);
+  }
+  return [...events.values()].map(({ classNames, ...event }) =>
+    classes.length > 1 ? { ...event, title: `${event.title} · ${[...classNames].join('、')}` } : event,
+  );
+}
