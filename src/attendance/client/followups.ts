@@ -37,7 +37,7 @@ export function listFollowupEvents(followupId: string, signal?: AbortSignal) {
 
 export const createFollowup = (draft: NewFollowup) => write('POST', '', draft);
 
-export interface FollowupMove {
+interface FollowupMove {
   expectedVersion: number;
   targetStatus: FollowupStatus;
   /** Of what was done, when it is done now. */

@@ -61,7 +61,7 @@ export const revokeGuardianCampaign = (campaignId: string, expectedVersion: numb
 export const listGuardianClaims = (classId: string, status = 'PENDING', signal?: AbortSignal) =>
   readOfClass<GuardianClaim>(classId, `guardian-claims${status && `?status=${encodeURIComponent(status)}`}`, signal);
 
-export interface GuardianReviewBody {
+interface GuardianReviewBody {
   expectedVersion: number;
   decision: 'APPROVE' | 'REJECT';
   /** Whose parent it is; null for a refusal. */

@@ -5,7 +5,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { isVisibleTo } from './followups.ts';
 import { followupStudents, followups } from './tables.ts';
 
-export interface OpenFollowup {
+interface OpenFollowup {
   studentIds: string[];
   /** Today or before. */
   isDue: boolean;
