@@ -41,6 +41,16 @@ function addBlock(hash: Int32Array, schedule: Int32Array, block: DataView, at: n
  * plain http.
  */
 export function sha256(content: Uint8Array | string): string {
+  const steps = sha256Steps(content);
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
+}
+
+const STEP_BYTES = 2 ** 14;
+
+/** The same for `runInSlices`: a long text takes a while. */
+export function* sha256Steps(content: Uint8Array | string): Generator<undefined, string> {
   const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
   const padded = new Uint8Array((((bytes.length + 8) >> 6) + 1) * 64);
   padded.set(bytes);
@@ -51,6 +61,9 @@ export function sha256(content: Uint8Array | string): string {
 
   const hash = START.slice();
   const schedule = new Int32Array(64);
-  for (let at = 0; at < padded.length; at += 64) addBlock(hash, schedule, blocks, at);
+  for (let at = 0; at < padded.length; at += 64) {
+    addBlock(hash, schedule, blocks, at);
+    if (at % STEP_BYTES === 0) yield;
+  }
   return Array.from(hash, (word) => (word >>> 0).toString(16).padStart(8, '0')).join('');
 }

@@ -7,7 +7,9 @@ import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { useSaving } from '#core/use-saving.ts';
 import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
-import { sha256 } from '#roster/model/import/sha256.ts';
+import { runInSlices } from '#roster/model/import/in-slices.ts';
+import { sha256, sha256Steps } from '#roster/model/import/sha256.ts';
+import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
 import { createExam, listExams } from '../../../client/exams.ts';
 import {
   commitScoreImport,
@@ -37,6 +39,8 @@ export interface SubjectImportResult {
   precheck: ScoreImportPrecheck;
   serverRows: ScoreImportRowResult[];
 }
+
+type SourceName = Pick<ParsedWorkbook, 'fileName' | 'fingerprint'>;
 
 const OPERATIONS: ScoreImportOperations = {
   createExam,
@@ -160,14 +164,20 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     }, '成绩文件解析失败');
   }
 
+  /** The name and the digest of what is imported. */
+  async function describeSource() {
+    const { source, workbook, form, pastedText } = choices;
+    if (source === 'file' && workbook) return workbook;
+    const fingerprint = await runInSlices(sha256Steps(`${form.title}\n${pastedText}`));
+    return { fileName: `粘贴导入-${localDateString()}.csv`, fingerprint };
+  }
+
   /** Remembers how far a subject has got. A retry finds the same rows and keys. */
-  function executionOf(plan: SubjectImportPlan): ScoreImportExecution {
+  function executionOf(plan: SubjectImportPlan, { fileName, fingerprint }: SourceName): ScoreImportExecution {
     const { subjectName, scoreColumn, fullScore, importable, skipped } = plan;
     const known = executions.current.get(subjectName);
     if (known) return known;
-    const { form, source, workbook, pastedText, sheetName, mapping } = choices;
-    const fileName = source === 'file' ? workbook?.fileName : `粘贴导入-${localDateString()}.csv`;
-    const fingerprint = source === 'file' ? workbook?.fingerprint : sha256(`${form.title}\n${pastedText}`);
+    const { form, source, sheetName, mapping } = choices;
     const execution: ScoreImportExecution = {
       key: randomUuidV4(),
       input: {
@@ -200,9 +210,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     return execution;
   }
 
-  async function checkSubject(plan: SubjectImportPlan): Promise<SubjectImportResult> {
+  async function checkSubject(plan: SubjectImportPlan, source: SourceName): Promise<SubjectImportResult> {
     const { subjectName } = plan;
-    const execution = executionOf(plan);
+    const execution = executionOf(plan, source);
     setSent((before) => ({ ...before, isSent: true }));
     tell(subjectName, '正在预检');
     try {
@@ -228,9 +238,10 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       const isDescribed = [title, academicYear, termName, occurredOn].every((text) => text.trim());
       if (choices.target === 'new' && !isDescribed) throw new Error('请完整填写考试名称、学年、学期和考试日期。');
 
+      const source = await describeSource();
       const results: SubjectImportResult[] = [];
       for (const plan of importable) {
-        results.push(await checkSubject(plan));
+        results.push(await checkSubject(plan, source));
         setChecked({ ...NOTHING_CHECKED, plans, results: [...results] });
       }
       setChecked({ ...NOTHING_CHECKED, plans, results, isChecked: true });
