@@ -7,8 +7,8 @@ import type { Api } from '#service/endpoint.ts';
 import { FileBody } from '#service/files.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { type CheckinMode, PICTURE_MAX_BYTES, PICTURE_TYPES, type SubmissionStatus } from '../../contract/checkin.ts';
-import { scoreStatusLabel, scoreStatusLabel } from '../../model/score-status.ts';
-import { familyScores, familyScores } from '../published-scores.ts';
+import { scoreStatusLabel } from '../../model/score-status.ts';
+import { familyScores } from '../published-scores.ts';
 import { receivePicture } from './pictures.ts';
 import { handIn, tasksOfStudent } from './student-tasks.ts';
 
@@ -98,17 +98,6 @@ async function scoresOf(db: Db, studentId: string, guardian: string) {
     return `<li>${escapeHtml(`${exam.occurredOn} ${exam.title} · ${exam.subjectName}：${score}`)}</li>`;
   });
   return shown.length > 0 ? `<h2>已发布成绩</h2><ul>${shown.join('')}</ul>` : '';
-}
-
-/** The child's own, without ranks. */
-async function scoresOf(db: Db, studentId: string, guardian: string) {
-  const scores = await familyScores(db, studentId, guardian || undefined);
-  if (scores.length === 0) return '<h2>成绩</h2><p>没有可以查看的成绩。</p>';
-  const rows = scores.map(({ title, subjectName, occurredOn, status, rawScore, fullScore }) => {
-    const score = status === 'PRESENT' ? `${rawScore ?? '—'} / ${fullScore}` : scoreStatusLabel(status);
-    return `<li>${escapeHtml(`${occurredOn} ${title} · ${subjectName}：${score}`)}</li>`;
-  });
-  return `<h2>成绩</h2><ul>${rows.join('')}</ul>`;
 }
 
 const SCRIPT = `
