@@ -2,10 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { createExam } from '../client/exams.ts';
 import { enterScore, getScoreDetail, listExamScores, listScoreRevisions, reviseScore } from '../client/scores.ts';
 import { TOTAL_ITEM } from '../contract/exams.ts';
 import type { ScoreRevisionInput } from '../contract/scores.ts';
+import { buildExam } from './testing.ts';
 
 const service = runTestService();
 let teacher: BuiltTeacher;
@@ -18,16 +18,7 @@ beforeEach(async () => {
   classId = await buildClass(service.db, teacher.accountId, teacher);
   studentId = await buildStudent(service.db, teacher.accountId, classId);
   signInAs(service, teacher);
-  examId = await createExam({
-    code: `E-${examId}`,
-    title: '期中考试',
-    academicYear: '2026-2027',
-    termName: '第一学期',
-    occurredOn: '2026-11-10',
-    subjectCode: 'MATH',
-    subjectName: '数学',
-    fullScore: 120,
-  });
+  examId = await buildExam(service.db, teacher.accountId, teacher, { fullScore: 120 });
 });
 
 type Written = Omit<ScoreRevisionInput, 'expectedVersion'>;
