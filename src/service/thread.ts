@@ -4,7 +4,7 @@ import { fewAtOnce } from '#core/few-at-once.ts';
 import { PROJECT_FOLDER } from './settings.ts';
 
 const MOST_AT_ONCE = 2;
-const MOST_MEMORY_MB = 1_000;
+const MOST_MEMORY_MB = 500;
 
 /** What the thread was given takes too long or too much memory. */
 export class TooMuchWork extends Error {}

@@ -15,6 +15,7 @@ set_cptable({
 });
 
 const EXACT_DIGITS = 15;
+const MOST_FILLED = 1_000_000;
 
 /**
  * A cell as the sheet shows it, except that a long number keeps the digits that 2.02601E+11 hides, and one whose last
@@ -47,10 +48,14 @@ function textRows(sheet) {
     if (row.length > 0) rows[rowIndex] = row;
   });
   // One dormitory over the rows of its six students belongs to all of them.
+  let filled = 0;
   for (const { s: start, e: end } of sheet['!merges'] ?? []) {
     const text = rows[start.r]?.[start.c];
     if (text === undefined || start.c !== end.c) continue;
-    for (const row of rows.slice(start.r + 1, end.r + 1)) if (row) row[start.c] = text;
+    const below = rows.slice(start.r + 1, end.r + 1);
+    filled += below.length;
+    if (filled > MOST_FILLED) throw new Error('Merged cells lie over each other'); // no program makes such a file
+    for (const row of below) if (row) row[start.c] = text;
   }
   return rows.flatMap((row) => [row.slice(firstColumn)]);
 }

@@ -14,7 +14,9 @@ export async function inSpreadsheetThread<Task extends 'readWorkbook' | 'writeWo
   try {
     return (await run({ task, argument })) as ReturnType<Spreadsheets[Task]>;
   } catch (error) {
-    if (error instanceof TooMuchWork) return fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试。');
+    const isTooLarge = (error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE';
+    if (isTooLarge || error instanceof TooMuchWork)
+      return fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试。');
     throw error;
   }
 }

@@ -1,3 +1,4 @@
+import { CFB } from '@e965/xlsx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -11,7 +12,7 @@ import { archiveStudent, getStudentRecord, listClassStudents } from '../../clien
 import type { DuplicateAction } from '../../contract/student-import.ts';
 import { toImportRows } from '../../model/import/import-rows.ts';
 import { parsePastedTable } from '../../model/import/pasted-table.ts';
-import { readWorkbook } from '../../model/import/spreadsheets.mjs';
+import { readWorkbook, writeWorkbook } from '../../model/import/spreadsheets.mjs';
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets } from '../../model/import/tabular-file.ts';
 import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
@@ -236,6 +237,30 @@ test('without a header no student is lost, and an empty name is pointed at', asy
   expect(await preview('学号,姓名,性别\n1,,男\n2,孙逸,', '名单.csv')).toMatchObject({
     anomalies: [{ rowNumber: 2, field: 'fullName' }],
   });
+});
+
+/** A workbook whose sheet is replaced by `sheet`. */
+function workbookWith(sheet: string) {
+  const files = CFB.read(Buffer.from(writeWorkbook([{ name: '名单', rows: [['学号', '姓名']] }])), { type: 'buffer' });
+  CFB.utils.cfb_add(files, '/xl/worksheets/sheet1.xml', Buffer.from(`<worksheet><sheetData>${sheet}</worksheet>`));
+  return CFB.write(files, { fileType: 'zip', type: 'buffer', compression: true }) as Buffer<ArrayBuffer>;
+}
+
+test('a small file that holds a large one is refused at once, whatever size it names', async () => {
+  const bomb = workbookWith(`</sheetData>${' '.repeat(120 * 1024 * 1024)}`);
+  const modest = Buffer.from(bomb);
+  const named = Buffer.alloc(4);
+  named.writeUInt32LE(bomb.readUInt32LE(modest.indexOf('xl/worksheets/sheet1.xml') - 8));
+  for (let at = modest.indexOf(named); at >= 0; at = modest.indexOf(named, at)) modest.writeUInt32LE(1000, at);
+  for (const file of [bomb, modest]) {
+    await expect(preview(file, '名单.xlsx')).rejects.toMatchObject({ message: expect.stringContaining('内容过多') });
+  }
+});
+
+test('merged cells that lie over each other hold nobody up', async () => {
+  const rows = Array.from({ length: 2000 }, (_, row) => `<row r="${row + 1}"><c r="A${row + 1}"><v>1</v></c></row>`);
+  const merges = `</sheetData><mergeCells>${'<mergeCell ref="A1:A1048576"/>'.repeat(20_000)}</mergeCells>`;
+  await expect(preview(workbookWith(rows.join('') + merges), '名单.xlsx')).rejects.toMatchObject({ status: 422 });
 });
 
 test.each([
