@@ -134,8 +134,8 @@ const FIELD_KEYS = Object.entries(FIELD_NAMES).map(([field, names]) => [field as
 
 /** The fields of an item that say something. */
 function fieldsOf(item: Record<string, unknown>): Partial<Record<Field, string>> {
-  const entries = Object.entries(item).slice(0, MOST_PARTS);
-  const values = new Map(entries.map(([name, value]) => [keyOf(name), value]));
+  const names = Object.keys(item).slice(0, MOST_PARTS);
+  const values = new Map(names.map((name) => [keyOf(name), item[name]]));
   const fields: Partial<Record<Field, string>> = {};
   for (const [field, keys] of FIELD_KEYS) {
     const found = keys.map((key) => textOf(values.get(key))).find((text) => text !== '');
