@@ -115,6 +115,7 @@ const PARTS = {
       await once(service, 'exit');
     }
   },
+  attendance: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/attendance'),
   homework: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/grades'),
   frames: () => run('hush-grove/measure-frames.mjs'),
 };

@@ -13,9 +13,13 @@ import { attendanceRecords } from './tables.ts';
 const ATTENTION_DAYS = 7;
 
 const { classId: ofClass, date, sessionKey, studentId, status, enrollmentStatus } = attendanceRecords;
-const countOf = (counted: (typeof exceptionStatuses)[number]) =>
-  sql<number>`count(*) filter (where ${status} = ${counted})`.mapWith(Number);
-const exceptionCounts = { lateCount: countOf('LATE'), leaveCount: countOf('LEAVE'), absentCount: countOf('ABSENT') };
+const countOf = (counted: (typeof exceptionStatuses)[number], name: string) =>
+  sql`count(*) filter (where ${status} = ${counted})`.mapWith(Number).as(name);
+const exceptionCounts = {
+  lateCount: countOf('LATE', 'late_count'),
+  leaveCount: countOf('LEAVE', 'leave_count'),
+  absentCount: countOf('ABSENT', 'absent_count'),
+};
 const isException = inArray(status, [...exceptionStatuses]);
 
 /** The sessions of a day that hold records. */
@@ -82,28 +86,41 @@ const recentDays = ({ account }: AccountContext) => {
 /** Every student of the class, whoever needs attention most first; nobody as long as no roll was called. */
 export async function attendanceAttention(db: Db, ctx: AccountContext, classId: string) {
   const isCounted = and(eq(ofClass, classId), recentDays(ctx), ne(status, 'VOID'));
-  const sessions = db.selectDistinct({ date, sessionKey }).from(attendanceRecords).where(isCounted).as('sessions');
-  const sessionCount = await db.$count(sessions);
+  const sessionCount = await db.$count(
+    db.selectDistinct({ date, sessionKey }).from(attendanceRecords).where(isCounted).as('sessions'),
+  );
   if (sessionCount === 0) return [];
+  const exceptions = db
+    .select({ studentId, ...exceptionCounts })
+    .from(attendanceRecords)
+    .where(and(isCounted, isException))
+    .groupBy(studentId)
+    .as('exceptions');
   const rows = await db
     .select({
       studentId: students.id,
       fullName: students.fullName,
       enrollmentStatus: students.enrollmentStatus,
-      ...exceptionCounts,
+      lateCount: exceptions.lateCount,
+      leaveCount: exceptions.leaveCount,
+      absentCount: exceptions.absentCount,
     })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .leftJoin(attendanceRecords, and(eq(studentId, students.id), isCounted))
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
-    .groupBy(students.id);
+    .leftJoin(exceptions, eq(exceptions.studentId, students.id))
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
   return rows
-    .map((row) => ({
-      ...row,
-      anomalyIndex: exceptionWeight(row) / sessionCount,
-      sessionCount,
-      exceptionCount: row.lateCount + row.leaveCount + row.absentCount,
-    }))
+    .map(({ lateCount, leaveCount, absentCount, ...student }) => {
+      const counts = { lateCount: lateCount ?? 0, leaveCount: leaveCount ?? 0, absentCount: absentCount ?? 0 };
+      const exceptionCount = counts.lateCount + counts.leaveCount + counts.absentCount;
+      return {
+        ...student,
+        ...counts,
+        exceptionCount,
+        sessionCount,
+        anomalyIndex: exceptionWeight(counts) / sessionCount,
+      };
+    })
     .sort(
       (a, b) =>
         b.anomalyIndex - a.anomalyIndex || b.exceptionCount - a.exceptionCount || compareNames(a.fullName, b.fullName),
