@@ -5,3 +5,7 @@ export const chainCheckinMarker = '[接龙打卡]';
 
 export const isChainCheckinTask = ({ description }: Pick<CheckinTask, 'description'>) =>
   description.includes(chainCheckinMarker);
+
+/** What the teacher wrote. */
+export const descriptionOf = ({ description }: Pick<CheckinTask, 'description'>) =>
+  description.replace(chainCheckinMarker, '').trim();

@@ -162,7 +162,12 @@ test('a child hands in a text and a picture, and corrects what the teacher sends
   const [first = ''] = studentIds;
   const { db } = service;
   const child = openBrowser(service.origin);
-  const textId = await buildTask(db, { classId, userId: teacher.userId }, { mode: 'TEXT', enableReview: true });
+  const online = { assignmentType: 'ELECTRONIC' as const };
+  const textId = await buildTask(
+    db,
+    { classId, userId: teacher.userId },
+    { ...online, mode: 'TEXT', enableReview: true },
+  );
   const say = (text: string) => child('POST', `/dev/homework/tasks/${textId}/students/${first}`, { text });
   expect((await say('  ')).status).toBe(400);
   expect((await say('第一稿')).status).toBe(200);
@@ -177,7 +182,7 @@ test('a child hands in a text and a picture, and corrects what the teacher sends
   expect(await say('第三稿')).toMatchObject({ status: 409 });
   await expect(voidCheckinSubmission(textId, first, 4, '更正')).rejects.toMatchObject({ status: 409 });
 
-  const pictureId = await buildTask(db, { classId, userId: teacher.userId }, { mode: 'IMAGE' });
+  const pictureId = await buildTask(db, { classId, userId: teacher.userId }, { ...online, mode: 'IMAGE' });
   const sent = await fetch(`/dev/homework/tasks/${pictureId}/students/${first}/picture`, {
     method: 'POST',
     headers: { 'content-type': 'application/octet-stream' },
@@ -198,7 +203,7 @@ test('a child hands in a text and a picture, and corrects what the teacher sends
 test('after the due time a child may hand in only where that is allowed, and counts as late', async () => {
   const [first = ''] = studentIds;
   const child = openBrowser(service.origin);
-  const over = { startsAt: inHours(-3), dueAt: inHours(-1) };
+  const over = { assignmentType: 'ELECTRONIC' as const, startsAt: inHours(-3), dueAt: inHours(-1) };
   const tick = async (allowLateSubmission: boolean) => {
     const taskId = await buildTask(service.db, { classId, userId: teacher.userId }, { ...over, allowLateSubmission });
     const { status } = await child('POST', `/dev/homework/tasks/${taskId}/students/${first}`, {});

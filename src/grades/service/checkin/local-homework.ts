@@ -1,12 +1,14 @@
 import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { classes, classMemberships, guardianLinks, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { FileBody } from '#service/files.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { type CheckinMode, PICTURE_MAX_BYTES, PICTURE_TYPES, type SubmissionStatus } from '../../contract/checkin.ts';
+import { descriptionOf } from '../../model/chain-checkin.ts';
 import { scoreStatusLabel } from '../../model/score-status.ts';
 import { familyScores } from '../published-scores.ts';
 import { receivePicture } from './pictures.ts';
@@ -19,9 +21,19 @@ export function localHomeworkPage(api: Api) {
   const chosen = z.object({ student: z.catch(z.uuid(), ''), guardian: z.catch(z.uuid(), '') });
   api.get(PAGE, { access: 'public', raw: true, query: chosen }, async ({ db, reply, query }) => {
     reply.type('text/html');
-    const { student, guardian } = query;
+    const { student } = query;
+    const links = student ? await guardiansOf(db, student) : [];
+    // Another child was chosen: the guardian of the last one sees nothing of this one.
+    const guardian = links.some(({ id }) => id === query.guardian) ? query.guardian : '';
     const body = student ? (await homeworkOf(db, student, guardian)) + (await scoresOf(db, student, guardian)) : '';
-    return htmlPage('模拟学生端与家长端', `${await choiceOfChild(db, student, guardian)}${body}${SCRIPT}`);
+    const viewers = links.map(({ id, relation }) => option(id, relation, guardian));
+    return htmlPage(
+      '模拟学生端与家长端',
+      `<form onchange="this.submit()">
+        <label>学生<select name="student">${await childOptions(db, student)}</select></label>
+        <label>查看身份<select name="guardian">${option('', '学生本人', guardian)}${viewers.join('')}</select></label>
+      </form>${body}${SCRIPT}`,
+    );
   });
 
   const params = z.object({ taskId: z.uuid(), studentId: z.uuid() });
@@ -39,26 +51,22 @@ export function localHomeworkPage(api: Api) {
 const option = (value: string, label: string, chosen: string) =>
   `<option value="${value}"${value === chosen ? ' selected' : ''}>${escapeHtml(label)}</option>`;
 
-async function choiceOfChild(db: Db, student: string, guardian: string) {
-  const rows = await db
+const guardiansOf = (db: Db, studentId: string) =>
+  db
+    .select({ id: guardianLinks.id, relation: guardianLinks.relation })
+    .from(guardianLinks)
+    .where(and(eq(guardianLinks.studentId, studentId), eq(guardianLinks.status, 'ACTIVE')));
+
+async function childOptions(db: Db, chosen: string) {
+  const children = await db
     .select({ id: students.id, name: students.fullName, className: classes.name })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
     .where(and(eq(classMemberships.status, 'ACTIVE'), eq(classes.status, 'ACTIVE')))
     .orderBy(asc(classes.name), asc(classes.id), asc(students.studentNo), asc(students.id));
-  const links = student
-    ? await db
-        .select({ id: guardianLinks.id, relation: guardianLinks.relation })
-        .from(guardianLinks)
-        .where(and(eq(guardianLinks.studentId, student), eq(guardianLinks.status, 'ACTIVE')))
-    : [];
-  const children = rows.map(({ id, name, className }) => option(id, `${className} ${name}`, student));
-  const viewers = links.map(({ id, relation }) => option(id, relation, guardian));
-  return `<form onchange="this.submit()">
-    <label>学生<select name="student">${option('', '请选择学生', student)}${children.join('')}</select></label>
-    <label>查看身份<select name="guardian">${option('', '学生本人', guardian)}${viewers.join('')}</select></label>
-  </form>`;
+  const options = children.map(({ id, name, className }) => option(id, `${className} ${name}`, chosen));
+  return option('', '请选择学生', chosen) + options.join('');
 }
 
 const STATUS_TEXTS: Record<SubmissionStatus, string> = {
@@ -79,13 +87,13 @@ async function homeworkOf(db: Db, studentId: string, guardian: string) {
   const tasks = await tasksOfStudent(db, studentId, guardian ? 'GUARDIAN' : 'STUDENT');
   if (tasks.length === 0) return '<p>现在没有作业或任务。</p>';
   const time = (instant: Date) => shanghaiTimeOf(instant).slice(5, 16).replace('T', ' ');
-  const shown = tasks.map(({ task, className, submission, canHandIn }) => {
+  const shown = tasks.map(({ task, className, submission, noted, canHandIn }) => {
     const facts = [className, task.category, `${time(task.startsAt)} 至 ${time(task.dueAt)}`];
-    const status = STATUS_TEXTS[submission?.status ?? 'PENDING'];
+    const status = noted ? homeworkStatusBadge(noted).label : STATUS_TEXTS[submission?.status ?? 'PENDING'];
     const feedback = submission?.feedback ? `：${submission.feedback}` : '';
     return `<h2>${escapeHtml(task.name)}</h2>
       <p>${escapeHtml(facts.filter(Boolean).join(' · '))}</p>
-      <p>${escapeHtml(task.description)}</p>
+      <p>${escapeHtml(descriptionOf(task))}</p>
       <p><strong>${status}</strong>${escapeHtml(feedback)}</p>
       ${canHandIn ? `<form data-answer="${PAGE}/tasks/${task.id}/students/${studentId}">${ANSWER_FIELDS[task.mode]}</form>` : ''}`;
   });

@@ -5,7 +5,7 @@ import { fail } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
 import { isAsked } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
-import { checkinSubmissions, checkinTasks } from './tables.ts';
+import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
 
 // The student's and the parent's side: what their programs show, and what comes back from them.
 
@@ -13,10 +13,15 @@ import { checkinSubmissions, checkinTasks } from './tables.ts';
 const isForParents = sql`(${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain})
   and (${checkinTasks.parentVisible} or ${checkinTasks.notifyStudents})`;
 
-/** The published tasks of a student's classes, newest first, each with what the student has handed in. */
+/** The published tasks of a student's classes, newest first, each with what the student has handed in and the teacher noted. */
 export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT' | 'GUARDIAN') {
   const rows = await db
-    .select({ task: checkinTasks, className: classes.name, submission: checkinSubmissions })
+    .select({
+      task: checkinTasks,
+      className: classes.name,
+      submission: checkinSubmissions,
+      noted: assignmentStates.status,
+    })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
@@ -24,6 +29,10 @@ export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT
     .leftJoin(
       checkinSubmissions,
       and(eq(checkinSubmissions.taskId, checkinTasks.id), eq(checkinSubmissions.studentId, students.id)),
+    )
+    .leftJoin(
+      assignmentStates,
+      and(eq(assignmentStates.taskId, checkinTasks.id), eq(assignmentStates.studentId, students.id)),
     )
     .where(
       and(
@@ -45,8 +54,10 @@ export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT
 type TaskRow = typeof checkinTasks.$inferSelect;
 
 /** Why a student can't hand in now; null when nothing is in the way. */
-function refusalOf({ startsAt, dueAt, allowLateSubmission, lifecycleStatus }: TaskRow, submitted?: string) {
+function refusalOf(task: TaskRow, submitted?: string) {
+  const { startsAt, dueAt, allowLateSubmission, lifecycleStatus } = task;
   const now = new Date();
+  if (task.assignmentType === 'ENTITY') return '实体作业请交给老师检查';
   if (lifecycleStatus !== 'PUBLISHED') return '任务已结束，不能再提交';
   if (startsAt > now) return '任务还没有开始';
   if (submitted === 'APPROVED') return '老师已通过，不用再提交';

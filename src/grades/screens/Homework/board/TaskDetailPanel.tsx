@@ -14,6 +14,7 @@ import { useLatest } from '#core/use-latest.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
+import { descriptionOf } from '../../../model/chain-checkin.ts';
 import {
   assignmentTypeLabel,
   SUBMISSION_MODE_LABELS,
@@ -179,11 +180,12 @@ export function TaskDetailPanel({
 
 function TaskFacts({ task }: { task: CheckinTask }) {
   const isOverdue = useIsPast(task.dueAt) && task.taskType === 'ASSIGNMENT';
+  const description = descriptionOf(task);
   const facts = [SUBMISSION_MODE_LABELS[task.mode], taskPeriod(task), taskStatusLabel(task), isOverdue && '已截止'];
   return (
     <>
       <p className="text-note">{facts.filter(Boolean).join(' · ')}</p>
-      {task.description && <p className="mt-0.5 whitespace-pre-line break-words text-small">{task.description}</p>}
+      {description && <p className="mt-0.5 whitespace-pre-line break-words text-small">{description}</p>}
     </>
   );
 }
