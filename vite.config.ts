@@ -80,6 +80,7 @@ export default defineConfig({
             { name: 'react', test: /\/node_modules\/(react|react-dom|scheduler)\// },
             { name: 'start', tags: ['$initial'] },
             { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
+            { name: 'own-timetable', test: /\/PersonalTimetablePage\.tsx$/ }, // so, too: the dashboard's largest card
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },
           ],
         },

@@ -6,7 +6,7 @@ test('the first screen stays light', async ({ page }) => {
   await signIn(page);
   await createClass(page, '初一1班');
   await page.goto('/workbench/', { waitUntil: 'commit' });
-  await page.locator('main h1').first().waitFor();
+  await page.getByRole('grid', { name: '个人周课表' }).waitFor();
 
   const sizes = await page.evaluate(() => {
     const loaded = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
@@ -36,5 +36,6 @@ test('the first screen brings its content along and asks for nothing', async ({ 
   expect(answer?.headers()['cache-control']).toBe('no-store');
   await page.locator('main h1').first().waitFor();
   await expect(page.getByRole('banner').locator('option')).toHaveText(name);
+  await expect(page.getByRole('grid', { name: '个人周课表' })).toBeVisible();
   expect(asked).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath } from '#core/routes.ts';
 import Dashboard from './dashboard/Dashboard.tsx';
+import { TimetablePlace } from './dashboard/TimetablePlace.tsx';
 import { type PageModule, pages } from './pages.ts';
 
 export const lazyPage = (load: () => Promise<PageModule>) =>
@@ -21,11 +22,10 @@ export function routeElement(component: string): ReactElement {
 
 /** Fetches a page before it is asked for, as when the pointer reaches its link. */
 export function preloadRouteModule(component: string): void {
+  // Of the dashboard only the timetable is missing yet.
+  const missing = component === 'dashboard' ? TimetablePlace : lazyPages.get(component);
   // A failure here is not the page's failure: opening it loads it again.
-  lazyPages
-    .get(component)
-    ?.preload()
-    .catch(() => undefined);
+  missing?.preload().catch(() => undefined);
 }
 
 /** The same for an address, as that of a link. */

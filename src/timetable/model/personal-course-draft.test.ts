@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  blankPersonalTimetableEntry,
   type CourseDraft,
   entryOfDraft,
   toCourseEditorDraft,
@@ -10,7 +9,11 @@ import {
   withOwnTimes,
   withSubject,
 } from './personal-course-draft.ts';
-import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from './personal-entry.ts';
+import {
+  blankPersonalTimetableEntry,
+  normalizePersonalTimetableEntry,
+  type PersonalTimetableEntry,
+} from './personal-entry.ts';
 
 const MONDAY = '2026-09-07';
 const stored = normalizePersonalTimetableEntry({

@@ -9,20 +9,6 @@ export type PersonalEntryKind = (typeof KINDS)[number];
 const TARGETS = ['KELVO_CLASS', 'TIMETABLE_CLASS'] as const;
 type TargetType = (typeof TARGETS)[number];
 
-export const personalEntryKindLabels: Record<PersonalEntryKind, string> = {
-  WEEKLY: '长期课程',
-  DATE_ADD: '单日加课',
-  DATE_REPLACE: '单日替换',
-  DATE_CANCEL: '单日停课',
-};
-
-export const personalEntryKindHints: Record<PersonalEntryKind, string> = {
-  WEEKLY: '按星期和节次长期生效，可设置单双周与起止日期。',
-  DATE_ADD: '只在指定日期增加一节课，不会改变每周基础课表。',
-  DATE_REPLACE: '只替换指定日期的一条循环课程。',
-  DATE_CANCEL: '只停用指定日期的一条循环课程。',
-};
-
 export const personalEntryLimits = { title: 120, subject: 100, location: 100, remark: 500 };
 
 /**
@@ -62,6 +48,28 @@ export interface PersonalTimetableEntry {
 }
 
 export const newPersonalTimetableId = () => `personal-timetable-${randomUuidV4()}`;
+
+export function blankPersonalTimetableEntry(kind: PersonalEntryKind, date: string): PersonalTimetableEntry {
+  return {
+    id: newPersonalTimetableId(),
+    kind,
+    scopeKind: 'UNBOUND',
+    organizationId: null,
+    academicTermId: null,
+    ...(kind === 'WEEKLY' ? { dayOfWeek: 1 } : { date }),
+    ...(kind !== 'DATE_CANCEL' && { title: '', periodNo: 1 }),
+    weekParity: 'ALL',
+    targetType: null,
+    classGroupId: null,
+    timetableClassId: null,
+    classNameSnapshot: null,
+    subject: null,
+    location: null,
+    remark: null,
+    color: null,
+    linkId: null,
+  };
+}
 
 type Fields = Record<string, unknown>;
 

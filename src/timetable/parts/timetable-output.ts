@@ -1,5 +1,6 @@
 import { saveFile } from '#core/save-file.ts';
-import { drawTimetablePicture, type TimetablePicture } from '../model/timetable-picture.ts';
+import { drawTimetablePicture } from '../model/draw-timetable-picture.ts';
+import type { TimetablePicture } from '../model/timetable-picture.ts';
 import './timetable-print.css';
 
 export function savePicture(picture: TimetablePicture): void {

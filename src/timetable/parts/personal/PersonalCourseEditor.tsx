@@ -17,6 +17,8 @@ import {
   type CourseDraft,
   entryOfDraft,
   hasOwnTimes,
+  personalEntryKindHints,
+  personalEntryKindLabels,
   toCourseEditorDraft,
   validatePersonalTimetableEntryForm,
   weeklyCoursesOn,
@@ -28,8 +30,6 @@ import { personalEntryConflictHint } from '../../model/personal-day.ts';
 import {
   type PersonalEntryKind,
   type PersonalTimetableEntry,
-  personalEntryKindHints,
-  personalEntryKindLabels,
   personalEntryLimits,
 } from '../../model/personal-entry.ts';
 import {

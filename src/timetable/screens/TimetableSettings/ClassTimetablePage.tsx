@@ -98,37 +98,42 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
           settingsLabel="课程表设置"
         />
       </SheetHead>
-      <DaysNavigation
-        view={view}
-        shown={isWeek ? range : day === today ? '今天' : dayAndMonth}
-        hint={isWeek ? '点击下方空格可添加或编辑课程' : dayLabel}
-        onTurn={turn}
-        onReturn={returnToToday}
-      />
-      <Loaded load={load} name="课表">
-        {(data) => {
-          const ofClass = classDays(classId, data);
-          return isWeek ? (
-            <>
-              {lessons.length === 0 ? (
-                <p className="timetable-screen-only px-5 pb-3 text-small max-md:px-4">
-                  本班还没有课表，点击下方空格或加号添加课程。
-                </p>
-              ) : null}
-              <ClassWeek days={days} today={today} periods={periods} of={ofClass} display={display} onEdit={show} />
-            </>
-          ) : (
-            <ClassDayList
-              day={ofClass.dayOn(day)}
-              isToday={day === today}
-              periods={periods}
-              of={ofClass}
-              display={display}
-              onEdit={show}
-            />
-          );
-        }}
-      </Loaded>
+      <div className={load.data ? undefined : 'px-5 pb-5 max-md:px-4'}>
+        <Loaded load={load} name="课表">
+          {() =>
+            of ? (
+              <>
+                <DaysNavigation
+                  view={view}
+                  shown={isWeek ? range : day === today ? '今天' : dayAndMonth}
+                  hint={isWeek ? '点击下方空格可添加或编辑课程' : dayLabel}
+                  onTurn={turn}
+                  onReturn={returnToToday}
+                />
+                {isWeek ? (
+                  <>
+                    {lessons.length === 0 ? (
+                      <p className="timetable-screen-only px-5 pb-3 text-small max-md:px-4">
+                        本班还没有课表，点击下方空格或加号添加课程。
+                      </p>
+                    ) : null}
+                    <ClassWeek days={days} today={today} periods={periods} of={of} display={display} onEdit={show} />
+                  </>
+                ) : (
+                  <ClassDayList
+                    day={of.dayOn(day)}
+                    isToday={day === today}
+                    periods={periods}
+                    of={of}
+                    display={display}
+                    onEdit={show}
+                  />
+                )}
+              </>
+            ) : null
+          }
+        </Loaded>
+      </div>
       {opening?.content === 'import' ? (
         <TimetableTextImport
           key={opening.number}

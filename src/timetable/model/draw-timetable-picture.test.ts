@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawTimetablePicture } from './timetable-picture.ts';
+import { drawTimetablePicture } from './draw-timetable-picture.ts';
 
 const row = (lessons: string[], breakLabel?: string) => ({ label: '第1节', lessons, breakLabel });
 const sizeOf = (svg: string) => /width="(\d+)" height="(\d+)" viewBox/.exec(svg)?.slice(1).map(Number);

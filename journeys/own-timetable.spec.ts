@@ -1,0 +1,29 @@
+import { createClass, expect, signIn, test } from './workbench.ts';
+
+test('a lesson cancelled today is there again next week', async ({ page }) => {
+  await signIn(page);
+  await createClass(page, '初二3班');
+  await page.clock.setFixedTime(new Date(2026, 8, 7, 9)); // a Monday
+  await page.goto('/workbench/');
+
+  const own = page.locator('section', { has: page.getByRole('heading', { name: '我的课表' }) });
+  await own.getByRole('button', { name: '添加周一第3节课程' }).press('Enter');
+  await page.getByLabel('学科').selectOption('数学');
+  await page.getByRole('button', { name: '加入课表' }).click();
+  const lesson = own.getByRole('button', { name: '数学 初二3班' });
+  await expect(lesson).toBeFocused();
+
+  await lesson.press('Enter');
+  const editor = page.getByRole('dialog', { name: '编辑个人课程' });
+  await editor.getByLabel('课程类型').selectOption('单日停课');
+  await editor.getByLabel('要调整的循环课程').selectOption('周一 · 数学 · 第3节');
+  await editor.getByRole('button', { name: '保存到个人课表' }).click();
+  await expect(editor).toHaveCount(0);
+
+  await page.reload();
+  await expect(lesson).toBeVisible(); // every week but this
+  await own.getByRole('radio', { name: '日' }).click();
+  await expect(own.getByText('当天没有教学安排')).toBeVisible();
+  for (let day = 0; day < 7; day += 1) await own.getByRole('button', { name: '后一天' }).click();
+  await expect(own.getByRole('listitem').filter({ hasText: '初二3班' })).toContainText('数学');
+});
