@@ -137,7 +137,13 @@ function lessons() {
 
 function checkinContext() {
   return {
-    classes: demoClasses().map((record) => ({ ...record, role: 'OWNER', groupType: 'CLASS', canDelegate: false })),
+    classes: demoClasses().map((record) => ({
+      ...record,
+      role: 'OWNER',
+      groupType: 'CLASS',
+      access: 'MANAGE',
+      canDelegate: false,
+    })),
   };
 }
 
