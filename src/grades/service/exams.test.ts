@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { createClass } from '#roster/service/classes.ts';
-import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
+import { classes, classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { createExam, deleteExam, listExams, publishExam, withdrawExam } from '../client/exams.ts';
@@ -135,6 +135,9 @@ test('what concerns other classes is left to the school', async () => {
   signInAs(service, people.admin, school.accountId);
   for (const status of ['PUBLISHED', 'PUBLISHED']) expect(await publishExam(examId)).toEqual({ id: examId, status });
   expect(await withdrawExam(examId)).toEqual({ id: examId, status: 'READY' });
+
+  await db.update(classes).set({ status: 'RECYCLED', purgeAfter: new Date() }).where(eq(classes.id, second.classId));
+  signInAs(service, people.lin, school.accountId);
   await deleteExam(examId, '教师归档考试任务');
   expect(await seenBy(people.admin)).toEqual([]);
   expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90 }] });

@@ -17,6 +17,8 @@ export interface ReachedExam extends ExamRow {
   concerned: Set<string>;
   /** How many scores are entered, by class. */
   entered: Map<string, number>;
+  /** Whether it touches a class in which the user may not write its scores; one that was deleted is nobody's. */
+  touchesOthers: boolean;
 }
 
 /** Exams of the account, the newest first, with what the user has to do with them. */
@@ -39,7 +41,7 @@ async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof a
   const grades = await db
     .select({ id: classes.id, gradeLevelId: classes.gradeLevelId })
     .from(classes)
-    .where(eq(classes.accountId, ctx.account.id));
+    .where(and(eq(classes.accountId, ctx.account.id), ne(classes.status, 'RECYCLED')));
 
   const gradeOf = new Map(grades.map(({ id, gradeLevelId }) => [id, gradeLevelId]));
   const enteredIn = new Map<string, Map<string, number>>(rows.map(({ id }) => [id, new Map()]));
@@ -54,7 +56,10 @@ async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof a
       entered.size === 0
         ? reached
         : [...entered.keys(), ...reached.filter((classId) => satGrades.has(gradeOf.get(classId) ?? classId))];
-    return { ...exam, ownClasses: classesFor(own, exam.subjectName), concerned: new Set(concerned), entered };
+    const ownClasses = classesFor(own, exam.subjectName);
+    const touched = entered.size > 0 ? [...entered.keys()] : reached;
+    const touchesOthers = touched.some((classId) => gradeOf.has(classId) && !ownClasses.has(classId));
+    return { ...exam, ownClasses, concerned: new Set(concerned), entered, touchesOthers };
   });
 }
 
@@ -165,9 +170,8 @@ export async function createExam(db: Db, ctx: AccountContext, { items, ...exam }
 }
 
 /** What concerns every class of an exam is for those who may do it in all of them. */
-function demandWholeExam({ concerned, entered, ownClasses }: ReachedExam, refusalStatus: 403 | 409) {
-  const touched = entered.size > 0 ? entered.keys() : concerned;
-  if ([...touched].every((classId) => ownClasses.has(classId))) return;
+function demandWholeExam({ entered, touchesOthers }: ReachedExam, refusalStatus: 403 | 409) {
+  if (!touchesOthers) return;
   const message =
     entered.size > 0 ? '这场考试还有其他班级的成绩，请由学校管理员操作' : '这场考试也面向其他班级，请由学校管理员操作';
   fail(refusalStatus, 'EXAM_OF_OTHER_CLASSES', message);
