@@ -117,6 +117,12 @@ export const rosterStudent = z.pipe(
     enrollmentStatus: textOrNull,
     status: z.catch(z.string(), 'UNKNOWN'),
     provisional: truthy,
+    // What a page needs to change where its students live or what they are in the class. A row without it is only read.
+    dormitory: z.optional(z.nullable(z.string())),
+    residencyType: z.optional(z.nullable(z.string())),
+    version: z.optional(z.number()),
+    classPositions: z.optional(z.array(z.string())),
+    membershipVersion: z.optional(z.number()),
   }),
 );
 export const rosterStudents = listOf(rosterStudent);

@@ -22,6 +22,12 @@ export async function listStudents(db: Db, classId: string, status: 'ACTIVE' | '
       enrollmentStatus: students.enrollmentStatus,
       status: students.status,
       provisional: sql<boolean>`${students.status} = 'PROVISIONAL'`,
+      // Where children live is nothing for a club.
+      dormitory: sql<string | null>`case ${classMemberships.classType} when 'CLASS' then ${students.dormitory} end`,
+      residencyType: students.residencyType,
+      version: students.version,
+      classPositions: classMemberships.classPositions,
+      membershipVersion: classMemberships.version,
     })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
