@@ -31,7 +31,7 @@ export async function fillWithSample(db: Db) {
   await sampleNotices(db, people, firstClass);
   await sampleCalendar(db, people);
   await sampleTodos(db, people);
-  await sampleTimetable(db, people, classIds);
+  await sampleTimetable(db, people);
   await sampleAttendance(db, people, classIds);
   await sampleGrades(db, people, classIds);
   await sampleGrowth(db, people, classIds);
