@@ -90,11 +90,16 @@ export interface DateOverride extends DateOverrideInput {
 
 // Class timetables
 
+/** Without what no database keeps, a zero character or half an emoji: one of them would refuse a whole pasted timetable. */
+const pastedText = z.pipe(
+  z.string(),
+  z.transform((text: string) => text.replace(/[\0\p{Surrogate}]/gu, '').trim()),
+);
 const textOrNull = z._default(
   z.nullable(
     z.pipe(
-      z.string(),
-      z.transform((text: string) => text.trim() || null),
+      pastedText,
+      z.transform((text: string) => text || null),
     ),
   ),
   null,
@@ -104,7 +109,7 @@ const textOrNull = z._default(
 export const timetableLesson = z.object({
   dayOfWeek: weekday,
   periodNo,
-  subject: z.string().check(z.trim(), z.minLength(1)),
+  subject: z.pipe(pastedText, z.string().check(z.minLength(1))),
   teacherName: textOrNull,
   location: textOrNull,
   weekParity: z._default(z.enum(weekParities), 'ALL'),

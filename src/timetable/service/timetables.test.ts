@@ -62,6 +62,13 @@ test('a class timetable is one for all who teach there, and only its leaders cha
   await expect(saveClassTimetable(classId, [], '"1"')).rejects.toEqual(refusal(403));
 });
 
+test('what no database can keep does not refuse a pasted timetable', async () => {
+  const { homeroom, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  await saveClassTimetable(classId, [buildLesson(1, '数\0学\ud83d')], '"0"');
+  expect((await getClassTimetable(classId)).lessons).toEqual([buildLesson(1)]);
+});
+
 test('of twenty who save at once one wins, and the others are told', async () => {
   const { homeroom, classId, signIn } = await buildEverybody();
   signIn(homeroom);

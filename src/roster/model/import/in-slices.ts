@@ -1,12 +1,13 @@
 const LONGEST_MS = 10;
 
-/** Takes the steps of long work in short stretches: in between the page answers. */
-export async function runInSlices<Result>(steps: Iterator<unknown, Result>): Promise<Result> {
+/** Takes the steps of long work in short stretches: in between the page answers, and the signal can end it. */
+export async function runInSlices<Result>(steps: Iterator<unknown, Result>, signal?: AbortSignal): Promise<Result> {
   let until = performance.now() + LONGEST_MS;
   let step = steps.next();
   while (!step.done) {
     if (performance.now() >= until) {
       await new Promise((resolve) => setTimeout(resolve));
+      signal?.throwIfAborted();
       until = performance.now() + LONGEST_MS;
     }
     step = steps.next();
@@ -27,4 +28,5 @@ function* mapping<Item, Result>(items: Iterable<Item>, map: (item: Item, index: 
 export const mapInSlices = <Item, Result>(
   items: Iterable<Item>,
   map: (item: Item, index: number) => Result,
-): Promise<Result[]> => runInSlices(mapping(items, map));
+  signal?: AbortSignal,
+): Promise<Result[]> => runInSlices(mapping(items, map), signal);
