@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { addCalendarDays, type CalendarMonth, mondayFirstWeekdayNames } from '#core/school-dates.ts';
 import { buildMonthGrid, type CalendarDayCell, type CalendarEvent } from '#shell/calendar/calendar-events.ts';
-import { eventColor } from './SelectedDayAgenda.tsx';
+import { eventColor } from './event-color.ts';
 
 const arrowSteps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 
@@ -88,9 +88,8 @@ function DayCell({
       className={classNames(
         'flex min-h-28 min-w-0 flex-col items-start gap-1 border-line-strong border-dashed p-1.5 text-left max-md:min-h-15 max-md:items-center max-md:p-1',
         isSelected ? 'bg-primary-soft/45' : 'hover:bg-sunken',
-      )
-        .concat(' ')
-        .concat(className)}
+        className,
+      )}
     >
       <span
         className={classNames(

@@ -1,6 +1,7 @@
 import { shanghaiTimeOf } from '#core/school-dates.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import { calendarSourceStyles } from '#shell/calendar/calendar-sources.ts';
+import { eventColor } from './event-color.ts';
 
 const dayName = new Intl.DateTimeFormat('zh-CN', {
   month: 'long',
@@ -44,9 +45,6 @@ export function SelectedDayAgenda({
     </section>
   );
 }
-
-/** A source that this page does not know has no colour of its own. */
-export const eventColor = ({ source }: CalendarEvent): string => calendarSourceStyles[source]?.color ?? '#64748b';
 
 const hourAndMinute = (time: string) => shanghaiTimeOf(time).slice(11, 16);
 
