@@ -5,10 +5,10 @@ import { gradesRequest, segment } from './request.ts';
 export { setGradeAccessToken } from './request.ts';
 
 const grant = z.object({ token: z.string() });
-export type GradeAccessGrant = z.infer<typeof grant>;
+type GradeAccessGrant = z.infer<typeof grant>;
 
 /** `CONFIRMED`, `EXPIRED`, `REVOKED`; anything else means that it still waits. */
-export interface GradeAccessState {
+interface GradeAccessState {
   status: string;
 }
 

@@ -34,7 +34,7 @@ export const gradesRequestQuietly = (path: string, init: RequestInit = {}): Prom
 export const withKey = (idempotencyKey?: string): HeadersInit =>
   idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : {};
 
-export interface UnavailableResult {
+interface UnavailableResult {
   kind: 'unavailable';
   message: string;
   httpStatus?: number;

@@ -9,8 +9,6 @@ export const gradesCapabilities = listOf(
   rowOf({ organizationId: z.string(), organizationName: z.string(), canImport: flag, canCorrect: flag }),
 );
 
-export type ExamStatus = 'READY' | 'PUBLISHED' | 'ARCHIVED';
-
 export const exams = listOf(
   rowOf({
     id: z.string(),
@@ -25,7 +23,7 @@ export const exams = listOf(
     subjectCode: text,
     subjectName: text,
     fullScore: numberOr(0),
-    /** An `ExamStatus`. */
+    /** READY, PUBLISHED or ARCHIVED. */
     status: text,
     /** Scores that the teacher can see, without those not entered yet. */
     scoreCount: numberOr(0),
@@ -42,7 +40,7 @@ export const examItems = listOf(
 /** The single item of an exam that is scored as a whole. */
 export const TOTAL_ITEM = 'TOTAL';
 
-export const LONGEST_EXAM_TEXT = 191;
+const LONGEST_EXAM_TEXT = 191;
 const examText = z.string().check(z.trim(), z.maxLength(LONGEST_EXAM_TEXT));
 
 /** Whether the texts say anything sensible is judged by the service, in words. */
@@ -65,9 +63,6 @@ export const madeRecord = z.object({ id: z.string().check(z.minLength(1)) });
 
 export const examPublication = z.object({ id: z.string(), status: z.enum(['PUBLISHED', 'READY']) });
 
-export type GradesCapability = z.infer<typeof gradesCapabilities>[number];
 export type Exam = z.infer<typeof exams>[number];
-export type ExamItem = z.infer<typeof examItems>[number];
 export type NewExam = z.infer<typeof newExam>;
 export type ExamInput = Omit<NewExam, 'items'>;
-export type ExamPublication = z.infer<typeof examPublication>;

@@ -23,7 +23,7 @@ export const newScoreImport = z.object({
 });
 
 /** One student's score on its way. Wide on purpose: a wrong value fails its own row, with its reason. */
-export const stagedScoreRow = z.object({
+const stagedScoreRow = z.object({
   rowNumber: z.int().check(z.minimum(1)),
   fullName: text,
   classGroupId: text,

@@ -37,7 +37,7 @@ export const ABSENT_FLAG_VALUES: ReadonlySet<string> = new Set([
 ]);
 
 /** Why the service refuses a row. */
-export const SCORE_ROW_ERROR_TEXTS = {
+const SCORE_ROW_ERROR_TEXTS = {
   FULL_NAME_REQUIRED: '缺少姓名',
   CLASS_NAME_REQUIRED: '缺少班级',
   SCORE_STATUS_INVALID: '成绩状态无效',
@@ -68,7 +68,7 @@ export function describeScoreRowError(entry: string): string {
   return Object.hasOwn(SCORE_ROW_ERROR_TEXTS, code) ? SCORE_ROW_ERROR_TEXTS[code as ScoreRowErrorCode] : code;
 }
 
-export const isOverFullScoreError = (error: string) => /^分数超过考试满分\s/.test(error.trim());
+const isOverFullScoreError = (error: string) => /^分数超过考试满分\s/.test(error.trim());
 
 export const hasOnlyOverFullScoreErrors = ({ errors }: { errors: readonly string[] }) =>
   errors.length > 0 && errors.every(isOverFullScoreError);

@@ -8,7 +8,7 @@ import { type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
-export type ExamRow = typeof exams.$inferSelect;
+type ExamRow = typeof exams.$inferSelect;
 
 export interface ReachedExam extends ExamRow {
   /** The classes whose scores of this subject the user sees and changes. */

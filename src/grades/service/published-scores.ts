@@ -1,13 +1,14 @@
 import { and, asc, desc, eq, inArray, ne } from 'drizzle-orm';
 import { guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
 import { subjectKeyOf } from '../model/statistics/related-exams.ts';
+import { studentHistory } from './scores.ts';
 import { exams, scores } from './tables.ts';
 
 /**
- * The published scores of some students, the newest exam first; what is withdrawn or archived is not among them. For the
- * exam honours of a grade, a student's panorama, and the programs of students and parents. It asks for no right: whoever
- * calls it has judged that, by subject too.
+ * The published scores of some students, as of a grade, the newest exam first; what is withdrawn or archived is not among
+ * them. It asks for no right: whoever calls it has judged that, by subject too.
  */
 export async function publishedScores(db: Db, studentIds: string[]) {
   const rows = await db
@@ -33,6 +34,12 @@ export async function publishedScores(db: Db, studentIds: string[]) {
     .where(and(inArray(scores.studentId, studentIds), eq(exams.status, 'PUBLISHED'), ne(scores.status, 'MISSING')))
     .orderBy(desc(exams.occurredOn), asc(exams.subjectName), exams.id);
   return rows.map((row) => ({ ...row, subjectId: subjectKeyOf(row) }));
+}
+
+/** Those of one student for a page: in the subjects that the user may see, and refused to whoever sees none. */
+export async function visiblePublishedScores(db: Db, ctx: AccountContext, studentId: string) {
+  const rows = await studentHistory(db, ctx, studentId);
+  return rows.filter(({ examStatus, scoreStatus }) => examStatus === 'PUBLISHED' && scoreStatus !== 'MISSING');
 }
 
 /** What a child's own program shows, or that of a guardian: nothing when the link does not show grades. */

@@ -39,7 +39,8 @@ function sampleScore(index: number, exam: number, fullScore: number) {
   const around = (draw: typeof day) => draw.below(100) + draw.below(100) + draw.below(100) - 150;
   const ease = ((exam * 5) % 12) / 100; // no two papers are equally hard
   const share = 0.73 + ease + around(ability) / 420 + around(day) / 1400;
-  return Math.round(Math.min(0.985, share) * fullScore * 2) / 2;
+  const reached = share > 0.85 ? 0.85 + (share - 0.85) / 2 : share; // the last points are the hardest
+  return Math.round(Math.min(0.99, reached) * fullScore * 2) / 2;
 }
 
 interface SampleMember {

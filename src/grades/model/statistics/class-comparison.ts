@@ -2,8 +2,7 @@ import type { ExamScore } from '../../contract/scores.ts';
 import { computeExamStatistics, type ExamStatistics } from './exam-statistics.ts';
 import type { AbsenceStrategy } from './score-rows.ts';
 
-export interface ClassComparisonRow
-  extends Pick<ExamStatistics, 'total' | 'present' | 'mean' | 'passRate' | 'excellentRate'> {
+interface ClassComparisonRow extends Pick<ExamStatistics, 'total' | 'present' | 'mean' | 'passRate' | 'excellentRate'> {
   className: string;
 }
 
@@ -32,7 +31,7 @@ export function computeClassComparison(
     .sort((a, b) => (b.mean ?? Number.NEGATIVE_INFINITY) - (a.mean ?? Number.NEGATIVE_INFINITY) || 0);
 }
 
-export interface ClassStanding {
+interface ClassStanding {
   className: string;
   mean: number | null;
   /** null for a class without a mean. */
@@ -40,14 +39,11 @@ export interface ClassStanding {
   total: number;
 }
 
-/** `compared` is the answer of `computeClassComparison`: its order gives the places. */
-export const standingsOf = (compared: readonly ClassComparisonRow[]): ClassStanding[] =>
-  compared.map(({ className, mean }, index) => ({
+/** Who stands where by the mean, also of two that are equal. */
+export const computeClassStandings = (...sample: Parameters<typeof computeClassComparison>): ClassStanding[] =>
+  computeClassComparison(...sample).map(({ className, mean }, index, { length: total }) => ({
     className,
     mean,
     rank: mean === null ? null : index + 1,
-    total: compared.length,
+    total,
   }));
-
-export const computeClassStandings = (...sample: Parameters<typeof computeClassComparison>) =>
-  standingsOf(computeClassComparison(...sample));

@@ -30,7 +30,7 @@ export const computeScoreHistogram = (...[rows, fullScore, strategy, customAbsen
 export const computeScoreSegments = (...[rows, fullScore, strategy, customAbsentScore]: Binned) =>
   countIn(countedScores(rows, strategy, customAbsentScore), fullScore, 5, 2);
 
-export interface TScoreRow extends StudentOfRow {
+interface TScoreRow extends StudentOfRow {
   rawScore: number;
   /** null when all scores are equal. */
   t: number | null;

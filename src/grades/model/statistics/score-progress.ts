@@ -68,7 +68,7 @@ export function computeScoreProgress(
 export const SCORE_BANDS = ['0–59%', '60–69%', '70–79%', '80–89%', '90–100%'] as const;
 export type ScoreBand = (typeof SCORE_BANDS)[number];
 
-export function scoreBandOf(score: number, fullScore: number): ScoreBand | null {
+function scoreBandOf(score: number, fullScore: number): ScoreBand | null {
   if (!Number.isFinite(score) || !Number.isFinite(fullScore) || fullScore <= 0) return null;
   const ratio = score / fullScore;
   const above = [0.6, 0.7, 0.8, 0.9].filter((border) => ratio >= border).length;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Exam } from '../../contract/exams.ts';
 import type { ExamScore } from '../../contract/scores.ts';
-import { computeClassComparison, standingsOf } from './class-comparison.ts';
+import { computeClassComparison, computeClassStandings } from './class-comparison.ts';
 import { computeExamStatistics } from './exam-statistics.ts';
 import { comparableEarlierExams, latestExamPerSubject } from './related-exams.ts';
 import { computeScoreHistogram, computeScoreSegments, computeTScoreHistogram, computeTScores } from './score-bins.ts';
@@ -176,7 +176,7 @@ test('the most urgent come first, a fall in rank among them', () => {
 
 test('classes are compared by their means; one without a mean stands last, without a place', () => {
   const sample = [row('a', 80, '1班'), row('b', 90, '2班'), row('c', 80, ''), row('d', 'ABSENT', '4班')];
-  expect(standingsOf(computeClassComparison(sample, 100))).toEqual([
+  expect(computeClassStandings(sample, 100)).toEqual([
     { className: '2班', mean: 90, rank: 1, total: 4 },
     { className: '1班', mean: 80, rank: 2, total: 4 },
     { className: '未分班', mean: 80, rank: 3, total: 4 },

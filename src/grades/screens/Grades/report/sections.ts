@@ -16,7 +16,7 @@ import type { Analysis } from './use-analysis.ts';
 
 type Part = ComponentType<{ analysis: Analysis }>;
 
-export interface ReportSection {
+interface ReportSection {
   id: AnalysisSectionId;
   title: string;
   hint?: (analysis: Analysis) => ReactNode;

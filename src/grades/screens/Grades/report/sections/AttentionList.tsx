@@ -47,7 +47,7 @@ function AttentionCard({ analysis, item }: { analysis: Analysis; item: Attention
   const isUrgent = item.severity === 'high';
   return (
     <li
-      className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:even:border-l"
+      className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r"
       style={{ height: ROW_HEIGHT }}
     >
       <StudentAvatar studentId={item.studentId} studentName={item.fullName} className="size-9 shrink-0 rounded-full" />

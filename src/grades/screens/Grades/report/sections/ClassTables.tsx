@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { Table } from '#core/kit/Table.tsx';
-import { computeClassComparison, standingsOf } from '../../../../model/statistics/class-comparison.ts';
+import { computeClassComparison, computeClassStandings } from '../../../../model/statistics/class-comparison.ts';
 import { formatRate, formatValue } from '../../../../model/statistics/score-rows.ts';
 import type { Analysis } from '../use-analysis.ts';
 
@@ -42,7 +42,7 @@ export function ClassComparison({ analysis: { sample } }: { analysis: Analysis }
 }
 
 export function ClassStandings({ analysis: { sample } }: { analysis: Analysis }) {
-  const standings = useMemo(() => standingsOf(computeClassComparison(...sample)), [sample]);
+  const standings = useMemo(() => computeClassStandings(...sample), [sample]);
   return (
     <ol className="border-line border-t px-5 py-3 max-md:px-4">
       {standings.map(({ className, rank, total, mean }) => (
