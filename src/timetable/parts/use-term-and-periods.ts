@@ -10,8 +10,9 @@ async function readTermAndPeriods(signal: AbortSignal) {
 }
 
 /** What a teacher's own timetable needs of the school. It does without when that can't be read. */
-export function useTermAndPeriods(): { termStart: string | null; periods: readonly PeriodDefinition[] } {
-  const { data, refetch } = useLoad(['timetable', 'term-and-periods'], readTermAndPeriods);
+export function useTermAndPeriods() {
+  const { data, isPending, refetch } = useLoad(['timetable', 'term-and-periods'], readTermAndPeriods);
   useEffect(() => onSchoolCalendarChanged(() => void refetch()), [refetch]);
-  return { termStart: data?.termStart ?? null, periods: data?.periods.length ? data.periods : defaultPeriods };
+  const periods: readonly PeriodDefinition[] = data?.periods.length ? data.periods : defaultPeriods;
+  return { isPending, termStart: data?.termStart ?? null, periods };
 }

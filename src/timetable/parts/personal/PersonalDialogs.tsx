@@ -3,7 +3,7 @@ import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { useTeacherSubject } from '../use-teacher-subject.ts';
 import { AssistantImportDialog } from './AssistantImportDialog.tsx';
 import { ClassLessonsDialog } from './ClassLessonsDialog.tsx';
-import { PersonalCourseEditor } from './PersonalCourseEditor.tsx';
+import { PersonalCourseEditor } from './course-editor/PersonalCourseEditor.tsx';
 import type { Slot } from './PersonalWeek.tsx';
 import { SlotDialog } from './SlotDialog.tsx';
 import { TimetableClassesDialog } from './TimetableClassesDialog.tsx';

@@ -45,7 +45,10 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const termStart = school.termStart && personalTermStart(school.termStart, weekStart);
   const lessonsOn = (date: string, ignoreParity = false) =>
     personalOccurrencesOn(entries, date, termStart, ignoreParity, weekStart);
-  const lacksTerm = !termStart && entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
+  const lacksTerm =
+    !school.isPending &&
+    !termStart &&
+    entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
 
   const isWeek = view === 'week';
   const lessonsOfDay = isWeek ? [] : lessonsOn(day);
@@ -64,7 +67,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
         count={
           <span className="flex items-center gap-3">
             {timetable.isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
-            <TermChip today={today} termStart={termStart} weekStart={weekStart} />
+            {school.isPending ? null : <TermChip today={today} termStart={termStart} weekStart={weekStart} />}
           </span>
         }
       >

@@ -10,6 +10,7 @@ import { defaultPeriodLabel } from '../../model/periods.ts';
 import { blankPersonalTimetableEntry, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import { CreateTimetableClassDialog } from './CreateTimetableClassDialog.tsx';
+import { FieldLink } from './FieldLink.tsx';
 import type { Slot } from './PersonalWeek.tsx';
 import { TargetSelect } from './TargetSelect.tsx';
 import { useClassTargets } from './use-class-targets.ts';
@@ -81,13 +82,9 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
               noClass="暂不绑定班级"
             />
           </Field>
-          <button
-            type="button"
-            onClick={() => setCreatingClass(true)}
-            className="absolute top-0 right-0 text-primary text-small"
-          >
+          <FieldLink className="absolute top-0 right-0" onClick={() => setCreatingClass(true)}>
             新建课程表班级
-          </button>
+          </FieldLink>
         </div>
         <Field label="学科" error={refusal}>
           <Select

@@ -1,4 +1,4 @@
-import { personalTimetableFieldId } from '../../model/personal-entry-look.ts';
+import { personalTimetableFieldId } from '../../../model/personal-entry-look.ts';
 
 const ATTENTION = 'timetable-field-attention';
 const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();

@@ -1,4 +1,4 @@
-import { personalTimetableFieldId } from '../model/personal-entry-look.ts';
+import { personalTimetableFieldId } from '../../../model/personal-entry-look.ts';
 
 /** What is wrong with one field of a course, for the `error` of its kit field. */
 export function FieldError({ errors, field }: { errors: Record<string, string | undefined>; field: string }) {

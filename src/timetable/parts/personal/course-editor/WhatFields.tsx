@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { LimitedInput } from '#core/kit/LimitedField.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import { useSession } from '#core/session/session.ts';
+import { defaultSubjectNames } from '#core/subject-catalogue.ts';
+import { timetableEntryClassLabel, timetableTargetValueOf, toTimetableTarget } from '../../../model/class-targets.ts';
+import { withSubject } from '../../../model/personal-course-draft.ts';
+import { personalEntryLimits } from '../../../model/personal-entry.ts';
+import { CreateTimetableClassDialog } from '../CreateTimetableClassDialog.tsx';
+import { FieldLink } from '../FieldLink.tsx';
+import { TargetSelect } from '../TargetSelect.tsx';
+import { useClassTargets } from '../use-class-targets.ts';
+import { CourseField, type CourseForm } from './CourseField.tsx';
+
+/** What is taught, and to whom. `knownSubjects` can be chosen besides the usual ones. */
+export function WhatFields({ form, knownSubjects }: { form: CourseForm; knownSubjects: readonly string[] }) {
+  const { draft, change } = form;
+  const { availableAccounts } = useSession();
+  const { options } = useClassTargets();
+  const [isCreatingClass, setCreatingClass] = useState(false);
+  const subjects = [...new Set([...defaultSubjectNames, ...knownSubjects].filter(Boolean))];
+  const chosen = timetableTargetValueOf(draft);
+  const isMissing = chosen !== 'unbound' && !options.some(({ value }) => value === chosen);
+  // It may be a class of the teacher's other account.
+  const isElsewhere = draft.targetType === 'KELVO_CLASS' && availableAccounts.length > 1;
+
+  return (
+    <>
+      <CourseField form={form} name="title" label="课程名称">
+        <LimitedInput
+          value={draft.title}
+          maxLength={personalEntryLimits.title}
+          placeholder="例如：八年级数学"
+          onValueChange={(title) => change({ title })}
+        />
+      </CourseField>
+      <CourseField form={form} name="subject" label="学科">
+        <Select value={draft.subject} onChange={({ target }) => change(withSubject(draft, target.value))}>
+          <option value="">未设置</option>
+          {subjects.map((subject) => (
+            <option key={subject}>{subject}</option>
+          ))}
+        </Select>
+      </CourseField>
+      <div className="relative">
+        <CourseField form={form} name="classGroupId" label="班级（可选）">
+          <TargetSelect
+            options={options}
+            value={chosen}
+            onChange={(option) => change(toTimetableTarget(option))}
+            noClass="不绑定班级"
+          >
+            {isMissing ? (
+              <option value={chosen} disabled>
+                {timetableEntryClassLabel(draft)}
+                {isElsewhere ? '（不在当前账号）' : '（已归档）'}
+              </option>
+            ) : null}
+          </TargetSelect>
+        </CourseField>
+        <FieldLink className="absolute top-0 right-0" onClick={() => setCreatingClass(true)}>
+          新建课程表班级
+        </FieldLink>
+      </div>
+      <CreateTimetableClassDialog open={isCreatingClass} onClose={() => setCreatingClass(false)} />
+    </>
+  );
+}
