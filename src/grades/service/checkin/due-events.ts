@@ -10,13 +10,15 @@ import { listTaskClasses } from './task-access.ts';
 export async function homeworkEvents(db: Db, ctx: AccountContext, days: { from: string; to: string }) {
   const classes = await listTaskClasses(db, ctx);
   if (classes.length === 0) return [];
-  const names = new Map(classes.map(({ id, name }) => [id, name]));
   const due = await db
     .select()
     .from(checkinTasks)
     .where(
       and(
-        inArray(checkinTasks.classId, [...names.keys()]),
+        inArray(
+          checkinTasks.classId,
+          classes.map(({ id }) => id),
+        ),
         eq(checkinTasks.lifecycleStatus, 'PUBLISHED'),
         gte(checkinTasks.dueAt, new Date(`${days.from}T00:00:00+08:00`)),
         lt(checkinTasks.dueAt, new Date(`${addCalendarDays(days.to, 1)}T00:00:00+08:00`)),
@@ -24,7 +26,7 @@ export async function homeworkEvents(db: Db, ctx: AccountContext, days: { from: 
     )
     .orderBy(asc(checkinTasks.dueAt), checkinTasks.id);
 
-  const events = new Map<string, CalendarEvent & { classNames: Set<string> }>();
+  const events = new Map<string, CalendarEvent & { classIds: Set<string> }>();
   for (const { id, classId, name, dueAt } of due) {
     const time = shanghaiTimeOf(dueAt);
     const key = `${time} ${name}`;
@@ -35,12 +37,13 @@ export async function homeworkEvents(db: Db, ctx: AccountContext, days: { from: 
       title: name,
       ...times,
       status: 'ACTIVE',
-      classNames: new Set<string>(),
+      classIds: new Set<string>(),
     };
-    event.classNames.add(names.get(classId) ?? '');
+    event.classIds.add(classId);
     events.set(key, event);
   }
-  return [...events.values()].map(({ classNames, ...event }) =>
-    classes.length > 1 ? { ...event, title: `${event.title} · ${[...classNames].join('、')}` } : event,
-  );
+  return [...events.values()].map(({ classIds, ...event }) => {
+    const names = classes.filter(({ id }) => classIds.has(id)).map(({ name }) => name);
+    return classes.length > 1 ? { ...event, title: `${event.title} · ${names.join('、')}` } : event;
+  });
 }
