@@ -40,7 +40,7 @@ export function useGradeCentre() {
   const classId = query.get('classId') ?? selectedClassId ?? '';
   const asked = query.get('examId') ?? '';
   const [followed, setFollowed] = useState(asked);
-  /** undefined: nobody chose, so the first one is shown. */
+  /** undefined: nobody chose, so the first one of the class is shown. */
   const [chosenExamId, setChosenExamId] = useState(asked || undefined);
   if (asked !== followed) {
     setFollowed(asked);
@@ -82,7 +82,9 @@ export function useGradeCentre() {
   });
 
   const exams = examList.data;
-  const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? exams?.[0]);
+  // Of a school's exams the newest one may be of another grade.
+  const firstExam = exams?.find(({ classGroupIds }) => classGroupIds.includes(classId)) ?? exams?.[0];
+  const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? firstExam);
   // The exam of an address is read beside the list.
   const currentScores = useQuery(readingScores((exams ? currentExam?.id : chosenExamId) ?? '', true));
 
