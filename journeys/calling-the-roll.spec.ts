@@ -90,3 +90,44 @@ test('by keyboard alone: what is marked on one computer shows on another', async
   await expect(other.locator(`[data-student-cell="${marked}"]`)).toHaveAccessibleName(/，迟到$/);
   await elsewhere.close();
 });
+
+test('a tab left open overnight calls the roll of the day, but keeps one that was begun', async ({ page }) => {
+  await openRoll(page, '19:02');
+  const date = page.getByLabel('考勤日期');
+  const session = page.getByLabel('考勤场次').first();
+  const evening = await date.textContent();
+  await page.clock.fastForward('12:00:00');
+  await expect(session).toHaveValue('morning');
+  await expect(date).not.toHaveText(evening ?? '');
+
+  const morning = await date.textContent();
+  await student(page, 3).click();
+  await page.getByRole('button', { name: '缺勤', exact: true }).click();
+  await page.clock.fastForward('24:00:00');
+  await expect(student(page, 3)).toHaveAccessibleName(/，缺勤，有未暂存修改$/);
+  await expect(date).toHaveText(morning ?? '');
+});
+
+test('a hidden tab asks nothing, and without a network the roll stays as it is', async ({ page, context }) => {
+  await openRoll(page, '07:40');
+  await expect(student(page, 0)).toBeVisible();
+  let asked = 0;
+  page.on('request', (request) => {
+    if (request.url().includes('/attendance?')) asked += 1;
+  });
+  const hide = (hidden: boolean) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, hidden);
+  await hide(true);
+  await page.clock.runFor(60_000);
+  expect(asked).toBe(0);
+  await hide(false);
+  await expect.poll(() => asked).toBe(1); // at once
+
+  await context.setOffline(true);
+  await page.clock.runFor(60_000);
+  await expect(page.getByText(/网络/)).toHaveCount(0);
+  await expect(student(page, 0)).toBeVisible();
+});

@@ -4,6 +4,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { useLatest } from '#core/use-latest.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { AttendanceRow } from '../../model/attendance-row.ts';
 import { summarizeRoll } from '../../model/roll-summary.ts';
@@ -58,14 +59,16 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
   );
   const [voiding, setVoiding] = useState<{ row: AttendanceRow; isOpen: boolean }>();
 
-  function openRoll(date: string, session?: string) {
+  // Always the same functions: a mark must not draw the room and the trend again.
+  const openVoidDialog = useLatest((row: AttendanceRow) => setVoiding({ row, isOpen: true }));
+  const openRoll = useLatest((date: string, session?: string) => {
     const isShown = date === roll.date && (session === undefined || session === sessionKey);
     if (isShown) return;
     roll.leaveMarks(() => {
       if (date !== roll.date) roll.chooseDate(date);
       if (session !== undefined && session !== sessionKey) roll.openSession(session);
     });
-  }
+  });
 
   return (
     <PageShell
@@ -89,7 +92,7 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
           <AttendanceRosterPanel
             roll={roll}
             showClubBadges={sessionKey === 'evening' && settings.showClubBadges}
-            openVoidDialog={(row) => setVoiding({ row, isOpen: true })}
+            openVoidDialog={openVoidDialog}
           />
         </div>
         <aside aria-label="考勤摘要" className="flex flex-col gap-4 max-md:gap-2">

@@ -69,7 +69,7 @@ export function VoidAttendanceDialog({
         </>
       }
     >
-      <Field label="作废原因" required error={message}>
+      <Field label="作废原因" required>
         <LimitedTextarea
           maxLength={LONGEST_REASON}
           value={reason}
@@ -78,6 +78,11 @@ export function VoidAttendanceDialog({
           placeholder="请填写至少 2 个字符"
         />
       </Field>
+      {message && (
+        <p role="alert" className="text-bad text-small">
+          {message}
+        </p>
+      )}
     </Dialog>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
@@ -16,7 +16,7 @@ import { AttendanceDayDetail } from './AttendanceDayDetail.tsx';
 const WEEKS = 8;
 
 /** How the class came to school in the last weeks. A day picked here is also opened as a roll. */
-export function AttendanceTrendPanel({
+export const AttendanceTrendPanel = memo(function AttendanceTrendPanel({
   classId,
   today,
   onOpenRoll,
@@ -102,4 +102,4 @@ export function AttendanceTrendPanel({
       <div className="px-5 pb-4 text-small max-md:px-4">{content()}</div>
     </Sheet>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useLoad } from '#core/load.tsx';
@@ -7,7 +7,13 @@ import { type AttentionEntry, needsAttention } from '../../../model/attendance-a
 import { AttentionDialog } from './AttentionDialog.tsx';
 
 /** Whom to look after: the students with the gravest marks of the last days. */
-export function AttentionRankingPanel({ classId, hideLongLeave }: { classId: string; hideLongLeave: boolean }) {
+export const AttentionRankingPanel = memo(function AttentionRankingPanel({
+  classId,
+  hideLongLeave,
+}: {
+  classId: string;
+  hideLongLeave: boolean;
+}) {
   const load = useLoad(['attendance', 'attention', classId], (signal) => fetchAttendanceAttention(classId, signal));
   const [chosen, setChosen] = useState<AttentionEntry>();
   const [isOpen, setOpen] = useState(false);
@@ -63,4 +69,4 @@ export function AttentionRankingPanel({ classId, hideLongLeave }: { classId: str
       {chosen && <AttentionDialog classId={classId} student={chosen} open={isOpen} onClose={() => setOpen(false)} />}
     </Sheet>
   );
-}
+});

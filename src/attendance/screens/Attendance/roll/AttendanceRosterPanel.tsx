@@ -1,10 +1,9 @@
 import { Armchair, List } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
@@ -124,12 +123,21 @@ function NoRows({ roll }: { roll: RollCall }) {
       </div>
     );
   }
+  if (!roll.isReady) return <Empty mood="look">填写场次名称并加载后，就可以点名。</Empty>;
   return (
-    <StatusPanel
-      illustration={<Yabao mood={roll.problem ? 'worry' : 'sleep'} />}
-      title={roll.problem ? '暂时没有可显示的考勤数据。' : '当前班级暂无可记录的学生。'}
-      description="不会使用模拟学生或模拟考勤数据。"
-      className="m-5 mt-0 max-md:m-4"
-    />
+    <Empty mood={roll.problem ? 'worry' : 'sleep'}>
+      {roll.problem ? '暂时没有可显示的考勤数据。' : '当前班级暂无可记录的学生。'}
+      <br />
+      不会使用模拟学生或模拟考勤数据。
+    </Empty>
+  );
+}
+
+function Empty({ mood, children }: { mood: 'look' | 'sleep' | 'worry'; children: ReactNode }) {
+  return (
+    <div role="status" className="flex flex-col items-center gap-2 px-5 pt-2 pb-8 text-center text-small">
+      <Yabao mood={mood} />
+      <p>{children}</p>
+    </div>
   );
 }
