@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { isRecord } from '#core/is-record.ts';
 
 /** What a list of students can tell, in the order in which columns are looked for. */
 export const IMPORT_FIELDS = [
@@ -53,22 +54,39 @@ export interface ImportPrecheckRequest {
   rows: StudentImportRow[];
 }
 
-/** Wide on purpose: a wrong value fails its own row, with its reason, and not the whole list. */
-const cell = z.catch(z.nullable(z.string()), null);
-export const receivedRow = z.object({
-  sourceRowRef: z.catch(z.string(), ''),
-  originalRowNumber: z.catch(z.int(), 0),
-  studentNo: cell,
-  fullName: cell,
-  gender: cell,
-  academicGroup: cell,
-  residencyType: cell,
-  dormitory: cell,
-  classPositions: z.catch(z.array(z.string()), []),
-  fieldMask: z.catch(z.array(z.enum(MASKED_FIELDS)), []),
-  duplicateAction: z.optional(duplicateAction),
-});
-export type ReceivedRow = z.infer<typeof receivedRow>;
+/** A row as the service takes it: a wrong value fails its own row, with its reason, and not the whole list. */
+export interface ReceivedRow extends Omit<StudentImportRow, 'gender' | 'residencyType'> {
+  gender: string | null;
+  residencyType: string | null;
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
+const textsOf = (value: unknown): string[] =>
+  Array.isArray(value) && value.every((text) => typeof text === 'string') ? value : [];
+const isMask = (fields: string[]): fields is MaskedField[] =>
+  fields.every((field) => (MASKED_FIELDS as readonly string[]).includes(field));
+
+/** By hand: a schema takes ten thousand rows apart for longer than the database takes to keep them. */
+function readRow(row: Record<string, unknown>): ReceivedRow {
+  const fieldMask = textsOf(row.fieldMask);
+  return {
+    sourceRowRef: textOf(row.sourceRowRef) ?? '',
+    originalRowNumber: Number.isSafeInteger(row.originalRowNumber) ? (row.originalRowNumber as number) : 0,
+    studentNo: textOf(row.studentNo),
+    fullName: textOf(row.fullName),
+    gender: textOf(row.gender),
+    academicGroup: textOf(row.academicGroup),
+    residencyType: textOf(row.residencyType),
+    dormitory: textOf(row.dormitory),
+    classPositions: textsOf(row.classPositions),
+    fieldMask: isMask(fieldMask) ? fieldMask : [],
+    duplicateAction: row.duplicateAction as DuplicateAction | undefined,
+  };
+}
+
+const isRow = (value: unknown) =>
+  isRecord(value) && (value.duplicateAction === undefined || duplicateAction.safeParse(value.duplicateAction).success);
+const receivedRow = z.pipe(z.custom<Record<string, unknown>>(isRow), z.transform(readRow));
 
 export const importPrecheck = z.object({
   templateVersion: z.string().check(z.maxLength(100)),

@@ -26,13 +26,14 @@ export function studentImportEndpoints(api: Api) {
     sendXlsx(reply, await templateFile()),
   );
 
-  const reading = { ...account, body: upload, bodyLimit: MOST_BYTES, transaction: false, heavy: true } as const;
-  api.post(`${IMPORT}/smart-preview`, reading, async ({ body: { file, profile } }) =>
+  const long = { ...account, bodyLimit: MOST_BYTES, transaction: false, heavy: true } as const;
+  api.post(`${IMPORT}/smart-preview`, { ...long, body: upload }, async ({ body: { file, profile } }) =>
     previewFile({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) }, profile),
   );
 
-  const checking = { ...account, body: importPrecheck, bodyLimit: MOST_BYTES, heavy: true } as const;
-  api.post(`${IMPORT}/precheck`, checking, ({ db, ctx, body }) => precheckImport(db, ctx, body));
+  api.post(`${IMPORT}/precheck`, { ...long, body: importPrecheck }, ({ db, ctx, body }) =>
+    precheckImport(db, ctx, body),
+  );
   const task = `${IMPORT}/tasks/:taskId`;
   api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => {
     const rows = (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow);

@@ -18,7 +18,12 @@ import { findKnownStudents, holdStudents } from './known-students.ts';
 import { importRows, importTasks } from './tables.ts';
 import { writeStudents } from './write-students.ts';
 
-/** Says what would become of each row, and keeps the rows for the commit. Nothing of the roster changes. */
+const ROWS_AT_ONCE = 1000;
+
+/**
+ * Says what would become of each row, and keeps the rows for the commit. Nothing of the roster changes, so that it needs
+ * no transaction: between its steps others have the database.
+ */
 export async function precheckImport(
   db: Db,
   ctx: AccountContext,
@@ -33,10 +38,13 @@ export async function precheckImport(
     .returning({ id: importTasks.id });
   const taskId = task?.id as string;
   const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
-  await db.execute(sql`
-    insert into import_rows (task_id, position, content, action, error_codes)
-    select ${taskId}, position, "row", action, codes
-    from json_to_recordset(${JSON.stringify(checked)}) as checked (position integer, "row" jsonb, action text, codes text[])`);
+  for (let from = 0; from < checked.length; from += ROWS_AT_ONCE) {
+    const some = JSON.stringify(checked.slice(from, from + ROWS_AT_ONCE));
+    await db.execute(sql`
+      insert into import_rows (task_id, position, content, action, error_codes)
+      select ${taskId}, position, "row", action, codes
+      from json_to_recordset(${some}) as checked (position integer, "row" jsonb, action text, codes text[])`);
+  }
   const summary = summarize(decisions);
   return {
     taskId,
