@@ -48,9 +48,9 @@ export function GridButton({ place, showAdd, isToday }: { place: GridPlace; show
         <>
           <span className="w-full truncate font-semibold text-small">{lesson.title}</span>
           {lesson.note || lesson.aside ? (
-            <span className="flex w-full gap-1 text-note">
-              <span className="min-w-0 flex-1 truncate">{lesson.note}</span>
-              {lesson.aside ? <span className="max-w-1/2 truncate">{lesson.aside}</span> : null}
+            <span className="flex w-full justify-end gap-1 text-note">
+              {lesson.note ? <span className="min-w-0 flex-1 truncate">{lesson.note}</span> : null}
+              {lesson.aside ? <span className="min-w-0 truncate">{lesson.aside}</span> : null}
             </span>
           ) : null}
         </>
