@@ -58,6 +58,7 @@ const PAIR_RULES = {
 export interface PairRule extends SeatingConstraint {
   type: keyof typeof PAIR_RULES;
 }
+export const isPairRule = (rule: SeatingConstraint): rule is PairRule => rule.type in PAIR_RULES;
 type Pair = readonly [string, string];
 
 export function pairNeedsTwoStudents(rule: PairRule) {

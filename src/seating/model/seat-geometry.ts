@@ -1,3 +1,4 @@
+import { PODIUM_SEAT_IDS } from './seat-grid.ts';
 import type { SeatAssignment, SeatingSolverInput, SeatLayout, SeatNode } from './solver-records.ts';
 
 // Which seats are near each other, where a seat lies in the room, and the orders that settle every tie.
@@ -17,6 +18,28 @@ export const areDeskMates = (a: SeatNode, b: SeatNode): boolean =>
 
 export const withinSeatDistance = (a: SeatNode, b: SeatNode, distance = 1): boolean =>
   a.seatId !== b.seatId && Number.isFinite(distance) && seatDistance(a, b).chebyshev <= distance;
+
+/** The columns beside the podium, over which its two seats are drawn. */
+export function podiumSideColumns(width: number): { left: number; right: number } {
+  const podium = width > 3 ? 2 : 1;
+  const left = Math.max(1, Math.floor((width - podium - 2) / 2) + 1);
+  return { left, right: Math.min(left + podium + 1, width) };
+}
+
+const podiumSide = ({ seatId }: SeatNode) =>
+  seatId === PODIUM_SEAT_IDS.left ? 'left' : seatId === PODIUM_SEAT_IDS.right ? 'right' : undefined;
+
+/**
+ * The seats beside the podium are stored behind the last column. This puts them where the students sit: in front of the
+ * first row.
+ */
+export function seatAsDrawn(seat: SeatNode, { seats, width }: SeatLayout): SeatNode {
+  const side = podiumSide(seat);
+  if (!side) return seat;
+  const column = podiumSideColumns(width)[side];
+  const below = seats.find((other) => other.column === column && !podiumSide(other));
+  return { ...seat, x: below?.x ?? column - 1, y: -1 };
+}
 
 export interface SeatPositionFeatures {
   frontness: number;

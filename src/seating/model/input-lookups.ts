@@ -1,0 +1,56 @@
+import {
+  constraintStudentIds,
+  type SeatingConstraint,
+  type SeatingSolverInput,
+  type SeatingStudent,
+  type SeatLayout,
+  type SeatNode,
+} from './solver-records.ts';
+
+// What a run asks an input over and over. Inputs never change, so each answer is kept with its record.
+
+/** Who sits where, as far as it is settled. */
+export type Placement = ReadonlyMap<string, SeatNode>;
+
+export function keptWith<Subject extends object, Answer>(workOut: (subject: Subject) => Answer) {
+  const answers = new WeakMap<Subject, { answer: Answer }>();
+  return (subject: Subject): Answer => {
+    const known = answers.get(subject) ?? { answer: workOut(subject) };
+    answers.set(subject, known);
+    return known.answer;
+  };
+}
+
+export const seatsById = keptWith<SeatLayout, ReadonlyMap<string, SeatNode>>(
+  ({ seats }) => new Map(seats.map((seat) => [seat.seatId, seat])),
+);
+
+export const studentsById = keptWith<SeatingSolverInput, ReadonlyMap<string, SeatingStudent>>(
+  ({ students }) => new Map(students.map((student) => [student.id, student])),
+);
+
+export const selectedStudentIds = keptWith<SeatingSolverInput, ReadonlySet<string>>(
+  ({ request }) => new Set(request.studentIds),
+);
+
+/** Those whom a rule names and who are seated. */
+export const selectedMembers = (input: SeatingSolverInput, constraint: SeatingConstraint): string[] =>
+  constraintStudentIds(constraint).filter((id) => selectedStudentIds(input).has(id));
+
+/** Where in this room the students sat before, on a seat in use or not. */
+export const previousSeatByStudent = keptWith<SeatingSolverInput, Placement>(({ layout, previousAssignments = [] }) =>
+  placementOf(previousAssignments, layout),
+);
+
+/** Entries for seats that the room doesn't have are left out. */
+export function placementOf(
+  assignments: readonly { studentId: string; seatId: string }[],
+  layout: SeatLayout,
+): Placement {
+  const placement = new Map<string, SeatNode>();
+  for (const { studentId, seatId } of assignments) {
+    const seat = seatsById(layout).get(seatId);
+    if (seat) placement.set(studentId, seat);
+  }
+  return placement;
+}
