@@ -17,7 +17,8 @@ interface GridSeat {
 /** The two seats beside the podium stand in no column. */
 export const PODIUM_SEAT_IDS = { left: 'PODIUM-L', right: 'PODIUM-R' } as const;
 
-const isPodiumSeat = ({ seatId }: GridSeat) => seatId === PODIUM_SEAT_IDS.left || seatId === PODIUM_SEAT_IDS.right;
+export const isPodiumSeat = ({ seatId }: Pick<GridSeat, 'seatId'>): boolean =>
+  seatId === PODIUM_SEAT_IDS.left || seatId === PODIUM_SEAT_IDS.right;
 const facesSideways = ({ orientation }: GridSeat) => orientation === 'left' || orientation === 'right';
 
 /** A count or index from anywhere as a whole number within its bounds. */
@@ -90,4 +91,20 @@ export function hasPodiumSideSeats({ width, seats }: SeatGridLayout): boolean {
   const corner = (column: number) =>
     seats.find((seat) => !isPodiumSeat(seat) && seat.row === 1 && seat.column === column);
   return faces(corner(1), 'left') && faces(corner(width), 'right');
+}
+
+export const formatSeatPosition = (row: number, column: number): string => `${row}行${column}列`;
+
+/** The colours of groups and of the sections between aisles, each in its turn. */
+export const SEAT_TONES = ['emerald', 'sky', 'amber', 'rose', 'cyan'] as const;
+export type SeatTone = (typeof SEAT_TONES)[number];
+
+const toneOf = (number: number) => SEAT_TONES[(Math.max(number, 1) - 1) % SEAT_TONES.length] as SeatTone;
+
+/** By the number in the id of a group or desk. */
+export const seatToneForGroup = (groupId: string | null): SeatTone => toneOf(Number(groupId?.match(/\d+/)?.[0] ?? 1));
+
+export function seatToneForColumn(column: number, aisleColumns: ReadonlySet<number>): SeatTone {
+  const place = wholeWithin(column, 1);
+  return toneOf(1 + [...aisleColumns].filter((aisle) => aisle < place).length);
 }

@@ -284,6 +284,12 @@ function parsed<Schema extends z.core.$ZodType>(schema: Schema, value: unknown):
 }
 
 export const parseSeatingSolverInput = (value: unknown): SeatingSolverInput => parsed(solverInput, value);
+export const parseSeatingStudent = (value: unknown): SeatingStudent => parsed(seatingStudent, value);
+
+/** What was stored earlier, or undefined when it is damaged. */
+export const readStoredLayout = (value: unknown): SeatLayout | undefined => seatLayout.safeParse(value).data;
+export const readStoredHistoryEntry = (value: unknown): SeatingHistoryEntry | undefined =>
+  historyEntry.safeParse(value).data;
 
 /** Every result leaves the solver through here. */
 export const finalizeSeatingResult = (
