@@ -9,9 +9,17 @@ import { mayLeavePage } from './unsaved-work.ts';
 
 const BASE = '/workbench/';
 
+type Place = Pick<Location, 'pathname' | 'search' | 'state'>;
+
 /** What opens over a page, as the settings do, leaves it standing. */
-const pageOf = ({ pathname, state }: Pick<Location, 'pathname' | 'state'>): string =>
-  (state?.backgroundLocation?.pathname ?? pathname).replace(/\/+$/, '');
+const shownAt = ({ state, ...place }: Place): Omit<Place, 'state'> => state?.backgroundLocation ?? place;
+
+const pageOf = (place: Place) => shownAt(place).pathname.replace(/\/+$/, '');
+const classOf = (place: Place) => new URLSearchParams(shownAt(place).search).get('classId');
+
+/** The same page with another class is another page. One that names none goes on with the class that it has. */
+const isSamePage = (a: Place, b: Place) =>
+  pageOf(a) === pageOf(b) && (classOf(a) ?? classOf(b)) === (classOf(b) ?? classOf(a));
 
 /** The browser's history, where no step leads away from unsaved work unasked. */
 function guardedHistory() {
@@ -19,10 +27,10 @@ function guardedHistory() {
   let shown = history.location;
   let isReturning = false;
 
-  const pathOf = (to: To) => (typeof to === 'string' ? new URL(history.createHref(to), location.href) : to).pathname;
   const mayGo = (to: To, state: unknown) => {
-    const pathname = pathOf(to) ?? shown.pathname;
-    return pageOf({ pathname, state }) === pageOf(shown) || mayLeavePage();
+    const target = typeof to === 'string' ? new URL(history.createHref(to), location.href) : to;
+    const { pathname = shown.pathname, search = '' } = target;
+    return isSamePage({ pathname, search, state }, shown) || mayLeavePage();
   };
 
   return Object.assign(Object.create(history) as typeof history, {
