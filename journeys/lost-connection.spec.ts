@@ -33,12 +33,12 @@ test('settings that could not be read come back at the first attempt to change t
   await expect(tools).toContainText('3 项');
 
   await page.evaluate(() => localStorage.clear()); // another computer
-  await page.route('**/api/kelvo/v1/preferences', (route) => route.abort());
+  await page.route('**/api/kelvo/v1/preferences*', (route) => route.abort());
   await page.getByRole('button', { name: '事务' }).click();
   await page.getByRole('link', { name: '待办日历' }).click();
   await page.getByRole('link', { name: '工作台' }).first().click();
   await expect(tools).toContainText('4 项');
-  await page.unroute('**/api/kelvo/v1/preferences');
+  await page.unroute('**/api/kelvo/v1/preferences*');
   await change('教师协作');
   await expect(tools).toContainText('3 项');
   await change('教师协作');
