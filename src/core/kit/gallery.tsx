@@ -38,6 +38,7 @@ import { LimitedTextarea } from './LimitedField.tsx';
 import { Menu, MenuCheckbox, MenuItem, MenuLine } from './Menu.tsx';
 import { PageHeader, PageShell } from './PageShell.tsx';
 import { PasswordInput } from './PasswordInput.tsx';
+import { PasteArea } from './PasteArea.tsx';
 import { Popover } from './Popover.tsx';
 import { ProgressBar, ProgressRing } from './Progress.tsx';
 import { QrCode } from './QrCode.tsx';
@@ -245,6 +246,9 @@ function Fields() {
         </Field>
         <Field label="考勤备注">
           <LimitedTextarea maxLength={20} value={note} onValueChange={setNote} />
+        </Field>
+        <Field label="粘贴的内容">
+          <PasteArea value={note} onValueChange={setNote} />
         </Field>
         <Field label="切换班级">
           <Select>
