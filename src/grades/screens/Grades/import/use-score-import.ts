@@ -1,15 +1,13 @@
 import { useMemo, useRef, useState } from 'react';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useLoad } from '#core/load.tsx';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { useSaving } from '#core/use-saving.ts';
 import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
 import { runInSlices } from '#roster/model/import/in-slices.ts';
-import { sha256, sha256Steps } from '#roster/model/import/sha256.ts';
-import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
+import { sha256Steps } from '#roster/model/import/sha256.ts';
 import { createExam, listExams } from '../../../client/exams.ts';
 import {
   commitScoreImport,
@@ -20,13 +18,13 @@ import {
 } from '../../../client/score-import.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ScoreImportCommit, ScoreImportPrecheck, ScoreImportRowResult } from '../../../contract/score-import.ts';
-import { subjectCodeOf } from '../../../model/grade-subjects.ts';
 import { detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
 import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
 import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
-import { highestScores, toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
+import { highestScores } from '../../../model/score-sheet/score-rows.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
 import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
+import { type ImportedSource, newExecution } from './new-execution.ts';
 import { readRosters } from './read-rosters.ts';
 import { readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
 import { runScoreImport, type ScoreImportExecution, type ScoreImportOperations } from './run-score-import.ts';
@@ -39,8 +37,6 @@ export interface SubjectImportResult {
   precheck: ScoreImportPrecheck;
   serverRows: ScoreImportRowResult[];
 }
-
-type SourceName = Pick<ParsedWorkbook, 'fileName' | 'fingerprint'>;
 
 const OPERATIONS: ScoreImportOperations = {
   createExam,
@@ -103,8 +99,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   );
   const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
   const { isMulti, targetExam, table } = read;
+  const { workbook, sheetName, pastedText } = choices;
   const highest = useLoad(
-    ['score-import', 'highest', choices.workbook?.fingerprint, choices.sheetName, table?.headers],
+    ['score-import', 'highest', workbook?.fingerprint, sheetName, table?.headers, pastedText.length],
     () => highestScores(table?.headers ?? [], table?.records ?? []),
     table !== undefined,
   );
@@ -124,7 +121,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     : null;
   const isCommitted = toCommit.length > 0 && toCommit.every(({ batchId }) => batchId in sent.commits);
 
-  useUnsavedWork(sent.isSent && !isCommitted, '成绩导入尚未完成，离开页面后不能从这里继续。是否离开？');
+  const isNothingLeft = isCommitted || summary?.ready === 0;
+  useUnsavedWork(sent.isSent && !isNothingLeft, '成绩导入尚未完成，离开页面后不能从这里继续。是否离开？');
 
   /** Whatever is chosen anew has to be checked anew. */
   function change(part: Partial<ImportChoices>) {
@@ -165,7 +163,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   }
 
   /** The name and the digest of what is imported. */
-  async function describeSource() {
+  async function describeSource(): Promise<ImportedSource> {
     const { source, workbook, form, pastedText } = choices;
     if (source === 'file' && workbook) return workbook;
     const fingerprint = await runInSlices(sha256Steps(`${form.title}\n${pastedText}`));
@@ -173,44 +171,16 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   }
 
   /** Remembers how far a subject has got. A retry finds the same rows and keys. */
-  function executionOf(plan: SubjectImportPlan, { fileName, fingerprint }: SourceName): ScoreImportExecution {
-    const { subjectName, scoreColumn, fullScore, importable, skipped } = plan;
-    const known = executions.current.get(subjectName);
+  function executionOf(plan: SubjectImportPlan, source: ImportedSource): ScoreImportExecution {
+    const known = executions.current.get(plan.subjectName);
     if (known) return known;
-    const { form, source, sheetName, mapping } = choices;
-    const execution: ScoreImportExecution = {
-      key: randomUuidV4(),
-      input: {
-        code: `IMP-${randomUuidV4()}`,
-        title: form.title.trim(),
-        academicYear: form.academicYear.trim(),
-        termName: form.termName.trim(),
-        occurredOn: form.occurredOn,
-        subjectCode: subjectCodeOf(subjectName),
-        subjectName,
-        fullScore,
-      },
-      examId: choices.target === 'existing' ? choices.existingExamId : (findSameExam(exams, form, plan)?.id ?? ''),
-      batchId: '',
-      staged: 0,
-      sourceFilename: `${fileName} · ${subjectName}`,
-      sourceFingerprint: sha256(`${fingerprint}\n${subjectName}`),
-      mapping: {
-        source,
-        sheet: sheetName,
-        subjectName,
-        columns: { ...mapping, score: scoreColumn },
-        required: ['studentNo', 'name', 'score'],
-        nullPolicy: { score: 'MISSING', className: 'fallbackClass' },
-        skippedRowNumbers: skipped,
-      },
-      rows: importable.map(toStagedScoreRow),
-    };
-    executions.current.set(subjectName, execution);
+    const examId = choices.target === 'existing' ? choices.existingExamId : findSameExam(exams, choices.form, plan)?.id;
+    const execution = newExecution(choices, plan, source, examId);
+    executions.current.set(plan.subjectName, execution);
     return execution;
   }
 
-  async function checkSubject(plan: SubjectImportPlan, source: SourceName): Promise<SubjectImportResult> {
+  async function checkSubject(plan: SubjectImportPlan, source: ImportedSource): Promise<SubjectImportResult> {
     const { subjectName } = plan;
     const execution = executionOf(plan, source);
     setSent((before) => ({ ...before, isSent: true }));

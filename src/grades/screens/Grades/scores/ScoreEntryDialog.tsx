@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
-import { Button } from '#core/kit/Button.tsx';
-import { Dialog } from '#core/kit/Dialog.tsx';
 import { useLoad } from '#core/load.tsx';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { useSaving } from '#core/use-saving.ts';
@@ -12,6 +10,7 @@ import type { ExamScore } from '../../../contract/scores.ts';
 import { totalProblem } from '../../../model/score-check.ts';
 import { WITHOUT_CLASS } from '../../../model/statistics/class-comparison.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
+import { SavedNote, ScoreDialog, ScoreSubject } from './ScoreDialog.tsx';
 import { ScoreFields } from './ScoreFields.tsx';
 import { draftProblem, EMPTY_DRAFT, hasChanged, writtenScore } from './score-draft.ts';
 import { useClosing } from './use-closing.ts';
@@ -61,57 +60,34 @@ export function ScoreEntryDialog({
 
   const shownMessage = message || (reading.error ? messageOf(reading.error, '考试题目读取失败，请稍后重试') : '');
   return (
-    <Dialog
+    <ScoreDialog
       open={open}
-      busy={isSaving}
-      onClose={close}
-      onSubmit={submit}
       title="手工补录成绩"
       description="补录会创建新的成绩版本，并保留修订原因、历史和审计记录。"
-      footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={close}>
-            关闭
-          </Button>
-          {isDone ? null : (
-            <Button type="submit" disabled={reading.isPending} loading={isSaving} loadingText="正在提交…">
-              保存补录
-            </Button>
-          )}
-        </>
-      }
+      saveText="保存补录"
+      canSave={!reading.isPending}
+      isSaving={isSaving}
+      isDone={isDone}
+      onSave={submit}
+      onClose={close}
     >
-      <div className="flex flex-col gap-4">
-        <section className="rounded-sheet border border-line px-4 py-3">
-          <p className="flex items-baseline gap-2">
-            <span className="font-semibold text-ink">{row.fullName}</span>
-            <span className="font-mono text-note">{row.studentNo}</span>
-          </p>
-          <p className="text-note">
-            {exam.title} · {row.className || WITHOUT_CLASS} · 满分 {exam.fullScore}
-          </p>
-        </section>
-        <ScoreFields
-          draft={draft}
-          items={items}
-          onChange={setDraft}
-          disabled={isSaving || isDone}
-          totalLabel="总分"
-          reasonPlaceholder="例如：核对纸质成绩单后补录"
-        />
-        {shownMessage ? (
-          <p role="alert" className="text-bad text-small">
-            {shownMessage}
-          </p>
-        ) : null}
-        {isDone ? (
-          <p role="status" className="rounded-control bg-good-soft px-3 py-2 text-good text-small">
-            {isSaving || centre.isUnsynced
-              ? '成绩已保存，正在同步或等待重新读取。请勿重复提交。'
-              : '成绩已保存，成绩列表已同步。'}
-          </p>
-        ) : null}
-      </div>
-    </Dialog>
+      <ScoreSubject name={row.fullName} studentNo={row.studentNo}>
+        {exam.title} · {row.className || WITHOUT_CLASS} · 满分 {exam.fullScore}
+      </ScoreSubject>
+      <ScoreFields
+        draft={draft}
+        items={items}
+        onChange={setDraft}
+        disabled={isSaving || isDone}
+        totalLabel="总分"
+        reasonPlaceholder="例如：核对纸质成绩单后补录"
+      />
+      {shownMessage ? (
+        <p role="alert" className="text-bad text-small">
+          {shownMessage}
+        </p>
+      ) : null}
+      {isDone ? <SavedNote what="成绩" isSynced={!isSaving && !centre.isUnsynced} /> : null}
+    </ScoreDialog>
   );
 }

@@ -1,18 +1,17 @@
 import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { Dialog } from '#core/kit/Dialog.tsx';
 import { useLoad } from '#core/load.tsx';
 import { useSaving } from '#core/use-saving.ts';
 import { getScoreDetail, listScoreRevisions, reviseScore } from '../../../client/scores.ts';
-import type { ScoreDetail, ScoreRevision } from '../../../contract/scores.ts';
+import type { ScoreRevision } from '../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
+import { SavedNote, ScoreDialog, ScoreSubject } from './ScoreDialog.tsx';
 import { ScoreFields } from './ScoreFields.tsx';
 import { draftOf, draftProblem, hasChanged, type ScoreDraft, writtenScore } from './score-draft.ts';
 import { useClosing } from './use-closing.ts';
 
-const READING_FAILED = '成绩详情或修订记录读取失败，请稍后重试';
 const READ_ANEW = '已读取最新版本，保留了你的草稿。请对照服务器当前成绩，再确认保存。';
 
 /** Changes a score on record. Each change is a new version with its reason. The page makes a new one for each score. */
@@ -50,9 +49,10 @@ export function ScoreRevisionDialog({
 
   function submit() {
     if (!detail || !draft || isDone) return;
+    const { fullScore } = detail.exam;
     const problem = draftProblem(draft, detail.items, (total) => {
       if (total === null || !(total >= 0)) return '请填写有效分数。';
-      return total > detail.exam.fullScore ? `分数不能超过满分 ${detail.exam.fullScore}。` : null;
+      return total > fullScore ? `分数不能超过满分 ${fullScore}。` : null;
     });
     if (problem) return setMessage(problem);
     return save(async () => {
@@ -63,38 +63,27 @@ export function ScoreRevisionDialog({
     }, '成绩修订失败，请稍后重试');
   }
 
-  const failure = score.error ?? (detail && !isDone ? revisions.error : null);
-  const shownMessage = message || (failure ? messageOf(failure, READING_FAILED) : '');
+  const failure = isDone ? null : (score.error ?? revisions.error);
+  const shownMessage = message || (failure ? messageOf(failure, '成绩详情或修订记录读取失败，请稍后重试') : '');
   return (
-    <Dialog
+    <ScoreDialog
       open={open}
-      busy={isSaving}
-      onClose={close}
-      onSubmit={submit}
       title="成绩修订"
       description="修订写入新的成绩版本并保留完整留痕；原因将随修订记录一同保存。"
-      footer={
-        <>
-          {!detail && failure ? (
-            <Button variant="secondary" loading={isSaving} loadingText="正在读取…" onClick={readLatest}>
-              重新读取
-            </Button>
-          ) : null}
-          <Button variant="secondary" disabled={isSaving} onClick={close}>
-            关闭
-          </Button>
-          {detail && !isDone ? (
-            <Button type="submit" loading={isSaving} loadingText="正在提交…">
-              保存修订
-            </Button>
-          ) : null}
-        </>
-      }
+      saveText="保存修订"
+      canSave={detail !== undefined}
+      isSaving={isSaving}
+      isDone={isDone}
+      onSave={submit}
+      onClose={close}
     >
-      <div className="flex flex-col gap-4">
-        {!detail && !shownMessage ? <p role="status">正在读取成绩详情…</p> : null}
-        {detail ? <ScoreOnRecord detail={detail} /> : null}
-        {detail && draft ? (
+      {!detail && !shownMessage ? <p role="status">正在读取成绩详情…</p> : null}
+      {detail && draft ? (
+        <>
+          <ScoreSubject name={detail.student.fullName} studentNo={detail.student.studentNo}>
+            {detail.exam.title} · 满分 {detail.exam.fullScore} · 当前版本 v{detail.version} · 服务器成绩{' '}
+            {detail.rawScore ?? '—'} · {scoreStatusLabel(detail.status)}
+          </ScoreSubject>
           <ScoreFields
             draft={draft}
             items={detail.items}
@@ -103,42 +92,21 @@ export function ScoreRevisionDialog({
             totalLabel="分数"
             reasonPlaceholder="例如：答题卡登分错误，经复核更正"
           />
-        ) : null}
-        {shownMessage ? (
-          <div role="alert" className="flex flex-col items-start gap-2 text-small">
-            <p className={shownMessage === READ_ANEW ? 'text-info' : 'text-bad'}>{shownMessage}</p>
-            {detail && !isDone ? (
-              <Button variant="secondary" size="sm" disabled={isSaving} onClick={readLatest}>
-                读取最新版本，保留草稿
-              </Button>
-            ) : null}
-          </div>
-        ) : null}
-        {isDone ? (
-          <p role="status" className="rounded-control bg-good-soft px-3 py-2 text-good text-small">
-            {isSaving || centre.isUnsynced
-              ? '修订已保存，正在同步或等待重新读取。请勿重复提交。'
-              : '修订已保存，成绩列表已同步。'}
-          </p>
-        ) : null}
-        <Revisions revisions={revisions.data ?? []} />
-      </div>
-    </Dialog>
-  );
-}
-
-function ScoreOnRecord({ detail: { student, exam, version, rawScore, status } }: { detail: ScoreDetail }) {
-  return (
-    <section className="rounded-sheet border border-line px-4 py-3">
-      <p className="flex items-baseline gap-2">
-        <span className="font-semibold text-ink">{student.fullName}</span>
-        <span className="font-mono text-note">{student.studentNo}</span>
-      </p>
-      <p className="text-note">
-        {exam.title} · 满分 {exam.fullScore} · 当前版本 v{version} · 服务器成绩 {rawScore ?? '—'} ·{' '}
-        {scoreStatusLabel(status)}
-      </p>
-    </section>
+        </>
+      ) : null}
+      {shownMessage ? (
+        <div role="alert" className="flex flex-col items-start gap-2 text-small">
+          <p className={shownMessage === READ_ANEW ? 'text-info' : 'text-bad'}>{shownMessage}</p>
+          {isDone ? null : (
+            <Button variant="secondary" size="sm" disabled={isSaving} onClick={readLatest}>
+              {detail ? '读取最新版本，保留草稿' : '重新读取'}
+            </Button>
+          )}
+        </div>
+      ) : null}
+      {isDone ? <SavedNote what="修订" isSynced={!isSaving && !centre.isUnsynced} /> : null}
+      <Revisions revisions={revisions.data ?? []} />
+    </ScoreDialog>
   );
 }
 
