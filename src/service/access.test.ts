@@ -13,7 +13,7 @@ import { displayAccess } from '#display/service/access-cases.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesAccess, gradesIds } from '#grades/service/access-cases.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
-import { growthAccess } from '#growth/service/access-cases.ts';
+import { growthAccess, growthIds } from '#growth/service/access-cases.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
@@ -42,7 +42,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
   [timetableEndpoints, timetableAccess, timetableIds],
   [gradesEndpoints, gradesAccess, gradesIds],
-  [growthEndpoints, growthAccess],
+  [growthEndpoints, growthAccess, growthIds],
   [classOrgEndpoints, classOrgAccess],
   [studentProfileEndpoints, studentProfileAccess],
   [displayEndpoints, displayAccess],

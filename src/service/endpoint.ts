@@ -57,6 +57,13 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   transaction?: false;
   /** true: the answer holds a secret that is shown once. It is not kept, and a repeated request is refused. */
   showsSecret?: true;
+  /**
+   * Adds to the answer what is too long to be kept for a repeated request, as a whole document: that reads it again.
+   * `kept` is what `answer` returned, now or the first time.
+   */
+  complete?: (call: Asked<A, Query, Params>, kept: never) => unknown;
+  /** Tells requests that may run twice: they look themselves for what they made before, and their key is not kept. */
+  isRepeatable?: (request: FastifyRequest) => boolean;
 }
 
 type Declare = <
@@ -148,12 +155,14 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
           const once = { request, ctx, content, showsSecret: options.showsSecret };
           const commit = async () => {
             if (options.transaction === false) return answerIn(database, body);
-            return transaction(database, (db) =>
-              idempotent(db, once, async () => {
+            return transaction(database, async (db) => {
+              const run = async () => {
                 await options.right?.({ db, ...asked } as never);
                 return answerIn(db, body);
-              }),
-            );
+              };
+              const kept = await (options.isRepeatable?.(request) ? run() : idempotent(db, once, run));
+              return options.complete ? options.complete({ db, ...asked } as never, kept as never) : kept;
+            });
           };
           return options.body instanceof FileBody
             ? withReceivedFile(database, server.filesFolder, body as ReceivedFile, commit)

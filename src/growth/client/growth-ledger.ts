@@ -1,7 +1,7 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/text-of.ts';
-import type { GrowthEvaluationBatch } from '../contract/growth-ledger.ts';
+import type { GrowthBalancePeriod, GrowthEvaluationBatch } from '../contract/growth-ledger.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import { readTone } from './growth-rules.ts';
 
@@ -30,8 +30,6 @@ export interface GrowthBalance {
   beanBalance: number;
   lastOccurredAt: string | null;
 }
-
-export type GrowthBalancePeriod = 'TODAY' | 'THIS_WEEK' | 'LAST_WEEK' | 'THIS_MONTH';
 
 /** How often a rule was used, for one student and for the whole class. */
 export interface GrowthEvaluationSummary {

@@ -30,3 +30,10 @@ export const growthRuleDraft = z
   .check(z.refine((rule) => rule.growthValueDelta !== 0 || rule.beanDelta !== 0, '成长值和星粒不能都为 0'));
 
 export type GrowthRuleDraft = z.input<typeof growthRuleDraft>;
+export type GrowthRuleBody = z.output<typeof growthRuleDraft>;
+
+const TEMPLATE_KEY = 'eval-rule-';
+
+/** With this key a class asks for the rule of a built-in tag: it gets the one that it has, as that is now, or a new one. */
+export const templateRuleKey = (classId: string, code: string) => `${TEMPLATE_KEY}${classId}-${code}`;
+export const isTemplateRuleKey = (key: unknown) => String(key).startsWith(TEMPLATE_KEY);

@@ -1,3 +1,6 @@
 import type { Api } from '#service/endpoint.ts';
+import { ledgerEndpoints } from './ledger/endpoints.ts';
 
-export function growthEndpoints(_api: Api) {}
+export function growthEndpoints(api: Api) {
+  ledgerEndpoints(api);
+}

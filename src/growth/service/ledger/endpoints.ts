@@ -1,0 +1,86 @@
+import type { FastifyRequest } from 'fastify';
+import { z } from 'zod';
+import type { Api } from '#service/endpoint.ts';
+import { limitAndOffset } from '#service/paging.ts';
+import { demand } from '#service/rights.ts';
+import { snakeCase } from '#service/snake-case.ts';
+import {
+  ENTRY_VERSION,
+  growthBalancePeriods,
+  growthEvaluationBatch,
+  growthReversal,
+} from '../../contract/growth-ledger.ts';
+import { growthRuleDraft, isTemplateRuleKey } from '../../contract/growth-rules.ts';
+import { readBalances } from './balances.ts';
+import { recordEvaluations, reverseEvaluation } from './evaluations.ts';
+import { readEntries, summariseRules } from './read-ledger.ts';
+import { changeRule, createRule, listRules, retireRule } from './rules.ts';
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const account = { access: 'account' } as const;
+const ofClass = { classId: z.uuid() };
+const MOST_ENTRIES = 100;
+
+export function ledgerEndpoints(api: Api) {
+  ruleEndpoints(api);
+
+  const recording = { ...account, body: growthEvaluationBatch };
+  api.post(`${DAILY_WORK}/growth-evaluations::batch`, recording, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'POINTS_RECORD', body);
+    return recordEvaluations(db, ctx, body);
+  });
+  const reversal = { ...account, params: z.object({ entryId: z.uuid() }), body: growthReversal };
+  api.post(`${DAILY_WORK}/growth-evaluations/:entryId/reverse`, reversal, ({ db, ctx, params, body }) =>
+    reverseEvaluation(db, ctx, params.entryId, body),
+  );
+
+  const entries = {
+    ...account,
+    params: z.object({ studentId: z.uuid() }),
+    query: limitAndOffset(MOST_ENTRIES).extend(ofClass),
+  };
+  api.get(`${DAILY_WORK}/students/:studentId/growth-transactions`, entries, async ({ db, ctx, params, query }) => {
+    await demand(db, ctx, 'POINTS_RECORD', query);
+    const rows = await readEntries(db, { ...params, ...query }, query.limit);
+    return rows.map(({ id, dimensionKey: _, isReversed: _is, evaluatorName: _by, ...row }) =>
+      snakeCase({ evaluationId: id, ...row, version: ENTRY_VERSION }),
+    );
+  });
+
+  const sinceDays = z.coerce.number().int().min(1).max(3660).default(90);
+  const summary = { ...account, query: z.object({ ...ofClass, studentId: z.uuid(), sinceDays }) };
+  api.get(`${DAILY_WORK}/growth-evaluation-summary`, summary, async ({ db, ctx, query }) => {
+    await demand(db, ctx, 'POINTS_RECORD', query);
+    return (await summariseRules(db, query, query.sinceDays)).map(snakeCase);
+  });
+
+  const balances = {
+    ...account,
+    params: z.object(ofClass),
+    query: z.object({ period: z.enum(growthBalancePeriods).optional() }),
+  };
+  api.get(`${DAILY_WORK}/classes/:classId/growth-balances`, balances, async ({ db, ctx, params, query }) => {
+    await demand(db, ctx, 'POINTS_RECORD', params);
+    return (await readBalances(db, ctx.account.timeZone, params.classId, query.period)).map(snakeCase);
+  });
+}
+
+function ruleEndpoints(api: Api) {
+  const listing = z.object({ ...ofClass, includeRetired: z.enum(['true', 'false']).default('false') });
+  api.get(`${DAILY_WORK}/growth-rules`, { ...account, query: listing }, async ({ db, ctx, query }) => {
+    await demand(db, ctx, 'POINTS_RECORD', query);
+    return (await listRules(db, query.classId, query.includeRetired === 'true')).map(snakeCase);
+  });
+
+  const asksForTemplate = ({ headers }: FastifyRequest) => isTemplateRuleKey(headers['idempotency-key']);
+  const saving = { ...account, body: growthRuleDraft, isRepeatable: asksForTemplate };
+  api.post(`${DAILY_WORK}/growth-rules`, saving, async ({ db, ctx, body, request }) => {
+    await demand(db, ctx, 'POINTS_RECORD', body);
+    const { expectedVersion, ...rule } = body;
+    if (expectedVersion) return changeRule(db, ctx, rule, expectedVersion);
+    return createRule(db, ctx, rule, asksForTemplate(request));
+  });
+
+  const ofRule = { ...account, params: z.object({ ruleId: z.uuid() }) };
+  api.delete(`${DAILY_WORK}/growth-rules/:ruleId`, ofRule, ({ db, ctx, params }) => retireRule(db, ctx, params.ruleId));
+}
