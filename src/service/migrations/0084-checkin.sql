@@ -42,6 +42,17 @@ create table checkin_submissions (
 create index checkin_submissions_student on checkin_submissions (student_id);
 create index checkin_submissions_picture on checkin_submissions (picture_id) where picture_id is not null;
 
+-- Whatever takes a picture out of sight, also the end of its class, lets the next clean-up remove it.
+create function forget_checkin_picture() returns trigger language plpgsql as $$
+begin
+  if tg_op = 'DELETE' or new.picture_id is distinct from old.picture_id then
+    update file_objects set expires_at = now() where id = old.picture_id;
+  end if;
+  return null;
+end $$;
+create trigger checkin_submissions_forget_picture after delete or update of picture_id on checkin_submissions
+  for each row when (old.picture_id is not null) execute function forget_checkin_picture();
+
 -- What the teacher has on record; it counts more than what was handed in.
 create table assignment_states (
   task_id uuid not null references checkin_tasks on delete cascade,

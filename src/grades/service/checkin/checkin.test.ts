@@ -1,9 +1,11 @@
+import { and, eq, gt } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { shanghaiDateOf } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
 import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
 import {
@@ -198,6 +200,11 @@ test('a child hands in a text and a picture, and corrects what the teacher sends
   }
   const voided = await voidCheckinSubmission(pictureId, first, version, '教师在任务明细中更正为未提交');
   expect(voided).toMatchObject({ status: 'VOID', submittedAt: null, payload });
+  const isKept = () =>
+    db.$count(fileObjects, and(eq(fileObjects.kind, 'CHECKIN_PICTURE'), gt(fileObjects.expiresAt, new Date())));
+  expect(await isKept()).toBe(1);
+  await deleteCheckinTask(pictureId, 1);
+  expect(await isKept()).toBe(0);
 });
 
 test('after the due time a child may hand in only where that is allowed, and counts as late', async () => {

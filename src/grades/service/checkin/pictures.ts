@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNotNull, sql } from 'drizzle-orm';
+import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { keepFile, type ReceivedFile } from '#service/files.ts';
@@ -32,21 +32,6 @@ export async function claimPicture(db: Db, assetRef: string, taskId: string, stu
     .where(isOurs)
     .returning();
   return kept?.id ?? fail(400, 'INVALID_INPUT', '图片不存在或已过期，请重新上传。');
-}
-
-/** The bytes go with the next clean-up. */
-export async function forgetPictures(db: Db, taskId: string, studentId?: string) {
-  const shown = db
-    .select({ id: checkinSubmissions.pictureId })
-    .from(checkinSubmissions)
-    .where(
-      and(
-        eq(checkinSubmissions.taskId, taskId),
-        isNotNull(checkinSubmissions.pictureId),
-        studentId ? eq(checkinSubmissions.studentId, studentId) : undefined,
-      ),
-    );
-  await db.update(fileObjects).set({ expiresAt: new Date() }).where(inArray(fileObjects.id, shown));
 }
 
 /** The task whose students' work the picture belongs to. */

@@ -14,7 +14,7 @@ import type {
   SubmissionPayload,
   TaskSubmission,
 } from '../../contract/checkin.ts';
-import { claimPicture, forgetPictures } from './pictures.ts';
+import { claimPicture } from './pictures.ts';
 import { assignmentStatus, isAsked } from './student-states.ts';
 import { assignmentStates, checkinSubmissions, checkinTasks, type TaskRow } from './tables.ts';
 import { refuseState, statusOf } from './tasks.ts';
@@ -108,7 +108,6 @@ async function answerOf(db: Db, { mode }: TaskRow, payload: SubmissionPayload, {
   if (mode === 'TEXT' && !payload.text) fail(400, 'INVALID_INPUT', '请填写学生提交的文字内容。');
   if (mode === 'IMAGE' && !payload.assetRef) fail(400, 'INVALID_INPUT', '请选择学生提交的图片。');
   const { text, assetRef, ...place } = payload;
-  await forgetPictures(db, taskId, studentId);
   return {
     payload: { ...place, ...(mode === 'TEXT' && { text }), ...(mode === 'IMAGE' && { assetRef }) },
     pictureId: mode === 'IMAGE' && assetRef ? await claimPicture(db, assetRef, taskId, studentId) : null,

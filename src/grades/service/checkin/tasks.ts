@@ -15,7 +15,6 @@ import type {
 } from '../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../model/chain-checkin.ts';
 import { taskStats } from '../../model/task-stats.ts';
-import { forgetPictures } from './pictures.ts';
 import { askedStudents, isDone } from './student-states.ts';
 import { checkinTasks, type TaskRow } from './tables.ts';
 import { demandTasks } from './task-access.ts';
@@ -131,7 +130,6 @@ export async function moveTask(
 
 export async function deleteTask(db: Db, ctx: AccountContext, task: TaskRow, expectedVersion: number) {
   if (task.version !== expectedVersion) versionConflict();
-  await forgetPictures(db, task.id);
   await db.delete(checkinTasks).where(eq(checkinTasks.id, task.id));
   await audit(db, ctx, { action: 'CHECKIN_TASK_DELETED', target: task.id, details: { classId: task.classId } });
 }

@@ -27,7 +27,15 @@ interface TaskListProps {
   onRemove?: (taskId: string) => void;
 }
 
-export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId, onSelect, onRemove }: TaskListProps) {
+export const TaskListPanel = memo(function TaskListPanel({
+  entries,
+  isLoading,
+  filter,
+  onFilter,
+  currentId,
+  onSelect,
+  onRemove,
+}: TaskListProps) {
   const [type, setType] = useState<'all' | 'assignments' | 'tasks'>('all');
   const lists = {
     assignments: entries.filter(({ isAssignment }) => isAssignment),
@@ -70,7 +78,7 @@ export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId,
     );
   }
   return (
-    <Sheet aria-label="作业与任务列表" className="flex max-h-full flex-col">
+    <Sheet aria-label="作业与任务列表" className="flex min-h-0 flex-col">
       <h2 className="flex items-start px-5 pt-3 font-normal max-md:px-4">{heading}</h2>
       <Tabs
         ariaLabel="作业与任务类型"
@@ -119,7 +127,7 @@ export function TaskListPanel({ entries, isLoading, filter, onFilter, currentId,
       )}
     </Sheet>
   );
-}
+});
 
 /** A term has hundreds of them: a press in the register draws one anew. */
 const TaskListItem = memo(function TaskListItem({
@@ -145,7 +153,10 @@ const TaskListItem = memo(function TaskListItem({
         <span className="min-w-0 flex-1">
           <span className="flex items-start gap-2">
             <span className="min-w-0 flex-1 break-words font-semibold text-ink">{entry.name}</span>
-            <StatusBadge tone={entry.isActive ? 'success' : 'muted'} className="mt-px">
+            <StatusBadge
+              tone={entry.isActive ? 'success' : 'muted'}
+              className={classNames('mt-px', onRemove && 'group-focus-within:invisible group-hover:invisible')}
+            >
               {entry.statusLabel}
             </StatusBadge>
           </span>
@@ -153,7 +164,7 @@ const TaskListItem = memo(function TaskListItem({
           {entry.progressLabel && (
             <span className="mt-0.5 flex items-center gap-2 text-note">
               <ProgressBar percent={entry.progressPercent} label="完成进度" className="h-1!" />
-              {entry.progressLabel}
+              <span className="shrink-0">{entry.progressLabel}</span>
             </span>
           )}
         </span>
@@ -162,10 +173,9 @@ const TaskListItem = memo(function TaskListItem({
         <IconButton
           label={`删除${entry.name}`}
           size="icon-sm"
-          variant="secondary"
           onClick={() => onRemove(entry.id)}
           className={classNames(
-            'absolute! right-3.5 bottom-1.5 not-group-hover:not-group-focus-within:invisible',
+            'absolute! top-1.5 right-3.5 not-group-hover:not-group-focus-within:invisible',
             isCurrent && 'pointer-coarse:visible!',
           )}
         >

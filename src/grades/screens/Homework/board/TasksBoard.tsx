@@ -1,8 +1,9 @@
 import { Plus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { HubActions } from '#core/kit/HubFrame.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { setSelectedClassId } from '#core/request-context.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
@@ -40,9 +41,11 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
     () => (preview ? previewEntries(board.filter) : board.shown.map(toEntry)),
     [preview, board.filter, board.shown],
   );
-  // The list counts what is on its way, too.
+  // The list counts what is on its way, too, once the register has shown it: it may be long.
   const { task } = detail;
-  const counted = entries.map((entry) => (task && entry.id === task.id ? toEntry(task) : entry));
+  const counted = useDeferredValue(
+    useMemo(() => entries.map((entry) => (task?.id === entry.id ? toEntry(task) : entry)), [entries, task]),
+  );
 
   const remove = useLatest((taskId: string) => {
     if (preview) return say('good', '预览模式不执行删除。');
@@ -50,11 +53,12 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
     if (removed) actions.remove(removed);
   });
 
-  function select(taskId: string) {
+  const select = useLatest((taskId: string) => {
     if (preview) return say('good', '预览任务详情尚未接入真实提交数据。');
     board.select(taskId);
     if (taskId === board.selected?.id) void detail.load.refetch();
-  }
+  });
+  const changeFilter = useLatest(board.changeFilter);
 
   return (
     <div className="flex flex-col gap-4 max-md:gap-2">
@@ -78,7 +82,10 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           isLoading={classLoad.isLoading || board.load.isLoading}
           message={message}
           isDelegating={isDelegating}
-          onChoose={openClass}
+          onChoose={(id) => {
+            if (!id) setSelectedClassId(null); // then it is the first one's turn
+            openClass(id);
+          }}
           onDelegate={() => setDelegatingIn(isDelegating ? '' : classId)}
           onRefresh={() => void board.load.refetch()}
         />
@@ -104,7 +111,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
               entries={counted}
               isLoading={!preview && (classLoad.isLoading || board.load.isLoading)}
               filter={board.filter}
-              onFilter={board.changeFilter}
+              onFilter={changeFilter}
               currentId={board.selected?.id}
               onSelect={select}
               onRemove={canManage || preview ? remove : undefined}

@@ -1,5 +1,5 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { useLoad } from '#core/load.tsx';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
@@ -23,11 +23,15 @@ export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
   const load = useLoad(detailKey(taskId), (signal) => listTaskSubmissions(taskId, signal), taskId !== '');
   const [press] = useState(() => answerPresses(queries, say));
   const submissions = load.data?.submissions;
-  const task = load.data?.task ?? listed;
+  const read = load.data?.task ?? listed;
+  const task = useMemo(
+    () => (read && submissions ? { ...read, stats: statsOf(read, submissions) } : read),
+    [read, submissions],
+  );
   return {
     load,
     submissions,
-    task: task && submissions ? { ...task, stats: statsOf(task, submissions) } : task,
+    task,
     press(row: TaskSubmission) {
       if (!task) return;
       say(null);
