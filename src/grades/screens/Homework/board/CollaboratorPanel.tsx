@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
@@ -24,11 +24,21 @@ export function CollaboratorPanel({ classId, say, onClose }: { classId: string; 
   const [refusal, setRefusal] = useState('');
   const message = refusal || (load.isError ? messageOf(load.error, '暂时无法读取科任权限') : '');
 
+  // Its class may be left while a change is on its way.
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
   async function change(collaborator: CheckinCollaborator, access: TaskAccess) {
     setSavingId(collaborator.userId);
     setRefusal('');
     try {
       await setCheckinCollaboratorAccess(classId, collaborator, access);
+      if (!isShown.current) return;
       say('good', `已更新 ${collaborator.name} 的任务权限。`);
       await load.refetch();
     } catch (error) {

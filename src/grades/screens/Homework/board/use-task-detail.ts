@@ -82,10 +82,11 @@ function answerPresses(queries: QueryClient, say: Say) {
       // Nobody needs to hear of a task that is no longer shown.
       if (name) say('good', `已将 ${name} 标记为${homeworkStatusBadge(status).label}。`);
     },
-    async onFailed({ taskId }, error) {
+    async onFailed(pressed, error) {
+      if (!nameOfStudent(pressed)) return;
       if (!isVersionConflictError(error)) return say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
       try {
-        await queries.refetchQueries({ queryKey: detailKey(taskId) }, { throwOnError: true });
+        await queries.refetchQueries({ queryKey: detailKey(pressed.taskId) }, { throwOnError: true });
         say('bad', '该学生状态已被其他窗口更新，已刷新当前数据。');
       } catch (failure) {
         say('bad', messageOf(failure, '状态已被更新，刷新失败，请重试'));
