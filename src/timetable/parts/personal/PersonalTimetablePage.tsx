@@ -62,25 +62,27 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const [rows, rowHeight] = isWeek ? [periods.length, 17] : [Math.max(1, lessonsOfDay.length), 18];
   return (
     <Sheet className="timetable-print-target" style={printScale(rows, rowHeight)}>
-      <SheetHead
-        title="我的课表"
-        count={
-          <span className="flex items-center gap-3">
-            {timetable.isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
-            {school.isPending ? null : <TermChip today={today} termStart={termStart} weekStart={weekStart} />}
-          </span>
-        }
-      >
-        <Segmented size="sm" ariaLabel="个人课表视图" options={timetableViews} value={view} onChange={setView} />
-        <TimetableActions
-          actions={[
-            { label: '当天调整', onClick: () => addOn(isWeek ? firstDay : day) },
-            ...(compact ? [] : [{ label: '课表设置', onClick: () => open({ kind: 'class-lessons' }) }]),
-          ]}
-          picture={() => personalPicture(days, periods, (date) => lessonsOn(date, display.showNonCurrentWeek))}
-          settingsLabel="日期时间设置"
-        />
-      </SheetHead>
+      <div className="timetable-print-header">
+        <SheetHead
+          title="我的课表"
+          count={
+            <span className="flex items-center gap-3">
+              {timetable.isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
+              {school.isPending ? null : <TermChip today={today} termStart={termStart} weekStart={weekStart} />}
+            </span>
+          }
+        >
+          <Segmented size="sm" ariaLabel="个人课表视图" options={timetableViews} value={view} onChange={setView} />
+          <TimetableActions
+            actions={[
+              { label: '当天调整', onClick: () => addOn(isWeek ? firstDay : day) },
+              ...(compact ? [] : [{ label: '课表设置', onClick: () => open({ kind: 'class-lessons' }) }]),
+            ]}
+            picture={() => personalPicture(days, periods, (date) => lessonsOn(date, display.showNonCurrentWeek))}
+            settingsLabel="日期时间设置"
+          />
+        </SheetHead>
+      </div>
       <NowBanner lessons={lessonsOn(today)} periods={periods} />
       {timetable.message ? (
         <StatusPanel

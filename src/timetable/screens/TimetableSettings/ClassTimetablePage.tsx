@@ -60,44 +60,46 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
 
   return (
     <Sheet className="timetable-print-target" style={printScale(periods.length, 15)}>
-      <SheetHead
-        title={TITLE}
-        count={
-          load.data ? (
-            <StatusBadge>
-              {isWeek ? (
-                weekLabelOf(firstDay, load.data.config)
-              ) : (
-                <>
-                  <span className="timetable-screen-only print:hidden">{`${dayAndMonth} · ${dayLabel}`}</span>
-                  <span className="timetable-print-only hidden print:inline">{dayLabel}</span>
-                </>
-              )}
-            </StatusBadge>
-          ) : null
-        }
-      >
-        <Segmented size="sm" ariaLabel="课表视图" options={timetableViews} value={view} onChange={setView} />
-        {classes.length > 1 ? (
-          <Select
-            aria-label="切换班级"
-            className="w-36 print:hidden"
-            value={classId}
-            onChange={({ target }) => onClassChange(target.value)}
-          >
-            {classes.map(({ id, name }) => (
-              <option key={id} value={id}>
-                {name}
-              </option>
-            ))}
-          </Select>
-        ) : null}
-        <TimetableActions
-          actions={[{ label: '导入', onClick: () => show('import') }]}
-          picture={() => classPicture(TITLE, days, periods, lessons)}
-          settingsLabel="课程表设置"
-        />
-      </SheetHead>
+      <div className="timetable-print-header">
+        <SheetHead
+          title={TITLE}
+          count={
+            load.data ? (
+              <StatusBadge>
+                {isWeek ? (
+                  weekLabelOf(firstDay, load.data.config)
+                ) : (
+                  <>
+                    <span className="timetable-screen-only print:hidden">{`${dayAndMonth} · ${dayLabel}`}</span>
+                    <span className="timetable-print-only hidden print:inline">{dayLabel}</span>
+                  </>
+                )}
+              </StatusBadge>
+            ) : null
+          }
+        >
+          <Segmented size="sm" ariaLabel="课表视图" options={timetableViews} value={view} onChange={setView} />
+          {classes.length > 1 ? (
+            <Select
+              aria-label="切换班级"
+              className="w-36 print:hidden"
+              value={classId}
+              onChange={({ target }) => onClassChange(target.value)}
+            >
+              {classes.map(({ id, name }) => (
+                <option key={id} value={id}>
+                  {name}
+                </option>
+              ))}
+            </Select>
+          ) : null}
+          <TimetableActions
+            actions={[{ label: '导入', onClick: () => show('import') }]}
+            picture={() => classPicture(TITLE, days, periods, lessons)}
+            settingsLabel="课程表设置"
+          />
+        </SheetHead>
+      </div>
       <div className={load.data ? undefined : 'px-5 pb-5 max-md:px-4'}>
         <Loaded load={load} name="课表">
           {() =>
