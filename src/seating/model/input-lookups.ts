@@ -1,6 +1,7 @@
 import {
   constraintStudentIds,
   type SeatingConstraint,
+  type SeatingProfileFeatures,
   type SeatingSolverInput,
   type SeatingStudent,
   type SeatLayout,
@@ -31,6 +32,11 @@ export const studentsById = keptWith<SeatingSolverInput, ReadonlyMap<string, Sea
 
 export const selectedStudentIds = keptWith<SeatingSolverInput, ReadonlySet<string>>(
   ({ request }) => new Set(request.studentIds),
+);
+
+export const profileByStudent = keptWith<SeatingSolverInput, ReadonlyMap<string, SeatingProfileFeatures>>(
+  ({ profileSnapshot }) =>
+    new Map(profileSnapshot?.students.map(({ studentId, features }) => [studentId, features] as const)),
 );
 
 /** Those whom a rule names and who are seated. */

@@ -1,5 +1,5 @@
 import { PODIUM_SEAT_IDS } from './seat-grid.ts';
-import type { SeatAssignment, SeatingSolverInput, SeatLayout, SeatNode } from './solver-records.ts';
+import type { SeatAssignment, SeatLayout, SeatNode } from './solver-records.ts';
 
 // Which seats are near each other, where a seat lies in the room, and the orders that settle every tie.
 
@@ -105,25 +105,6 @@ export function orderCandidateSeats(
 // Keys
 
 export const unorderedPairKey = (a: string, b: string): string => (a < b ? `${a}::${b}` : `${b}::${a}`);
-
-/** The pairs that share a desk. */
-export function adjacentStudentPairs(
-  assignments: readonly Pick<SeatAssignment, 'studentId' | 'seatId'>[],
-  { layout }: Pick<SeatingSolverInput, 'layout'>,
-): Set<string> {
-  const seats = new Map(layout.seats.map((seat) => [seat.seatId, seat]));
-  const placed = assignments.flatMap(({ studentId, seatId }) => {
-    const seat = seats.get(seatId);
-    return seat ? [{ studentId, seat }] : [];
-  });
-  const pairs = new Set<string>();
-  placed.forEach((one, index) => {
-    for (const other of placed.slice(index + 1)) {
-      if (areDeskMates(one.seat, other.seat)) pairs.add(unorderedPairKey(one.studentId, other.studentId));
-    }
-  });
-  return pairs;
-}
 
 /** The same text for the same plan, however its list is ordered. */
 export const assignmentKey = (assignments: readonly Pick<SeatAssignment, 'studentId' | 'seatId'>[]): string =>
