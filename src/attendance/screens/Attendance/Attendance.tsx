@@ -57,10 +57,12 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
     () => summarizeRoll(rows, { excludeSuspended, excludeLongLeave }),
     [rows, excludeSuspended, excludeLongLeave],
   );
-  const [voiding, setVoiding] = useState<{ row: AttendanceRow; isOpen: boolean }>();
+  const [voiding, setVoiding] = useState<{ row: AttendanceRow; opening: number; isOpen: boolean }>();
 
   // Always the same functions: a mark must not draw the room and the trend again.
-  const openVoidDialog = useLatest((row: AttendanceRow) => setVoiding({ row, isOpen: true }));
+  const openVoidDialog = useLatest((row: AttendanceRow) =>
+    setVoiding({ row, opening: (voiding?.opening ?? 0) + 1, isOpen: true }),
+  );
   const openRoll = useLatest((date: string, session?: string) => {
     const isShown = date === roll.date && (session === undefined || session === sessionKey);
     if (isShown) return;
@@ -104,7 +106,7 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
       <SubmitQuestion roll={roll} submission={submission} />
       {voiding && (
         <VoidAttendanceDialog
-          key={voiding.row.recordId}
+          key={voiding.opening}
           row={voiding.row}
           roll={roll}
           open={voiding.isOpen}

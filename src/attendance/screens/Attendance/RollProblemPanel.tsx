@@ -18,24 +18,29 @@ export function RollProblemPanel({ roll }: { roll: RollCall }) {
     : describeServiceError(forPeople(problem.error), '考勤服务暂时不可用。');
   const readAgain = () => void roll.readAgain();
   return (
-    <StatusPanel
-      compact
-      tone={tone}
-      title={title}
-      description={description}
-      action={
-        <Button
-          variant="secondary"
-          size="sm"
-          disabled={isBusy}
-          onClick={() => (isSaved ? readAgain() : roll.leaveMarks(readAgain))}
-        >
-          重新加载
-        </Button>
-      }
-    />
+    <div ref={showUp} className="scroll-m-[calc(var(--top-bar)+1rem)] max-md:px-4">
+      <StatusPanel
+        compact
+        tone={tone}
+        title={title}
+        description={description}
+        action={
+          <Button
+            variant="secondary"
+            size="sm"
+            disabled={isBusy}
+            onClick={() => (isSaved ? readAgain() : roll.leaveMarks(readAgain))}
+          >
+            重新加载
+          </Button>
+        }
+      />
+    </div>
   );
 }
+
+/** On a phone the roll is saved from the foot of a long page. */
+const showUp = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: 'nearest' });
 
 /** Anything but an attendance error speaks to developers. */
 const forPeople = (error: unknown) =>

@@ -5,11 +5,11 @@ import type { SubmitRoll } from './use-submit-roll.ts';
 
 /** Asked before the whole roll is saved as it stands. */
 export function SubmitQuestion({ roll, submission }: { roll: RollCall; submission: SubmitRoll }) {
-  const { question, count, confirm, cancel } = submission;
+  const { question, isAsking, count, confirm, cancel } = submission;
   const isFirst = question === 'FIRST';
   return (
     <Dialog
-      open={question !== undefined}
+      open={isAsking}
       width="sm"
       onClose={cancel}
       title={isFirst ? '确认提交本场考勤？' : '再次提交本场考勤？'}

@@ -12,21 +12,27 @@ import type { RollCall } from './use-roll-call.ts';
 /** Saves the roll on screen. What is asked before, if anything, depends on whether it has been called already. */
 export function useSubmitRoll(roll: RollCall) {
   const { classId, date, sessionKey, rows } = roll;
-  const [question, setQuestion] = useState<'FIRST' | 'AGAIN'>();
+  const [question, setQuestion] = useState<'FIRST' | 'AGAIN'>('FIRST');
+  const [isAsking, setAsking] = useState(false);
   const [isSubmitting, setSubmitting] = useState(false);
   const all = buildAllAttendanceMarks(rows);
+
+  function ask(next: typeof question) {
+    setQuestion(next);
+    setAsking(true);
+  }
 
   function submit() {
     if (isGuestPreview()) return requestGuestLogin();
     if (!roll.canEdit || all.length === 0) return;
-    if (roll.hasRecords) return setQuestion('AGAIN');
+    if (roll.hasRecords) return ask('AGAIN');
     const changed = buildChangedAttendanceMarks(rows);
-    if (!roll.isTouched || changed.length === 0) return setQuestion('FIRST');
+    if (!roll.isTouched || changed.length === 0) return ask('FIRST');
     void save(changed);
   }
 
   async function save(marks: AttendanceMarkInput[]) {
-    setQuestion(undefined);
+    setAsking(false);
     if (marks.some(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE)) {
       roll.setProblem({ error: new AttendanceApiError('考勤备注超出 500 字限制，请修改后再提交。') });
       return;
@@ -53,9 +59,10 @@ export function useSubmitRoll(roll: RollCall) {
     canSubmit: (roll.canEdit || isGuestPreview()) && all.length > 0,
     submit,
     question,
+    isAsking,
     count: all.length,
     confirm: () => save(all),
-    cancel: () => setQuestion(undefined),
+    cancel: () => setAsking(false),
   };
 }
 
