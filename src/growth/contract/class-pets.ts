@@ -18,3 +18,7 @@ export const newPetRequest = z.object({
 export const petRequestReview = z.object({ expectedVersion, approve: z.boolean(), reason });
 
 export const newHushGroveSession = z.object({ durationMinutes: z.int().check(z.minimum(5), z.maximum(24 * 60)) });
+
+export type NewPetProfile = z.output<typeof newPetProfile>;
+export type NewPetRequest = z.output<typeof newPetRequest>;
+export type PetRequestReview = z.output<typeof petRequestReview>;

@@ -39,4 +39,6 @@ export const rewardSchemeUse = z.object({ classId, expectedVersion, reason });
 
 export type ClassRewardKind = (typeof classRewardKinds)[number];
 export type NewClassReward = z.input<typeof newClassReward>;
+export type NewClassRewardBody = z.output<typeof newClassReward>;
 export type RewardSchemeDraft = z.input<typeof rewardSchemeDraft>;
+export type RewardSchemeBody = z.output<typeof rewardSchemeDraft>;

@@ -1,6 +1,10 @@
 import type { Api } from '#service/endpoint.ts';
 import { ledgerEndpoints } from './ledger/endpoints.ts';
+import { petEndpoints } from './pets/endpoints.ts';
+import { shopEndpoints } from './shop/endpoints.ts';
 
 export function growthEndpoints(api: Api) {
   ledgerEndpoints(api);
+  shopEndpoints(api);
+  petEndpoints(api);
 }

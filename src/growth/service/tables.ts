@@ -61,6 +61,8 @@ export const classRewards = pgTable('class_rewards', {
     .notNull()
     .default('GENERIC'),
   version: version(),
+  /** The order in which they were added. */
+  sequence: integer('sequence').generatedAlwaysAsIdentity(),
   createdAt: now('created_at'),
 });
 

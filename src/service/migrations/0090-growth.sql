@@ -56,9 +56,10 @@ create table class_rewards (
   status text not null default 'ACTIVE',
   kind text not null default 'GENERIC',
   version integer not null default 1,
+  sequence integer not null generated always as identity,
   created_at timestamptz not null default now()
 );
-create index class_rewards_class on class_rewards (class_id, created_at);
+create index class_rewards_class on class_rewards (class_id);
 
 create table redemptions (
   id uuid primary key default gen_random_uuid(),

@@ -1,0 +1,24 @@
+import { and, eq } from 'drizzle-orm';
+import { classMemberships } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { GrowthAccount } from './ledger/balances.ts';
+
+/**
+ * Refuses a student who is not in the class now. Whoever does something for the same student waits here until the
+ * transaction ends, and then reads what is left.
+ */
+export async function holdMember(db: Db, { classId, studentId }: GrowthAccount) {
+  const [member] = await db
+    .select({ id: classMemberships.id })
+    .from(classMemberships)
+    .where(
+      and(
+        eq(classMemberships.classId, classId),
+        eq(classMemberships.studentId, studentId),
+        eq(classMemberships.status, 'ACTIVE'),
+      ),
+    )
+    .for('update');
+  if (!member) fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级');
+}
