@@ -1,11 +1,12 @@
 import { and, eq } from 'drizzle-orm';
 import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
+import type { SamplePeople } from '#core/service/sample.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AssignmentState } from '../../contract/checkin.ts';
 import { chainCheckinMarker } from '../../model/chain-checkin.ts';
 import { askedStudents } from './student-states.ts';
-import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
+import { assignmentStates, checkinGrants, checkinSubmissions, checkinTasks } from './tables.ts';
 
 /** What is set: a task's fields, by days from today, and how many of the class are late, missing or not yet noted. */
 interface SampleTask {
@@ -39,8 +40,9 @@ const TASKS: SampleTask[] = [
 
 const EXCUSES = ['本子忘在家里', '请假，明天补', '只写了一半'];
 
-/** A week of homework in every class, as it looks on the morning after. */
-export async function sampleHomework(db: Db) {
+/** A week of homework in every class, as it looks on the morning after. In one a subject teacher sees to it, too. */
+export async function sampleHomework(db: Db, { zhou }: SamplePeople, [firstClass = '']: string[]) {
+  await db.insert(checkinGrants).values({ classId: firstClass, userId: zhou.userId, access: 'MANAGE' });
   const today = shanghaiToday();
   const at = (days: number, time: string) => new Date(`${addCalendarDays(today, days)}T${time}:00+08:00`);
   const inClasses = await db
