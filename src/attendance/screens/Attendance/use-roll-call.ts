@@ -5,6 +5,7 @@ import { useLoad } from '#core/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { useLatest } from '#core/use-latest.ts';
+import { useSilentRefresh } from '#core/use-silent-refresh.ts';
 import {
   type AttendancePatch,
   type AttendanceRow,
@@ -15,7 +16,6 @@ import { readRollCall } from './read-roll-call.ts';
 import type { AttendanceSettings } from './use-attendance-settings.ts';
 import { useHeld } from './use-held.ts';
 import { useRollPlace } from './use-roll-place.ts';
-import { useSilentRefresh } from './use-silent-refresh.ts';
 
 type Touched = ReadonlyMap<string, AttendanceRow>;
 const NOTHING_TOUCHED: Touched = new Map();

@@ -1,15 +1,8 @@
-import { ArrowUpDown } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
-import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
-import { Button } from '#core/kit/Button.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { type ReactNode, useMemo } from 'react';
+import { SeatedClass } from '#seating/parts/SeatedClass.tsx';
 import { type AttendanceRow, sortAttendanceRowsByEnrollment } from '../../../model/attendance-row.ts';
 import { AttendanceStudentCell } from './AttendanceStudentCell.tsx';
 import type { RollActions } from './roll-state.ts';
-import { SeatRoom } from './SeatRoom.tsx';
-import { useCellArrows } from './use-cell-arrows.ts';
-import { useSeatGrid } from './use-seat-grid.ts';
 
 interface SeatingRollCallProps extends RollActions {
   classId: string;
@@ -20,82 +13,21 @@ interface SeatingRollCallProps extends RollActions {
   children: ReactNode;
 }
 
-/** The class as it sits in the room; whoever has no seat stands below it. */
+const isMarkable = ({ status }: AttendanceRow) => status !== 'VOID';
+
+/** The roll of the class as it sits in the room. */
 export function SeatingRollCall({ classId, rows, children, ...cell }: SeatingRollCallProps) {
-  const { grid, load, isKnown } = useSeatGrid(classId);
-  const [isStudentView, setStudentView] = useState(false);
-  const { room, tabStopId } = useCellArrows(rows);
-  const unseated = useMemo(() => {
-    const seated = new Set(grid?.assignmentBySeat.values());
-    return sortAttendanceRowsByEnrollment(rows.filter(({ studentId }) => !seated.has(studentId)));
-  }, [rows, grid]);
-
-  const drawCell = (row: AttendanceRow, size?: 'sm') => (
-    <AttendanceStudentCell
-      key={row.studentId}
-      row={row}
-      size={size}
-      isTabStop={row.studentId === tabStopId}
-      {...cell}
-    />
-  );
-
+  const students = useMemo(() => sortAttendanceRowsByEnrollment(rows), [rows]);
   return (
-    <div {...room}>
-      <div className="flex items-center gap-x-4 px-5 pb-2 text-small max-md:px-4 max-md:py-1">
-        <div className="min-w-0 flex-1 max-md:-ml-3.5">{children}</div>
-        {grid && (
-          <div className="flex items-center gap-2">
-            <span className="text-ink-3 text-note">{isStudentView ? '学生视角' : '教师视角'}</span>
-            <Button
-              variant="ghost"
-              size="sm"
-              aria-pressed={isStudentView}
-              onClick={() => setStudentView(!isStudentView)}
-            >
-              <ArrowUpDown />
-              切换视角
-            </Button>
-          </div>
-        )}
-      </div>
-
-      {!isKnown && load.isPending && (
-        <p role="status" className="px-5 pb-3 text-ink-3 text-small max-md:px-4">
-          正在加载座位方案…
-        </p>
-      )}
-      {!isKnown && load.isError && (
-        <StatusPanel
-          compact
-          tone="error"
-          title={messageOf(load.error, '座位方案加载失败，请稍后重试。')}
-          className="mx-5 mb-3 max-md:mx-4"
-          action={
-            <Button variant="secondary" size="sm" loading={load.isFetching} onClick={() => load.refetch()}>
-              重试
-            </Button>
-          }
-        />
-      )}
-      {isKnown && !grid && (
-        <p className="px-5 pb-3 text-small max-md:px-4">
-          当前班级还没有已保存的座位方案。请先在
-          <Link to="/tools/seating" className="text-primary">
-            座位表
-          </Link>
-          中完成排座；未排座学生仍可在下方点名。
-        </p>
-      )}
-      {grid && <SeatRoom grid={grid} rows={rows} isStudentView={isStudentView} drawCell={drawCell} />}
-      {unseated.length > 0 && (
-        <section aria-label="未安排座位" className="border-line border-t px-5 pt-3 pb-5 max-md:px-4">
-          <h3 className="font-semibold text-ink text-small">未安排座位（{unseated.length} 人）</h3>
-          <div className="mt-2 grid grid-cols-[repeat(auto-fill,minmax(4.5rem,1fr))] gap-1">
-            {unseated.map((row) => drawCell(row, grid ? 'sm' : undefined))}
-          </div>
-        </section>
-      )}
-    </div>
+    <SeatedClass
+      classId={classId}
+      students={students}
+      isPressable={isMarkable}
+      label="座位点名矩阵"
+      withoutPlan="；未排座学生仍可在下方点名。"
+      drawStudent={(row, how) => <AttendanceStudentCell key={row.studentId} row={row} {...how} {...cell} />}
+    >
+      {children}
+    </SeatedClass>
   );
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SeatingPlanRecord } from '#roster/contract/seating-plan.ts';
-import { buildSeatGrid } from './roll-seats.ts';
+import { buildSeatGrid } from './seated-room.ts';
 
 type Plan = NonNullable<SeatingPlanRecord['plan']>;
 type Seat = Plan['layout']['seats'][number];

@@ -1,9 +1,9 @@
 import type { SeatingPlanRecord } from '#roster/contract/seating-plan.ts';
-import { detectAisleColumns, hasPodiumSideSeats, PODIUM_SEAT_IDS } from '#seating/model/seat-grid.ts';
+import { detectAisleColumns, hasPodiumSideSeats, PODIUM_SEAT_IDS } from './seat-grid.ts';
 
 type Seat = NonNullable<SeatingPlanRecord['plan']>['layout']['seats'][number];
 
-/** The room of a saved seating plan, as a roll call draws it. */
+/** The room of a saved seating plan, as it is drawn with the students in it. */
 export interface SeatGrid {
   /** Those that stand in rows and columns, one at each place. */
   seats: Seat[];

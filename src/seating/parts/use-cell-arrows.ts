@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useState } from 'react';
-import type { AttendanceStatus } from '../../../model/attendance-status.ts';
 
 const STEPS: Record<string, [x: number, y: number]> = {
   ArrowLeft: [-1, 0],
@@ -8,10 +7,12 @@ const STEPS: Record<string, [x: number, y: number]> = {
   ArrowDown: [0, 1],
 };
 
-/** The room as one stop of the Tab key, in which the arrow keys lead to the next student in their direction. */
-export function useCellArrows(rows: readonly { studentId: string; status: AttendanceStatus }[]) {
+/**
+ * The room as one stop of the Tab key, in which the arrow keys lead to the next student in their direction. Whoever can be
+ * pressed bears `data-student-cell`.
+ */
+export function useCellArrows(pressable: readonly { studentId: string }[]) {
   const [lastId, setLastId] = useState<string>();
-  const pressable = rows.filter(({ status }) => status !== 'VOID');
   const tabStop = pressable.find(({ studentId }) => studentId === lastId) ?? pressable[0];
   return {
     tabStopId: tabStop?.studentId,

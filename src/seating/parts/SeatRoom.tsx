@@ -1,26 +1,29 @@
 import { type ReactNode, useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { displayColumnNumber, seatGridColumnStart, seatGridColumnTracks } from '#seating/model/seat-grid.ts';
-import type { AttendanceRow } from '../../../model/attendance-row.ts';
-import type { SeatGrid } from '../../../model/roll-seats.ts';
+import { displayColumnNumber, seatGridColumnStart, seatGridColumnTracks } from '../model/seat-grid.ts';
+import type { SeatGrid } from '../model/seated-room.ts';
 
 type Seat = SeatGrid['seats'][number];
 
 /** Rows and columns of seats with the podium. A teacher sees the front row in front of her, the students see it behind. */
-export function SeatRoom({
+export function SeatRoom<Student extends { studentId: string }>({
   grid,
-  rows,
+  students,
+  label,
+  podium,
   isStudentView,
-  drawCell,
+  drawStudent,
 }: {
   grid: SeatGrid;
-  rows: readonly AttendanceRow[];
+  students: readonly Student[];
+  label: string;
+  podium: ReactNode;
   isStudentView: boolean;
-  drawCell: (row: AttendanceRow) => ReactNode;
+  drawStudent: (student: Student) => ReactNode;
 }) {
   const isMirrored = !isStudentView;
   const { rowCount, columnCount } = grid;
-  const byId = useMemo(() => new Map(rows.map((row) => [row.studentId, row])), [rows]);
+  const byId = useMemo(() => new Map(students.map((student) => [student.studentId, student])), [students]);
   // In the order in which they are seen, which is that of the Tab key and of screen readers.
   const places = useMemo(
     () =>
@@ -36,8 +39,8 @@ export function SeatRoom({
 
   function contentOf(seat: Seat): ReactNode {
     const studentId = grid.assignmentBySeat.get(seat.seatId);
-    const row = studentId && byId.get(studentId);
-    if (row) return drawCell(row);
+    const student = studentId && byId.get(studentId);
+    if (student) return drawStudent(student);
     if (studentId) return <EmptySeat name="座位学生不在当前名册">不在册</EmptySeat>;
     return seat.active ? <EmptySeat name="空座位">空位</EmptySeat> : <EmptySeat name="停用座位">停用</EmptySeat>;
   }
@@ -48,12 +51,10 @@ export function SeatRoom({
     const seat = podiumSideSeats[side];
     return <div className="w-18">{seat && contentOf(seat)}</div>;
   };
-  const podium = (
+  const front = (
     <div className="flex items-end justify-center gap-4 py-3">
       {besidePodium(isMirrored ? 'right' : 'left')}
-      <div className="grid h-8 w-60 place-items-center rounded-stamp border border-line-strong bg-sunken text-small">
-        讲台
-      </div>
+      {podium}
       {besidePodium(isMirrored ? 'left' : 'right')}
     </div>
   );
@@ -61,11 +62,11 @@ export function SeatRoom({
   return (
     <div className="overflow-x-auto px-5 pb-2 max-md:px-4">
       <div className="min-w-max">
-        {isStudentView && podium}
+        {isStudentView && front}
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
         <div
           role="group"
-          aria-label="座位点名矩阵"
+          aria-label={label}
           className="grid gap-y-1"
           style={{
             gridTemplateColumns: seatGridColumnTracks(columnCount, grid.aisleAfterColumns, {
@@ -83,7 +84,7 @@ export function SeatRoom({
             </div>
           ))}
         </div>
-        {!isStudentView && podium}
+        {!isStudentView && front}
       </div>
     </div>
   );

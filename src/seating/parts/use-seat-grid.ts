@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { getSeatingPlan, readCachedSeatingPlan } from '#roster/client/seating-plan.ts';
-import { buildSeatGrid } from '../../../model/roll-seats.ts';
+import { buildSeatGrid } from '../model/seated-room.ts';
 
 /** The saved room of a class: at once as this browser knows it, then as the service does. Its grid is null without a plan. */
 export function useSeatGrid(classId: string) {
   const copy = useMemo(() => readCachedSeatingPlan(classId), [classId]);
   const load = useQuery({
-    queryKey: ['attendance', 'seating-plan', classId],
+    queryKey: ['seating', 'saved-plan', classId],
     queryFn: ({ signal }) => getSeatingPlan(classId, signal),
   });
   const record = load.data ?? copy;
