@@ -1,0 +1,89 @@
+import type { SeatingPlanRecord, SeatPlanRecord } from '#roster/contract/seating-plan.ts';
+import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
+import { rebuildSeatingInput } from './solver-input.ts';
+import type { SeatingResult, SeatingSolverInput, SeatLayout } from './solver-records.ts';
+
+// The plan of a class as it is saved, and the way back onto the page.
+
+/** A plan keeps no more of each list. A rule for the whole class is a constraint for each pair of students. */
+const MOST_REMARKS = 100;
+
+export function buildSeatingPlan({ request, layout }: SeatingSolverInput, result: SeatingResult): SeatPlanRecord {
+  if (result.status !== 'feasible') throw new Error('存在硬约束冲突时不能保存座位方案');
+  const { seed, solverVersion, satisfiedConstraints, softViolations, explanations } = result;
+  const { strategy, profileSnapshotId } = request;
+  return {
+    contractVersion: 'class-seating-plan-v1',
+    layout: copyLayout(layout),
+    generation: {
+      seed,
+      strategy: { ...strategy },
+      solverVersion,
+      profileSnapshotId,
+      assignments: result.assignments.map((assignment) => ({ ...assignment })),
+      satisfiedConstraints: satisfiedConstraints.slice(0, MOST_REMARKS),
+      softViolations: softViolations.map((violation) => ({ ...violation })),
+      explanations: explanations.slice(0, MOST_REMARKS),
+    },
+  };
+}
+
+const copyLayout = ({ layoutVersionId, width, height, seats }: SeatLayout): SeatLayout => ({
+  layoutVersionId,
+  width,
+  height,
+  seats: seats.map((seat) => ({ ...seat })),
+});
+
+export interface SavedPlanPreview {
+  layout: SeatLayout;
+  result: SeatingResult;
+  profileSnapshotId: string | null;
+}
+
+/** Null without a plan. The seats of students who are not among `studentIds` any more show as empty. */
+export function savedPlanToPreview(
+  { plan }: SeatingPlanRecord,
+  studentIds?: ReadonlySet<string>,
+): SavedPlanPreview | null {
+  if (!plan) return null;
+  const { profileSnapshotId, strategy: _, assignments, ...generation } = structuredClone(plan.generation);
+  const kept = assignments.filter(({ studentId }) => studentIds?.has(studentId) ?? true);
+  return {
+    layout: copyLayout(plan.layout),
+    result: { status: 'feasible', ...generation, assignments: kept },
+    profileSnapshotId,
+  };
+}
+
+/** A new draft that begins as the saved plan stands, with its locks. Null without a plan. */
+export function startEditFromSavedPlan(
+  input: SeatingSolverInput,
+  record: SeatingPlanRecord,
+  studentIds: ReadonlySet<string>,
+  settings: { customRules?: readonly CustomSeatRule[]; temporaryLocks?: readonly TemporaryLock[] } = {},
+): { input: SeatingSolverInput; result: SeatingResult } | null {
+  const saved = savedPlanToPreview(record, studentIds);
+  if (!saved) return null;
+  const { layout, result } = saved;
+  // What a temporary lock holds would else be locked for ever.
+  const isTemporary = (studentId: string, seatId: string) =>
+    settings.temporaryLocks?.some(
+      (lock) => lock.kind === 'fixed-seat' && lock.studentIds[0] === studentId && lock.seatId === seatId,
+    );
+  const fixedSeats = result.assignments
+    .filter(({ locked, source }) => locked || source === 'fixed-seat')
+    .filter(({ studentId, seatId }) => !isTemporary(studentId, seatId))
+    .map(({ studentId, seatId }) => [studentId, seatId]);
+  return {
+    input: rebuildSeatingInput(input, {
+      ...settings,
+      layout,
+      studentIds: result.assignments.map(({ studentId }) => studentId),
+      fixedSeats: Object.fromEntries(fixedSeats),
+      profileSnapshot: null,
+      seed: result.seed,
+    }),
+    result,
+  };
+}
