@@ -85,8 +85,8 @@ export function useGradeCentre() {
   // Of a school's exams the newest one may be of another grade.
   const firstExam = exams?.find(({ classGroupIds }) => classGroupIds.includes(classId)) ?? exams?.[0];
   const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? firstExam);
-  // The exam of an address is read beside the list.
-  const currentScores = useQuery(readingScores((exams ? currentExam?.id : chosenExamId) ?? '', true));
+  // The list comes with the page: an exam of the address that is no longer there is not asked for.
+  const currentScores = useQuery(readingScores(currentExam?.id ?? '', true));
 
   const analysisExams = useMemo(
     () => (exams && currentExam ? examsForAnalysis(exams, currentExam) : NO_EXAMS),

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Steps } from '#core/kit/Steps.tsx';
@@ -38,22 +39,31 @@ export function ScoreImportWizard({
       footer={<Footer wizard={wizard} onClose={close} />}
     >
       <div className="flex flex-col gap-4">
-        {isSent ? (
-          <details className="rounded-sheet border border-line px-4 py-2.5 text-small">
-            <summary className="cursor-pointer">
-              {wizard.choices.source === 'file' ? wizard.choices.workbook?.fileName : '粘贴的成绩'} ·
-              导入设置已锁定，开始新导入后可以修改
-            </summary>
-            <div className="mt-3">
-              <Input wizard={wizard} />
-            </div>
-          </details>
-        ) : (
-          <Input wizard={wizard} />
-        )}
+        {isSent ? <LockedInput wizard={wizard} /> : <Input wizard={wizard} />}
         <ImportOutcome wizard={wizard} />
       </div>
     </Dialog>
+  );
+}
+
+/** What has been chosen, for whoever wants to look. */
+function LockedInput({ wizard }: { wizard: ScoreImport }) {
+  const { source, workbook } = wizard.choices;
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <details
+      onToggle={(event) => setOpen(event.currentTarget.open)}
+      className="rounded-sheet border border-line px-4 py-2.5 text-small"
+    >
+      <summary className="cursor-pointer">
+        {source === 'file' ? workbook?.fileName : '粘贴的成绩'} · 导入设置已锁定，开始新导入后可以修改
+      </summary>
+      {isOpen ? (
+        <div className="mt-3">
+          <Input wizard={wizard} />
+        </div>
+      ) : null}
+    </details>
   );
 }
 

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { startTransition, useMemo, useRef, useState } from 'react';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useLoad } from '#core/load.tsx';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
@@ -148,11 +148,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         const workbook = await readTabularFile(file, FILE_LIMITS);
         const sheet = pickScoreSheet(workbook.sheets, isMulti ? '' : targetExam?.subjectName);
         const subjectName = detectSubjectName(workbook.fileName, sheet?.headers ?? []) || choices.form.subjectName;
-        changeTarget({
-          workbook,
-          sheetName: sheet?.name ?? '',
-          form: { ...choices.form, title: examTitleFromFileName(workbook.fileName), subjectName },
-        });
+        const form = { ...choices.form, title: examTitleFromFileName(workbook.fileName), subjectName };
+        // A field for each column and subject: they are drawn while the page answers.
+        startTransition(() => changeTarget({ workbook, sheetName: sheet?.name ?? '', form }));
       } catch (error) {
         change({ workbook: null, sheetName: '', mapping: NO_COLUMNS });
         throw error;
