@@ -4,7 +4,16 @@ import { ledgerAccess, makeLedgerIds } from './ledger/access-cases.ts';
 import { makePetIds, petAccess } from './pets/access-cases.ts';
 import { makeShopIds, shopAccess } from './shop/access-cases.ts';
 
-export const growthAccess: AccessCases = { ...ledgerAccess, ...shopAccess, ...petAccess };
+const BEHAVIOR_STATS = '/api/kelvo/v1/daily-work/classes/:classId/behavior-stats';
+const noBehavior = { records: {}, revoked: {}, custom: [], events: [], rules: [], followups: [] };
+
+export const growthAccess: AccessCases = {
+  ...ledgerAccess,
+  ...shopAccess,
+  ...petAccess,
+  [`GET ${BEHAVIOR_STATS}`]: { for: 'TEACHERS' },
+  [`PUT ${BEHAVIOR_STATS}`]: { for: 'TEACHERS', body: { state: noBehavior, expectedVersion: 0 } },
+};
 
 /** What the cases name besides the class and its student. */
 export async function growthIds(db: Db, made: MadeClass) {

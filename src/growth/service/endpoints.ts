@@ -1,4 +1,5 @@
 import type { Api } from '#service/endpoint.ts';
+import { behaviorStatsEndpoints } from './behavior-stats/endpoints.ts';
 import { ledgerEndpoints } from './ledger/endpoints.ts';
 import { petEndpoints } from './pets/endpoints.ts';
 import { shopEndpoints } from './shop/endpoints.ts';
@@ -7,4 +8,5 @@ export function growthEndpoints(api: Api) {
   ledgerEndpoints(api);
   shopEndpoints(api);
   petEndpoints(api);
+  behaviorStatsEndpoints(api);
 }

@@ -56,6 +56,7 @@ export async function readBalances(db: Db, timeZone: string, classId: string, pe
       studentId: students.id,
       studentNo: students.studentNo,
       fullName: students.fullName,
+      gender: students.gender,
       growthValueBalance: sql<number>`coalesce(${sums.growthValue}, 0)`,
       beanBalance: sql<number>`coalesce(${sums.beans}, 0) - coalesce(${spent.beans}, 0)`,
       lastOccurredAt: sums.lastOccurredAt,

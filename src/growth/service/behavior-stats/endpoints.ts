@@ -1,0 +1,38 @@
+import * as z from 'zod/mini';
+import { getDocument, putDocument } from '#service/documents.ts';
+import type { Api, Asked } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { type BehaviorStatsResult, type BehaviorStatsState, behaviorStatsSave } from '../../contract/behavior-stats.ts';
+
+const PATH = '/api/kelvo/v1/daily-work/classes/:classId/behavior-stats';
+const params = z.object({ classId: z.uuid() });
+type OfClass = Asked<'account', undefined, typeof params>;
+
+/** A year of a busy class takes a tenth of it. */
+const MOST_BYTES = 16 * 1024 * 1024;
+
+const NOTHING: BehaviorStatsState = { records: {}, revoked: {}, custom: [], events: [], rules: [], followups: [] };
+
+export const behaviorStatsOf = (scopeId: string) => ({ kind: 'BEHAVIOR_STATS', scopeId });
+
+const mayRecord = ({ db, ctx, params }: OfClass) => demand(db, ctx, 'POINTS_RECORD', params);
+
+async function readStats({ db, ctx, params: { classId } }: OfClass): Promise<BehaviorStatsResult> {
+  const { version, body } = await getDocument<BehaviorStatsState>(db, ctx, behaviorStatsOf(classId));
+  return { state: body ?? NOTHING, version };
+}
+
+export function behaviorStatsEndpoints(api: Api) {
+  api.get(PATH, { access: 'account', params }, async (call) => {
+    await mayRecord(call);
+    return readStats(call);
+  });
+  const saving = { bodyLimit: MOST_BYTES, right: mayRecord, complete: readStats };
+  api.put(
+    PATH,
+    { access: 'account', params, body: behaviorStatsSave, ...saving },
+    async ({ db, ctx, params, body }) => {
+      await putDocument(db, ctx, behaviorStatsOf(params.classId), body.state, body.expectedVersion);
+    },
+  );
+}
