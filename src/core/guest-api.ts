@@ -85,6 +85,7 @@ function growthBalances() {
     student_id: student.id,
     student_no: student.studentNo,
     full_name: student.fullName,
+    gender: student.gender,
     growth_value_balance: 20 + index,
     bean_balance: 5 + index,
   }));

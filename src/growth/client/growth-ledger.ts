@@ -25,6 +25,8 @@ export interface GrowthBalance {
   studentId: string;
   studentNo: string;
   fullName: string;
+  /** For the face that is drawn. */
+  gender: string | null;
   growthValueBalance: number;
   /** In 星粒. */
   beanBalance: number;
@@ -98,6 +100,7 @@ async function readBalances(path: string, signal?: AbortSignal): Promise<GrowthB
       studentId,
       studentNo: textOf(row.student_no),
       fullName,
+      gender: textOrNull(row.gender),
       growthValueBalance: numberOr(row.growth_value_balance, 0),
       beanBalance: numberOr(row.bean_balance, 0),
       lastOccurredAt: textOrNull(row.last_occurred_at),
