@@ -39,7 +39,7 @@ const unusedOf = (phone: string, { address }: Asker): Allowance => ({
   minutes: DAY,
 });
 /** A school of 2,000 may sign in at once: only codes that nobody uses count. */
-const unusedFrom = ({ address }: Asker): Allowance => ({ name: `codes ${address}`, most: 1000, minutes: 60 });
+const unusedFrom = ({ address }: Asker): Allowance => ({ name: `codes ${address}`, most: 2000, minutes: 60 });
 
 /** Each message costs money. What strangers use up is not taken from the browsers in which the phone's owner works. */
 async function countMessage(db: Db, { recipient, asker }: CodeTarget) {

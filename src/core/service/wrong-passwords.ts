@@ -13,7 +13,7 @@ const guesses = (account: string, place: string): Allowance => ({
   minutes: 10,
 });
 /** Guesses at all accounts: more than 2,000 people mistype in an hour, and too few to try a word on every phone. */
-const guessesFrom = (address: string): Allowance => ({ name: `password ${address}`, most: 300, minutes: HOUR });
+const guessesFrom = (address: string): Allowance => ({ name: `password ${address}`, most: 600, minutes: HOUR });
 
 async function takeGuess(db: Db, allowance: Allowance) {
   const minutes = await take(db, allowance);
