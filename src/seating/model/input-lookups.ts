@@ -1,3 +1,4 @@
+import { compareSeatsByGrid } from './seat-geometry.ts';
 import {
   constraintStudentIds,
   type SeatingConstraint,
@@ -24,6 +25,11 @@ export function keptWith<Subject extends object, Answer>(workOut: (subject: Subj
 
 export const seatsById = keptWith<SeatLayout, ReadonlyMap<string, SeatNode>>(
   ({ seats }) => new Map(seats.map((seat) => [seat.seatId, seat])),
+);
+
+/** Row by row, from the podium. */
+export const seatsInOrder = keptWith<SeatLayout, readonly SeatNode[]>(({ seats }) =>
+  seats.toSorted(compareSeatsByGrid),
 );
 
 export const studentsById = keptWith<SeatingSolverInput, ReadonlyMap<string, SeatingStudent>>(

@@ -5,8 +5,9 @@ import {
   placementOf,
   previousSeatByStudent,
   profileByStudent,
+  seatsById,
+  seatsInOrder,
   selectedMembers,
-  studentsById,
 } from './input-lookups.ts';
 import {
   activeRows,
@@ -16,14 +17,17 @@ import {
   previousDeskMates,
   targetRowForHeight,
 } from './seat-costs.ts';
-import { areDeskMates, compareSeatsByGrid, seatPeripherality } from './seat-geometry.ts';
-import { exposureCost, recentDeskMateCooldown, seatHistoryExposure } from './seat-history.ts';
+import { areDeskMates, seatPeripherality } from './seat-geometry.ts';
+import { exposureCost, recentDeskMateCooldown, recentDeskMates, seatHistoryExposure } from './seat-history.ts';
 import {
   MOST_HISTORY_ENTRIES,
   type ScoreItem,
   type SeatAssignment,
   type SeatingConstraint,
+  type SeatingProfileFeatures,
   type SeatingSolverInput,
+  type SeatingStudent,
+  type SeatLayout,
   type SeatNode,
   type SoftViolation,
 } from './solver-records.ts';
@@ -44,33 +48,107 @@ interface Line {
   ruleId?: string;
 }
 
+/** What stays the same about a student while plans are compared. Plans are scored by the hundred. */
+interface Known {
+  id: string;
+  gender: SeatingStudent['gender'];
+  level: number;
+  profile?: SeatingProfileFeatures;
+  /** Where the height belongs. */
+  row: number | null;
+  /** The seat before. */
+  before?: SeatNode;
+  /** Who shared the desk before. */
+  mates: ReadonlySet<string>;
+  /** And in the last plans that are kept. */
+  recentMates: ReadonlySet<string>;
+}
+
 interface Seated {
-  studentId: string;
+  student: Known;
   seat: SeatNode;
   locked: boolean;
 }
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+/** An arrangement, row by row, and who shares a desk in it. */
+interface Arrangement {
+  seated: readonly Seated[];
+  pairs: readonly (readonly [Seated, Seated])[];
+}
+
+const sum = (values: readonly number[]) => {
+  let total = 0;
+  for (const value of values) total += value;
+  return total;
+};
 const ratio = (part: number, whole: number) => (whole > 0 ? part / whole : 0);
 const mean = (values: readonly number[]) => ratio(sum(values), values.length);
 const percent = (part: number) => Math.round(part * 100);
-
 const measured = (penalty: number, detail: () => string): Measured => ({ penalty, detail });
 
-/** Boys and girls within the groups of desks, as far as a group has two of whom it is known. */
-export function groupGenderComposition(input: SeatingSolverInput, assignments: readonly SeatAssignment[]) {
-  return genderComposition(input, seatedOf(input, assignments));
+const NOBODY: ReadonlySet<string> = new Set();
+
+const knownStudents = keptWith((input: SeatingSolverInput): ReadonlyMap<string, Known> => {
+  const previousSeats = previousSeatByStudent(input);
+  const recent = recentDeskMates(input.previousHistory ?? []);
+  return new Map(
+    input.students.map(({ id, gender, academicGroup }) => {
+      const profile = profileByStudent(input).get(id);
+      const known: Known = {
+        id,
+        gender,
+        level: gradeLevel(academicGroup),
+        profile,
+        row: targetRowForHeight(profile?.heightCm, input.layout),
+        before: previousSeats.get(id),
+        mates: previousDeskMates(previousSeats).get(id) ?? NOBODY,
+        recentMates: recent.get(id) ?? NOBODY,
+      };
+      return [id, known];
+    }),
+  );
+});
+
+/** For each seat those that share its desk and come later. */
+const deskMatesAfter = keptWith((layout: SeatLayout) => {
+  const seats = seatsInOrder(layout);
+  return new Map(
+    seats.map((seat, index) => [seat, seats.slice(index + 1).filter((other) => areDeskMates(seat, other))]),
+  );
+});
+
+function arrangementOf(input: SeatingSolverInput, assignments: readonly SeatAssignment[]): Arrangement {
+  const { layout } = input;
+  const bySeat = new Map<SeatNode, Seated>();
+  for (const { studentId, seatId, locked } of assignments) {
+    const seat = seatsById(layout).get(seatId);
+    const student = knownStudents(input).get(studentId);
+    if (seat && student) bySeat.set(seat, { student, seat, locked });
+  }
+  const seated = seatsInOrder(layout).flatMap((seat) => bySeat.get(seat) ?? []);
+  const pairs: [Seated, Seated][] = [];
+  for (const one of seated) {
+    for (const beside of deskMatesAfter(layout).get(one.seat) ?? []) {
+      const other = bySeat.get(beside);
+      if (other) pairs.push([one, other]);
+    }
+  }
+  return { seated, pairs };
 }
 
-function genderComposition(input: SeatingSolverInput, seated: readonly Seated[]) {
-  const groups = new Map<string, { seat: SeatNode; gender: 'M' | 'F' }[]>();
-  for (const { studentId, seat } of seated) {
-    const gender = studentsById(input).get(studentId)?.gender;
-    if (gender && seat.groupId) groups.set(seat.groupId, [...(groups.get(seat.groupId) ?? []), { seat, gender }]);
+/** Boys and girls within the groups of desks, as far as a group has two of whom it is known. */
+export const groupGenderComposition = (input: SeatingSolverInput, assignments: readonly SeatAssignment[]) =>
+  genderComposition(arrangementOf(input, assignments));
+
+function genderComposition({ seated }: Arrangement) {
+  const groups = new Map<string, ('M' | 'F')[]>();
+  for (const { student, seat } of seated) {
+    if (!student.gender || !seat.groupId) continue;
+    const group = groups.get(seat.groupId);
+    if (group) group.push(student.gender);
+    else groups.set(seat.groupId, [student.gender]);
   }
-  const mixes = [...groups.values()]
-    .filter(({ length }) => length > 1)
-    .map((group) => genderMix(group.sort((a, b) => compareSeatsByGrid(a.seat, b.seat)).map(({ gender }) => gender)));
+  const mixes = [...groups.values()].filter(({ length }) => length > 1).map(genderMix);
   const sameGenderTransitions = sum(mixes.map(({ sameTransitions }) => sameTransitions));
   const genderTransitions = sum(mixes.map(({ transitions }) => transitions));
   const compositionPenalty = mean(mixes.map(({ imbalance }) => imbalance));
@@ -85,18 +163,6 @@ function genderComposition(input: SeatingSolverInput, seated: readonly Seated[])
   };
 }
 
-const seatedOf = ({ layout }: SeatingSolverInput, assignments: readonly SeatAssignment[]): Seated[] => {
-  const placement = placementOf(assignments, layout);
-  return assignments.flatMap(({ studentId, locked }) => {
-    const seat = placement.get(studentId);
-    return seat ? [{ studentId, seat, locked }] : [];
-  });
-};
-
-/** Worked out once for an input: plans are scored by the hundred. */
-const exposuresOf = keptWith(({ request, previousHistory = [] }: SeatingSolverInput) =>
-  seatHistoryExposure(previousHistory, { studentIds: request.studentIds, maxSnapshots: MOST_HISTORY_ENTRIES }),
-);
 const softRulesOf = keptWith((input: SeatingSolverInput) =>
   input.request.constraints
     .filter(({ enabled, strength }) => enabled && strength === 'soft')
@@ -125,8 +191,10 @@ export function minimizeChangesMeasure(
 }
 
 function softRuleLines(input: SeatingSolverInput, assignments: readonly SeatAssignment[]): Line[] {
+  const rules = softRulesOf(input);
+  if (rules.length === 0) return [];
   const placement = placementOf(assignments, input.layout);
-  return softRulesOf(input).map(({ rule, check }) => {
+  return rules.map(({ rule, check }) => {
     const measure = () => {
       if (rule.type === 'minimize_changes') {
         const { moved, comparable, penalty } = minimizeChangesMeasure(rule, input, assignments);
@@ -153,18 +221,9 @@ function softRuleLines(input: SeatingSolverInput, assignments: readonly SeatAssi
   });
 }
 
-function profileLines(
-  input: SeatingSolverInput,
-  seated: readonly Seated[],
-  pairs: readonly [Seated, Seated][],
-): Line[] {
+function profileLines(input: SeatingSolverInput, { seated, pairs }: Arrangement): Line[] {
   const { talking, vision, height } = input.request.strategyWeights;
-  const profiles = profileByStudent(input);
-  const profiled = seated.flatMap(({ studentId, seat }) => {
-    const profile = profiles.get(studentId);
-    return profile ? [{ seat, ...profile }] : [];
-  });
-  if (profiled.length === 0) return [];
+  if (!seated.some(({ student }) => student.profile)) return [];
   const { first, last } = activeRows(input.layout);
   const span = Math.max(1, last - first);
   return [
@@ -173,7 +232,7 @@ function profileLines(
       label: '话痨隔离',
       weight: talking,
       measure: () => {
-        const isTalker = ({ studentId }: Seated) => profiles.get(studentId)?.talkingTendency === 'HIGH';
+        const isTalker = ({ student }: Seated) => student.profile?.talkingTendency === 'HIGH';
         const talkers = pairs.filter(([a, b]) => isTalker(a) && isTalker(b)).length;
         return measured(
           ratio(talkers, pairs.length),
@@ -186,15 +245,13 @@ function profileLines(
       label: '前排需要',
       weight: vision,
       measure: () => {
-        const needs = profiled.map(({ frontSeatNeed, seat }) => {
-          const need = frontSeatNeed === 'REQUIRED' ? 1 : frontSeatNeed === 'PREFER' ? 0.5 : 0;
-          return { need, distance: (need * (seat.row - first)) / span };
-        });
-        const distance = sum(needs.map((one) => one.distance));
-        return measured(
-          ratio(distance, sum(needs.map(({ need }) => need))),
-          () => `${percent(distance)}% 加权前排距离`,
-        );
+        let [needs, distance] = [0, 0];
+        for (const { student, seat } of seated) {
+          const need = { REQUIRED: 1, PREFER: 0.5, NONE: 0 }[student.profile?.frontSeatNeed ?? 'NONE'];
+          needs += need;
+          distance += (need * (seat.row - first)) / span;
+        }
+        return measured(ratio(distance, needs), () => `${percent(distance)}% 加权前排距离`);
       },
     },
     {
@@ -202,28 +259,29 @@ function profileLines(
       label: '身高遮挡',
       weight: height,
       measure: () => {
-        const distances = profiled.flatMap(({ heightCm, seat }) => {
-          const row = targetRowForHeight(heightCm, input.layout);
-          return row === null ? [] : [Math.abs(seat.row - row) / span];
-        });
-        return measured(mean(distances), () => `${distances.length} 名有身高画像学生的平均行距`);
+        const measuredRows = seated.filter(({ student }) => student.row !== null);
+        const distance = sum(measuredRows.map(({ student, seat }) => Math.abs(seat.row - (student.row ?? 0)) / span));
+        return measured(
+          ratio(distance, measuredRows.length),
+          () => `${measuredRows.length} 名有身高画像学生的平均行距`,
+        );
       },
     },
   ];
 }
 
-function rosterLines(input: SeatingSolverInput, seated: readonly Seated[], pairs: readonly [Seated, Seated][]): Line[] {
+function rosterLines(input: SeatingSolverInput, arrangement: Arrangement): Line[] {
   const { genderBalance, gradePlacement } = input.request.strategyWeights;
-  const studentOf = ({ studentId }: Seated) => studentsById(input).get(studentId);
+  const { seated, pairs } = arrangement;
   return [
     {
       id: 'gender',
       label: '性别平衡',
       weight: genderBalance,
       measure: () => {
-        const known = pairs.map((pair) => pair.map((one) => studentOf(one)?.gender)).filter(([a, b]) => a && b);
-        const alike = known.filter(([a, b]) => a === b).length;
-        const groups = genderComposition(input, seated);
+        const known = pairs.filter(([a, b]) => a.student.gender && b.student.gender);
+        const alike = known.filter(([a, b]) => a.student.gender === b.student.gender).length;
+        const groups = genderComposition(arrangement);
         const parts = [
           ...(known.length > 0 ? [alike / known.length] : []),
           ...(groups.comparableGroupCount > 0 ? [groups.penalty] : []),
@@ -242,10 +300,10 @@ function rosterLines(input: SeatingSolverInput, seated: readonly Seated[], pairs
       label: '成绩梯度',
       weight: gradePlacement,
       measure: () => {
-        const misfits = seated.flatMap((one) => {
-          const level = gradeLevel(studentOf(one)?.academicGroup);
-          const outside = seatPeripherality(one.seat, input.layout);
-          return level === NO_GRADE_LEVEL ? [] : [level === 0 ? outside : 1 - outside];
+        const ranked = seated.filter(({ student }) => student.level !== NO_GRADE_LEVEL);
+        const misfits = ranked.map(({ student, seat }) => {
+          const outside = seatPeripherality(seat, input.layout);
+          return student.level === 0 ? outside : 1 - outside;
         });
         return measured(mean(misfits), () => `${misfits.length} 名 A/B/C 分组学生的位置匹配度`);
       },
@@ -254,24 +312,16 @@ function rosterLines(input: SeatingSolverInput, seated: readonly Seated[], pairs
 }
 
 /** Against the plan before. Who is locked can't help sitting there again. */
-function previousPlanLines(
-  input: SeatingSolverInput,
-  seated: readonly Seated[],
-  pairs: readonly [Seated, Seated][],
-): Line[] {
+function previousPlanLines(input: SeatingSolverInput, { seated, pairs }: Arrangement): Line[] {
   const { previousSeat, previousNeighbor, previousGroup } = input.request.strategyWeights;
-  const previousSeats = previousSeatByStudent(input);
-  const returning = seated.flatMap(({ studentId, seat, locked }) => {
-    const before = previousSeats.get(studentId);
-    return before && !locked ? [{ seat, before }] : [];
-  });
+  const returning = seated.filter(({ student, locked }) => student.before && !locked);
   return [
     {
       id: 'previous-seat',
       label: '连续同座',
       weight: previousSeat,
       measure: () => {
-        const same = returning.filter(({ seat, before }) => seat.seatId === before.seatId).length;
+        const same = returning.filter(({ student, seat }) => student.before === seat).length;
         return measured(ratio(same, returning.length), () => `${same} / ${returning.length} 名学生保持上一座位`);
       },
     },
@@ -280,11 +330,9 @@ function previousPlanLines(
       label: '连续同桌',
       weight: previousNeighbor,
       measure: () => {
-        const mates = previousDeskMates(previousSeats);
-        const same = pairs.filter(
-          ([a, b]) => !a.locked && !b.locked && mates.get(a.studentId)?.has(b.studentId),
-        ).length;
-        const before = sum([...mates.values()].map(({ size }) => size)) / 2;
+        const same = pairs.filter(([a, b]) => !a.locked && !b.locked && a.student.mates.has(b.student.id)).length;
+        let before = 0;
+        for (const { size } of previousDeskMates(previousSeatByStudent(input)).values()) before += size / 2;
         return measured(ratio(same, before), () => `${same} / ${before} 组同桌关系延续`);
       },
     },
@@ -293,50 +341,67 @@ function previousPlanLines(
       label: '连续同组',
       weight: previousGroup,
       measure: () => {
-        const grouped = returning.filter(({ seat, before }) => seat.groupId && before.groupId);
-        const same = grouped.filter(({ seat, before }) => seat.groupId === before.groupId).length;
+        const grouped = returning.filter(({ student, seat }) => student.before?.groupId && seat.groupId);
+        const same = grouped.filter(({ student, seat }) => student.before?.groupId === seat.groupId).length;
         return measured(ratio(same, grouped.length), () => `${same} / ${grouped.length} 名学生留在上一物理小组`);
       },
     },
   ];
 }
 
+const EXPOSURE_WEIGHTS = { repeatedSeat: 1, repeatedDeskMate: 1, frontBackExposure: 1, edgeExposure: 1 };
+
+/** What the kept plans say about a student on a seat beside others. From one plan to the next few of them change. */
+const exposureIn = keptWith((input: SeatingSolverInput) => {
+  const { layout, request, previousHistory = [] } = input;
+  const exposures = seatHistoryExposure(previousHistory, {
+    studentIds: request.studentIds,
+    maxSnapshots: MOST_HISTORY_ENTRIES,
+  });
+  const known = new Map<string, ReturnType<typeof exposureCost>>();
+  return {
+    rounds: Math.max(0, ...[...exposures.values()].map(({ roundsObserved }) => roundsObserved)),
+    costOf({ student, seat }: Seated, partnerIds: readonly string[]) {
+      const key = `${student.id}\n${seat.seatId}\n${partnerIds.join('\n')}`;
+      const cost =
+        known.get(key) ?? exposureCost(student.id, seat, layout, exposures, { partnerIds, weights: EXPOSURE_WEIGHTS });
+      known.set(key, cost);
+      return cost;
+    },
+  };
+});
+
 /** Against all the plans that are kept. */
 function historyLines(
   input: SeatingSolverInput,
   assignments: readonly SeatAssignment[],
-  seated: readonly Seated[],
-  pairs: readonly [Seated, Seated][],
+  { seated, pairs }: Arrangement,
 ): Line[] {
   const { layout, previousHistory = [] } = input;
   const { previousSeat, previousNeighbor, previousGroup } = input.request.strategyWeights;
-  if (previousHistory.length === 0) return [];
+  if (previousHistory.length === 0 || (previousSeat === 0 && previousNeighbor === 0 && previousGroup === 0)) return [];
 
-  const exposures = exposuresOf(input);
-  const rounds = () => Math.max(0, ...[...exposures.values()].map(({ roundsObserved }) => roundsObserved));
-  const partners = new Map<string, string[]>();
+  const partners = new Map<Seated, string[]>(seated.map((one) => [one, []]));
   for (const [a, b] of pairs) {
-    partners.set(a.studentId, [...(partners.get(a.studentId) ?? []), b.studentId]);
-    partners.set(b.studentId, [...(partners.get(b.studentId) ?? []), a.studentId]);
+    partners.get(a)?.push(b.student.id);
+    partners.get(b)?.push(a.student.id);
   }
-  const weights = { repeatedSeat: 1, repeatedDeskMate: 1, frontBackExposure: 1, edgeExposure: 1 };
-  const needed = previousSeat !== 0 || previousNeighbor !== 0 || previousGroup !== 0;
-  const costs = (needed ? seated : []).map(({ studentId, seat }) =>
-    exposureCost(studentId, seat, layout, exposures, { partnerIds: partners.get(studentId), weights }),
-  );
+  const { rounds, costOf } = exposureIn(input);
+  const costs = seated.map((one) => costOf(one, partners.get(one) ?? []));
   return [
     {
       id: 'recent-desk-mate-cooldown',
       label: '最近两轮同桌冷却',
       weight: previousNeighbor,
       measure: () => {
-        const cooldown = recentDeskMateCooldown(assignments, layout, previousHistory);
-        return measured(cooldown.totalPenalty / Math.max(1, pairs.length), () => {
-          const repeated = cooldown.repeatedPairs.map(
+        const repeated = pairs.filter(([a, b]) => a.student.recentMates.has(b.student.id)).length;
+        return measured(ratio(repeated, pairs.length), () => {
+          const cooldown = recentDeskMateCooldown(assignments, layout, previousHistory);
+          const again = cooldown.repeatedPairs.map(
             ({ studentIds, repeatedRoundsAgo }) => `${studentIds.join('、')}（第 ${repeatedRoundsAgo.join('、')} 轮）`,
           );
-          const count = `最近 ${cooldown.snapshotsConsidered} 次已保存排布中有 ${cooldown.repeatedPairCount} 组同桌关系重复`;
-          return [count, ...repeated].join('；');
+          const count = `最近 ${cooldown.snapshotsConsidered} 次已保存排布中有 ${repeated} 组同桌关系重复`;
+          return [count, ...again].join('；');
         });
       },
     },
@@ -347,7 +412,7 @@ function historyLines(
       measure: () =>
         measured(
           mean(costs.map(({ repeatedSeat }) => repeatedSeat)),
-          () => `${rounds()} 份已保存快照中重复占用相同座位的平均比例`,
+          () => `${rounds} 份已保存快照中重复占用相同座位的平均比例`,
         ),
     },
     {
@@ -357,7 +422,7 @@ function historyLines(
       measure: () =>
         measured(
           mean(costs.map(({ repeatedDeskMate }) => repeatedDeskMate)),
-          () => `${rounds()} 份已保存快照中重复同桌的平均比例`,
+          () => `${rounds} 份已保存快照中重复同桌的平均比例`,
         ),
     },
     {
@@ -367,46 +432,44 @@ function historyLines(
       measure: () =>
         measured(
           mean(costs.map(({ frontBackExposure, edgeExposure }) => (frontBackExposure + edgeExposure) / 2)),
-          () => `${rounds()} 份已保存快照中的前后排与边缘位置暴露比例`,
+          () => `${rounds} 份已保存快照中的前后排与边缘位置暴露比例`,
         ),
     },
   ];
 }
 
 /** How evenly the levels are spread over the groups of desks. */
-function groupBalance(input: SeatingSolverInput, seated: readonly Seated[]): Measured {
-  const groupIds = [...new Set(seated.map(({ seat }) => seat.groupId).filter((id) => id !== null))];
-  if (groupIds.length < 2) return measured(0, () => '当前布局只有一个可识别物理小组');
-  const deviations = [0, 1, 2].flatMap((level) => {
-    const alike = seated.filter(
-      ({ studentId }) => gradeLevel(studentsById(input).get(studentId)?.academicGroup) === level,
-    );
-    if (alike.length < 2) return [];
-    const even = alike.length / groupIds.length;
-    const off = groupIds.map((id) => Math.abs(alike.filter(({ seat }) => seat.groupId === id).length - even));
-    return [sum(off) / (2 * alike.length)];
+function groupBalance({ seated }: Arrangement): Measured {
+  const groups = new Map<string, number[]>();
+  const inAll = [0, 0, 0];
+  for (const { student, seat } of seated) {
+    inAll[student.level] = (inAll[student.level] ?? 0) + 1;
+    if (!seat.groupId) continue;
+    const inGroup = groups.get(seat.groupId) ?? [0, 0, 0];
+    inGroup[student.level] = (inGroup[student.level] ?? 0) + 1;
+    groups.set(seat.groupId, inGroup);
+  }
+  if (groups.size < 2) return measured(0, () => '当前布局只有一个可识别物理小组');
+  const deviations = inAll.slice(0, NO_GRADE_LEVEL).flatMap((alike, level) => {
+    if (alike < 2) return [];
+    const off = [...groups.values()].map((inGroup) => Math.abs((inGroup[level] ?? 0) - alike / groups.size));
+    return [sum(off) / (2 * alike)];
   });
-  return measured(mean(deviations), () => `按 A/B/C 分组计算 ${groupIds.length} 个物理小组的分布偏差`);
+  return measured(mean(deviations), () => `按 A/B/C 分组计算 ${groups.size} 个物理小组的分布偏差`);
 }
 
 function measureAll(input: SeatingSolverInput, assignments: readonly SeatAssignment[]) {
-  const seated = seatedOf(input, assignments);
-  const pairs = seated.flatMap((one, index) =>
-    seated
-      .slice(index + 1)
-      .filter((other) => areDeskMates(one.seat, other.seat))
-      .map((other): [Seated, Seated] => [one, other]),
-  );
+  const arrangement = arrangementOf(input, assignments);
   const lines: Line[] = [
-    ...profileLines(input, seated, pairs),
-    ...rosterLines(input, seated, pairs),
-    ...previousPlanLines(input, seated, pairs),
-    ...historyLines(input, assignments, seated, pairs),
+    ...profileLines(input, arrangement),
+    ...rosterLines(input, arrangement),
+    ...previousPlanLines(input, arrangement),
+    ...historyLines(input, assignments, arrangement),
     {
       id: 'group-balance',
       label: '小组分散',
       weight: input.request.strategyWeights.groupBalance,
-      measure: () => groupBalance(input, seated),
+      measure: () => groupBalance(arrangement),
     },
     ...softRuleLines(input, assignments),
   ];

@@ -266,9 +266,22 @@ export function deskMatePairs(
 
 const COOLDOWN_ROUNDS = 2;
 
-const pairsOfEntry = keptWith(({ layout, assignments }: SeatingHistoryEntry) =>
-  Array.isArray(layout?.seats) && Array.isArray(assignments) ? deskMatePairs(layout, assignments) : new Map(),
+const pairsOfEntry = keptWith(
+  ({ layout, assignments }: SeatingHistoryEntry): ReturnType<typeof deskMatePairs> =>
+    Array.isArray(layout?.seats) && Array.isArray(assignments) ? deskMatePairs(layout, assignments) : new Map(),
 );
+
+/** With whom each student shared a desk in the last two plans. */
+export function recentDeskMates(history: readonly SeatingHistoryEntry[]): Map<string, Set<string>> {
+  const mates = new Map<string, Set<string>>();
+  for (const entry of history.slice(0, COOLDOWN_ROUNDS)) {
+    for (const [a, b] of pairsOfEntry(entry).values()) {
+      mates.set(a, (mates.get(a) ?? new Set()).add(b));
+      mates.set(b, (mates.get(b) ?? new Set()).add(a));
+    }
+  }
+  return mates;
+}
 
 /** Which of today's pairs shared a desk in the last two plans. */
 export function recentDeskMateCooldown(
