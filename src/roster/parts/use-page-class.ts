@@ -47,16 +47,20 @@ export function useClassOfAddress(classIds: readonly string[] | undefined) {
   return { classId, openClass };
 }
 
+/** All classes that the user reaches: at once as they were last read, unless the one asked for is missing there. */
+export function useClasses(askedId: string | null = null) {
+  const accountId = useSelectedAccountId();
+  return useQuery({
+    queryKey: ['workspace-classes', accountId],
+    queryFn: ({ signal }) => readClasses(signal),
+    placeholderData: () => lastReadClasses(askedId),
+  });
+}
+
 /** The class that a page is about, of all that the user reaches. */
 export function usePageClass() {
   const [query] = useSearchParams();
-  const accountId = useSelectedAccountId();
-  const asked = query.get('classId');
-  const load = useQuery({
-    queryKey: ['workspace-classes', accountId],
-    queryFn: ({ signal }) => readClasses(signal),
-    placeholderData: () => lastReadClasses(asked),
-  });
+  const load = useClasses(query.get('classId'));
   const { classId, openClass } = useClassOfAddress(load.data?.map(({ id }) => id));
   const classes = load.data ?? NO_CLASSES;
   return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };

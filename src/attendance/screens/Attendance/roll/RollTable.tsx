@@ -1,12 +1,10 @@
-import { ArrowDown, ArrowUp, ArrowUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#core/kit/class-names.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import type { StudentSortKey } from '#roster/model/student-order.ts';
 import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
+import { StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
 import { attendanceStatuses } from '../../../model/attendance-status.ts';
 import { PhoneRow, type RollRowProps, TableRow } from './RollRows.tsx';
 import type { ShownRows, StatusFilter } from './use-shown-rows.ts';
@@ -73,8 +71,8 @@ export function RollTable({ list, children, ...row }: RollTableProps) {
           <Table className="min-w-0 flex-1">
             <thead>
               <tr>
-                <SortHead list={list} column="NAME" label="学生" />
-                <SortHead list={list} column="STUDENT_NO" label="学号" />
+                <StudentSortHead table={list} column="NAME" label="学生" />
+                <StudentSortHead table={list} column="STUDENT_NO" label="学号" />
                 <th>状态</th>
                 <th>备注</th>
                 <th data-number>版本</th>
@@ -92,25 +90,5 @@ export function RollTable({ list, children, ...row }: RollTableProps) {
         </div>
       )}
     </>
-  );
-}
-
-const SORT_MARKS = { ASC: ArrowUp, DESC: ArrowDown };
-
-function SortHead({ list, column, label }: { list: ShownRows; column: StudentSortKey; label: string }) {
-  const { key, order } = list.sort;
-  const isSorted = key === column;
-  const Mark = isSorted ? SORT_MARKS[order] : ArrowUpDown;
-  return (
-    <th aria-sort={isSorted ? (order === 'ASC' ? 'ascending' : 'descending') : undefined}>
-      <button
-        type="button"
-        onClick={() => list.sortBy(column)}
-        className="inline-flex items-center gap-1 transition-colors hover:text-ink"
-      >
-        {label}
-        <Mark className={classNames('size-3', !isSorted && 'text-ink-3')} />
-      </button>
-    </th>
   );
 }

@@ -1,7 +1,5 @@
 import { useMemo, useState } from 'react';
-import { buildAlphabetSections } from '#roster/model/student-alphabet.ts';
-import { nextSortOrder, type SortOrder, type StudentSortKey, sortStudents } from '#roster/model/student-order.ts';
-import { matchesStudentQuery } from '#roster/model/student-search.ts';
+import { useStudentTable } from '#roster/parts/use-student-table.ts';
 import { type AttendanceRow, sortAttendanceRowsByEnrollment } from '../../../model/attendance-row.ts';
 import type { AttendanceStatus } from '../../../model/attendance-status.ts';
 
@@ -9,37 +7,13 @@ export type StatusFilter = AttendanceStatus | 'ALL';
 
 /** Which students the table lists, and in which order. It outlives a change of view. */
 export function useShownRows(rows: readonly AttendanceRow[]) {
-  const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<StatusFilter>('ALL');
-  const [sort, setSort] = useState<{ key: StudentSortKey; order: SortOrder }>({ key: 'STUDENT_NO', order: 'ASC' });
-
-  const shown = useMemo(() => {
-    const found = rows.filter((row) => matchesStudentQuery(row, search) && (filter === 'ALL' || row.status === filter));
-    return sortAttendanceRowsByEnrollment(sortStudents(found, sort.key, sort.order));
-  }, [rows, search, filter, sort]);
-  const hasLetters = sort.key === 'NAME' && sort.order === 'ASC';
-  const letters = useMemo(
-    () =>
-      buildAlphabetSections(
-        hasLetters ? shown : [],
-        ({ fullName }) => fullName,
-        ({ studentId }) => studentId,
-        'attendance-table',
-      ),
-    [shown, hasLetters],
+  const found = useMemo(
+    () => (filter === 'ALL' ? rows : rows.filter(({ status }) => status === filter)),
+    [rows, filter],
   );
-
-  return {
-    shown,
-    total: rows.length,
-    search,
-    setSearch,
-    filter,
-    setFilter,
-    sort,
-    sortBy: (key: StudentSortKey) => setSort({ key, order: nextSortOrder(sort.key, key, sort.order) }),
-    letters,
-  };
+  const table = useStudentTable(found, 'attendance-table', sortAttendanceRowsByEnrollment);
+  return { ...table, total: rows.length, filter, setFilter };
 }
 
 export type ShownRows = ReturnType<typeof useShownRows>;
