@@ -3,6 +3,7 @@ import { attendanceSection, followupSection } from '#attendance/service/roster-s
 import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
+import { growthSection } from '#growth/service/ledger/roster-section.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import {
@@ -40,6 +41,7 @@ const SECTIONS: ((db: Db, ctx: AccountContext, classId: string, days: string[]) 
   attendanceSection,
   followupSection,
   homeworkSection,
+  growthSection,
 ];
 
 /** What no area answers yet. */

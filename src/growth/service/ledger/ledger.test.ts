@@ -2,6 +2,8 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { getRosterOverview } from '#roster/client/roster-overview.ts';
+import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { classes } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -98,6 +100,8 @@ test('an evaluation counts once however often it is sent, for those who are in t
   const answers = await Promise.all([send(), send()]);
   expect(answers).toEqual(Array(2).fill({ count: 3, growthValueDelta: 6, beanDelta: 3 }));
   expect(await balances()).toEqual(Array(3).fill([2, 1]));
+  const { students } = await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY);
+  expect(students).toMatchObject(Array(3).fill({ beanBalance: 1, recentUpdatedSource: 'GROWTH' }));
 });
 
 test('an entry is reversed once, and then counts nowhere', async () => {

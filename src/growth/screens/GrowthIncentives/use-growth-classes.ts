@@ -1,0 +1,40 @@
+import { useSearchParams } from 'react-router';
+import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
+import { useLoad } from '#core/load.tsx';
+import { pickClassContext, setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { useClasses } from '#roster/parts/use-page-class.ts';
+
+const NO_CLASSES: ClassRecord[] = [];
+
+/** The classes of the user with the one that the page shows, and whether she may give points at all. */
+export function useGrowthClasses() {
+  const accountId = useSelectedAccountId();
+  const rights = useLoad(['growth', 'rights', accountId], fetchDailyWorkContext);
+  const list = useClasses();
+  const classes = list.data ?? NO_CLASSES;
+  const selectedId = pickClassContext(
+    classes.map(({ id }) => id),
+    useSelectedClassId(),
+    null,
+  );
+  const [query, setQuery] = useSearchParams();
+
+  return {
+    classes,
+    currentClass: classes.find(({ id }) => id === selectedId),
+    chooseClass(classId: string) {
+      setSelectedClassId(classId);
+      // An address that names another class would bring that one back.
+      if (!query.has('classId')) return;
+      const rest = new URLSearchParams(query);
+      rest.delete('classId');
+      setQuery(rest, { replace: true });
+    },
+    canManagePoints:
+      rights.data?.kind === 'ready' && rights.data.capabilities.some(({ canManagePoints }) => canManagePoints),
+    isRead: !rights.isPending && !list.isPending,
+    problem: (rights.data?.kind === 'unavailable' ? rights.data : rights.error) ?? list.error,
+    readAgain: () => void Promise.all([rights.refetch(), list.refetch()]),
+  };
+}
