@@ -44,7 +44,7 @@ export async function runSeatingCandidates(
     return await new Promise<SeatingResult[]>((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(cancelled()), { signal: ended.signal });
       worker.onmessage = ({ data }: MessageEvent<SeatingWorkerReply>) => {
-        if (data.requestId !== requestId || ended.signal.aborted || signal?.aborted) return;
+        if (data.requestId !== requestId || signal?.aborted) return;
         if (data.kind === 'progress') {
           onProgress?.({ completedCandidates: data.completed, totalCandidates: data.total });
         } else if (data.kind === 'result') resolve(data.results);
