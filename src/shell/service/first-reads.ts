@@ -3,6 +3,7 @@ import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts'
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
+const TASKS = '/api/checkin/tasks?classId=:classId';
 const EXAMS = '/api/kelvo/v1/grades/exams';
 
 /** What the frame reads on every page, by the addresses of its clients. */
@@ -21,6 +22,10 @@ export function firstReads(path: string): string[] {
     return [...FRAME, CLASSES, `${OF_CLASS}/context`, roll, `${OF_CLASS}/seating-plan`];
   }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
+  if (path === '/workbench/tasks/assignments') {
+    const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));
+    return [...FRAME, CLASSES, '/api/checkin/context', TASKS, ...rolls];
+  }
   if (path !== '/workbench/') return FRAME;
   const monday = mondayOf(today);
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
@@ -30,7 +35,7 @@ export function firstReads(path: string): string[] {
     '/api/core/invitations',
     `${OF_CLASS}/context`,
     rollOf(today, 'morning'),
-    '/api/checkin/tasks?classId=:classId',
+    TASKS,
     EXAMS,
   ];
   const timetable = [
