@@ -22,6 +22,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/FirstClass.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
+  'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),

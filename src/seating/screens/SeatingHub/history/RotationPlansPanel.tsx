@@ -1,0 +1,4 @@
+/** 未来轮换计划 */
+export function RotationPlansPanel() {
+  return null;
+}

@@ -1,0 +1,4 @@
+/** 座位快照, newest first. */
+export function SnapshotTimeline() {
+  return null;
+}

@@ -1,0 +1,4 @@
+/** 学生座位历史 */
+export function StudentSeatHistoryPanel() {
+  return null;
+}

@@ -1,0 +1,4 @@
+/** 座位规则模板 */
+export function SeatRuleTemplatesPanel() {
+  return null;
+}

@@ -1,0 +1,86 @@
+import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { isAbortError, messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { type DraftStep, runEnded, runStarted, type SeatingDraft } from '../../model/seating-draft.ts';
+
+/** What all parts of the page work on: the draft of one class, and the one computation that may run for it. */
+export interface SeatingWorkbench {
+  currentClass: ClassRecord;
+  /** Whose preferences hold the settings; null for a guest. */
+  ownerId: string | null;
+  draft: SeatingDraft;
+  /** The newest draft, also in a function that was made before. */
+  latest(): SeatingDraft;
+  take(step: DraftStep): void;
+  /**
+   * Ends the computation that runs and begins another. What `work` throws becomes the notice, or `failure` when it has no
+   * words of its own.
+   */
+  compute(total: number, work: (run: Computation) => Promise<void>, failure: string): Promise<void>;
+  /** Ends it without a word. */
+  stopComputing(): void;
+}
+
+export interface Computation {
+  signal: AbortSignal;
+  /** Does nothing once the computation was ended. */
+  take(step: DraftStep): void;
+}
+
+const Workbench = createContext<SeatingWorkbench | null>(null);
+export const SeatingWorkbenchProvider = Workbench.Provider;
+
+export function useSeatingWorkbench(): SeatingWorkbench {
+  const workbench = useContext(Workbench);
+  if (!workbench) throw new Error('No seating page around this part');
+  return workbench;
+}
+
+/** The workbench for the provider. `open` makes the first draft. */
+export function useNewSeatingWorkbench(
+  currentClass: ClassRecord,
+  ownerId: string | null,
+  open: () => SeatingDraft,
+): SeatingWorkbench {
+  const [draft, setDraft] = useState(open);
+  const newest = useRef(draft);
+  const running = useRef<AbortController>(null);
+
+  const latest = useCallback(() => newest.current, []);
+  const take = useCallback((step: DraftStep) => {
+    newest.current = step(newest.current);
+    setDraft(newest.current);
+  }, []);
+
+  const stopComputing = useCallback(() => {
+    running.current?.abort();
+    running.current = null;
+    if (newest.current.progress) take((present) => ({ ...present, progress: null }));
+  }, [take]);
+
+  const compute = useCallback(
+    async (total: number, work: (run: Computation) => Promise<void>, failure: string) => {
+      running.current?.abort();
+      const run = new AbortController();
+      running.current = run;
+      const takeIfCurrent = (step: DraftStep) => {
+        if (!run.signal.aborted) take(step);
+      };
+      take(runStarted(total));
+      try {
+        await work({ signal: run.signal, take: takeIfCurrent });
+        takeIfCurrent((present) => ({ ...present, progress: null }));
+      } catch (error) {
+        if (!isAbortError(error)) takeIfCurrent(runEnded(messageOf(error, failure)));
+      }
+    },
+    [take],
+  );
+
+  useEffect(() => () => running.current?.abort(), []);
+
+  return useMemo(
+    () => ({ currentClass, ownerId, draft, latest, take, compute, stopComputing }),
+    [currentClass, ownerId, draft, latest, take, compute, stopComputing],
+  );
+}
