@@ -87,7 +87,10 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
             openClass(id);
           }}
           onDelegate={() => setDelegatingIn(isDelegating ? '' : classId)}
-          onRefresh={() => void board.load.refetch()}
+          onRefresh={() => {
+            void board.load.refetch();
+            if (task) void detail.load.refetch();
+          }}
         />
       )}
       {preview && message && <p role="status">{message.text}</p>}
