@@ -75,7 +75,7 @@ function constraintsOf(rule: CustomSeatRule, room: Room): SeatingConstraint[] | 
   const known = new Set(room.students.map(({ id }) => id));
   if (subject.kind === 'student' && !subject.ids.every((id) => known.has(id))) return undefined;
   const targets = customRuleStudents(rule, room.students).map(({ id }) => id);
-  return CONDITIONS[condition.kind]?.({ rule, targets, parameters: condition.parameters, room });
+  return CONDITIONS.get(condition.kind)?.({ rule, targets, parameters: condition.parameters, room });
 }
 
 /** In the order of the students. */
@@ -98,39 +98,41 @@ interface Condition {
 
 type Compiler = (condition: Condition) => SeatingConstraint[] | undefined;
 
-const CONDITIONS: Readonly<Record<string, Compiler | undefined>> = {
-  'student-zone': inZone,
-  'seat-zone': inZone,
-  'minimum-distance': apart,
-  'not-adjacent': apart,
-  'group-together': (condition) => inGroups('group_together', condition),
-  'group-separate': (condition) => inGroups('group_separate', condition),
-  'group-capacity': groupSize,
+const CONDITIONS: ReadonlyMap<string, Compiler> = new Map(
+  Object.entries<Compiler>({
+    'student-zone': inZone,
+    'seat-zone': inZone,
+    'minimum-distance': apart,
+    'not-adjacent': apart,
+    'group-together': (condition) => inGroups('group_together', condition),
+    'group-separate': (condition) => inGroups('group_separate', condition),
+    'group-capacity': groupSize,
 
-  'group-rotation': ({ rule, targets, parameters }) =>
-    targets.length < 2
-      ? undefined
-      : [
-          constraint(rule, rule.id, 'group_rotation', {
-            studentIds: targets,
-            step: Math.max(1, Math.trunc(numberOr(parameters.step, 1))),
-          }),
-        ],
+    'group-rotation': ({ rule, targets, parameters }) =>
+      targets.length < 2
+        ? undefined
+        : [
+            constraint(rule, rule.id, 'group_rotation', {
+              studentIds: targets,
+              step: Math.max(1, Math.trunc(numberOr(parameters.step, 1))),
+            }),
+          ],
 
-  'group-leader-anchor': ({ rule, targets, parameters, room }) => {
-    const [studentId, ...others] = targets;
-    const seatId = typeof parameters.seatId === 'string' ? parameters.seatId.trim() : '';
-    const isThere = room.layout.seats.some((seat) => seat.seatId === seatId && seat.active);
-    if (!studentId || others.length > 0 || !isThere) return undefined;
-    return [constraint(rule, rule.id, 'student_zone', { studentId, seatIds: [seatId] })];
-  },
+    'group-leader-anchor': ({ rule, targets, parameters, room }) => {
+      const [studentId, ...others] = targets;
+      const seatId = typeof parameters.seatId === 'string' ? parameters.seatId.trim() : '';
+      const isThere = room.layout.seats.some((seat) => seat.seatId === seatId && seat.active);
+      if (!studentId || others.length > 0 || !isThere) return undefined;
+      return [constraint(rule, rule.id, 'student_zone', { studentId, seatIds: [seatId] })];
+    },
 
-  'minimize-changes': ({ rule, targets }) =>
-    targets.length < 1 ? undefined : [constraint(rule, rule.id, 'minimize_changes', { studentIds: targets })],
+    'minimize-changes': ({ rule, targets }) =>
+      targets.length < 1 ? undefined : [constraint(rule, rule.id, 'minimize_changes', { studentIds: targets })],
 
-  'staggered-rows': ({ rule, targets }) =>
-    targets.length < 2 ? undefined : [constraint(rule, rule.id, 'staggered_rows', { studentIds: targets })],
-};
+    'staggered-rows': ({ rule, targets }) =>
+      targets.length < 2 ? undefined : [constraint(rule, rule.id, 'staggered_rows', { studentIds: targets })],
+  }),
+);
 
 function inZone({ rule, targets, parameters }: Condition) {
   const { zone, mode } = parameters;
