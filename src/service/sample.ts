@@ -34,7 +34,7 @@ export async function fillWithSample(db: Db) {
   await sampleTimetable(db, people);
   await sampleAttendance(db, people, classIds);
   await sampleGrades(db, people, classIds);
-  await sampleGrowth(db, people, classIds);
+  await sampleGrowth(db);
   await sampleClassOrg(db, people, classIds);
   await sampleStudentProfile(db, people, classIds);
   await sampleDisplay(db, people, classIds);
