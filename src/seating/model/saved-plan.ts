@@ -43,7 +43,7 @@ export interface SavedPlanPreview {
 
 /** Null without a plan. The seats of students who are not among `studentIds` any more show as empty. */
 export function savedPlanToPreview(
-  { plan }: SeatingPlanRecord,
+  { plan }: Pick<SeatingPlanRecord, 'plan'>,
   studentIds?: ReadonlySet<string>,
 ): SavedPlanPreview | null {
   if (!plan) return null;
@@ -56,13 +56,23 @@ export function savedPlanToPreview(
   };
 }
 
+export interface SavedPlanEditStart {
+  input: SeatingSolverInput;
+  result: SeatingResult;
+}
+
+interface RulesOfPage {
+  customRules?: readonly CustomSeatRule[];
+  temporaryLocks?: readonly TemporaryLock[];
+}
+
 /** A new draft that begins as the saved plan stands, with its locks. Null without a plan. */
 export function startEditFromSavedPlan(
   input: SeatingSolverInput,
-  record: SeatingPlanRecord,
+  record: Pick<SeatingPlanRecord, 'plan'>,
   studentIds: ReadonlySet<string>,
-  settings: { customRules?: readonly CustomSeatRule[]; temporaryLocks?: readonly TemporaryLock[] } = {},
-): { input: SeatingSolverInput; result: SeatingResult } | null {
+  settings: RulesOfPage = {},
+): SavedPlanEditStart | null {
   const saved = savedPlanToPreview(record, studentIds);
   if (!saved) return null;
   const { layout, result } = saved;
@@ -85,5 +95,27 @@ export function startEditFromSavedPlan(
       seed: result.seed,
     }),
     result,
+  };
+}
+
+/** Those who joined since the save take the free seats in order; nobody else moves. `unseated` found none. */
+export function seatNewcomers(
+  { input, result }: SavedPlanEditStart,
+  studentIds: Iterable<string>,
+  settings: RulesOfPage = {},
+): SavedPlanEditStart & { seated: string[]; unseated: string[] } {
+  const known = new Set(result.assignments.map(({ studentId }) => studentId));
+  const taken = new Set(result.assignments.map(({ seatId }) => seatId));
+  const free = input.layout.seats.filter(({ seatId, active }) => active && !taken.has(seatId));
+  const newcomers = [...studentIds].filter((id) => !known.has(id));
+  const seated = newcomers.slice(0, free.length);
+  const added = seated.map((studentId, index) => {
+    return { studentId, seatId: free[index]?.seatId ?? '', locked: false, source: 'seeded-generator' } as const;
+  });
+  return {
+    input: rebuildSeatingInput(input, { ...settings, studentIds: [...known, ...seated] }),
+    result: { ...result, assignments: [...result.assignments, ...added] },
+    seated,
+    unseated: newcomers.slice(free.length),
   };
 }

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { checkManualAssignment } from './hard-rules.ts';
+import { buildSeatingPlan, savedPlanToPreview, seatNewcomers, startEditFromSavedPlan } from './saved-plan.ts';
+import { fixedSeatMap, rebuildSeatingInput } from './solver-input.ts';
+import type { SeatAssignment, SeatingResult } from './solver-records.ts';
+import { buildClass, buildDraft } from './testing-draft.ts';
+
+const draft = buildDraft({ students: buildClass(6) });
+const { input } = draft;
+const made = draft.result as SeatingResult;
+const seatOf = (assignments: readonly SeatAssignment[], id: string) =>
+  assignments.find(({ studentId }) => studentId === id)?.seatId ?? '';
+
+test('only a whole plan is saved, with copies of all that it says', () => {
+  expect(() => buildSeatingPlan(input, { ...made, status: 'infeasible', assignments: [] })).toThrow(
+    '存在硬约束冲突时不能保存座位方案',
+  );
+  const plan = buildSeatingPlan(input, { ...made, satisfiedConstraints: Array(1000).fill('rule') });
+  expect(plan.generation.satisfiedConstraints).toHaveLength(100);
+  expect(plan.generation).not.toHaveProperty('score');
+  const seat = plan.layout.seats[0];
+  if (seat) seat.active = false;
+  expect(input.layout.seats[0]?.active).toBe(true);
+});
+
+test('a saved plan is shown as it stands, without those who have left', () => {
+  const plan = buildSeatingPlan(input, made);
+  const preview = savedPlanToPreview({ plan }, new Set(['s1', 's2']));
+  expect(preview?.layout).toEqual(input.layout);
+  expect(preview?.result).toMatchObject({ status: 'feasible', seed: made.seed });
+  expect(preview?.result.assignments.map(({ studentId }) => studentId).sort()).toEqual(['s1', 's2']);
+  expect(savedPlanToPreview({ plan: null })).toBeNull();
+});
+
+test('locks come back with the plan, but for those that end by themselves', () => {
+  const [a, b] = [seatOf(made.assignments, 's1'), seatOf(made.assignments, 's2')];
+  const lock = (one: SeatAssignment) => ({ ...one, locked: [a, b].includes(one.seatId) });
+  const plan = buildSeatingPlan(input, { ...made, assignments: made.assignments.map(lock) });
+  const temporary = {
+    id: 'lock',
+    kind: 'fixed-seat',
+    studentIds: ['s2'],
+    seatId: b,
+    expiry: { kind: 'once' },
+  } as const;
+  const start = startEditFromSavedPlan(
+    rebuildSeatingInput(input, { seed: 99 }),
+    { plan },
+    new Set(['s1', 's2', 's3']),
+    {
+      customRules: [],
+      temporaryLocks: [{ ...temporary, studentIds: ['s2'] }],
+    },
+  );
+  expect(start?.input.request).toMatchObject({ seed: made.seed, profileSnapshotId: null });
+  expect(start?.input.request.studentIds.toSorted()).toEqual(['s1', 's2', 's3']);
+  expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual({ s1: a });
+  expect(start?.input.request.constraints.at(-1)?.id).toBe('temporary-lock:lock');
+});
+
+test('children who joined since the save get free seats', () => {
+  const plan = buildSeatingPlan(input, made);
+  const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2', 's3', 's4']));
+  if (!start) throw new Error('no plan');
+  const { seated, unseated, result, ...rest } = seatNewcomers(start, ['s1', 's2', 's3', 's4', 's5', 's6']);
+  expect([seated, unseated]).toEqual([['s5', 's6'], []]);
+  expect(result.assignments.slice(0, 4)).toEqual(start.result.assignments);
+  expect(checkManualAssignment(rest.input, result.assignments)).toEqual([]);
+
+  const full = { ...start.input.layout, seats: start.input.layout.seats.map((seat) => ({ ...seat, active: false })) };
+  const without = seatNewcomers({ ...start, input: rebuildSeatingInput(start.input, { layout: full }) }, ['s5']);
+  expect(without.unseated).toEqual(['s5']);
+  expect(without.input.request.studentIds).toHaveLength(4);
+});
