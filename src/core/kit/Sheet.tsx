@@ -20,11 +20,14 @@ export function SheetHead({
   title,
   kicker,
   count,
+  description,
   children,
 }: {
   title: ReactNode;
   kicker?: ReactNode;
   count?: ReactNode;
+  /** Takes a line of its own. */
+  description?: ReactNode;
   children?: ReactNode;
 }) {
   return (
@@ -35,6 +38,7 @@ export function SheetHead({
       </div>
       {count ? <span className="text-ink-3 text-note">{count}</span> : null}
       {children ? <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{children}</div> : null}
+      {description ? <p className="-mt-1.5 w-full text-small">{description}</p> : null}
     </header>
   );
 }

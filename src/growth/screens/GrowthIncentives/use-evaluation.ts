@@ -18,6 +18,7 @@ export function useEvaluation(students: readonly GrowthBalance[]) {
   const evaluate = (chosen: GrowthBalance[]) => {
     if (chosen.length > 0) setEvaluated({ students: chosen, isOpen: true });
   };
+  const evaluateOne = (id: string) => evaluate(students.filter(({ studentId }) => studentId === id));
   function clear() {
     setSelectedIds(NOBODY);
     setSelecting(false);
@@ -37,11 +38,12 @@ export function useEvaluation(students: readonly GrowthBalance[]) {
     },
     /** Always the same function, so that no other student is drawn again. */
     press: useLatest((studentId: string) => {
-      if (!isSelecting) return evaluate(students.filter((student) => student.studentId === studentId));
+      if (!isSelecting) return evaluateOne(studentId);
       const next = new Set(selectedIds);
       if (!next.delete(studentId)) next.add(studentId);
       setSelectedIds(next);
     }),
+    evaluateOne,
     evaluateSelected() {
       evaluate(selected);
       clear();

@@ -1,7 +1,12 @@
 import { useSearchParams } from 'react-router';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import { useLoad } from '#core/load.tsx';
-import { pickClassContext, setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
+import {
+  pickClassContext,
+  setSelectedClassId,
+  useSelectedAccountId,
+  useSelectedClassId,
+} from '#core/request-context.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 

@@ -1,0 +1,92 @@
+import { SlidersHorizontal } from 'lucide-react';
+import { useState } from 'react';
+import { useLocation, useSearchParams } from 'react-router';
+import { Button } from '#core/kit/Button.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Tabs } from '#core/kit/Tabs.tsx';
+import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { BadgesTab } from './badges/BadgesTab.tsx';
+import { NewGrowthRuleDialog } from './NewGrowthRuleDialog.tsx';
+import { PageMessages } from './PageMessages.tsx';
+import { type RankingLook, RankingTab } from './ranking/RankingTab.tsx';
+import { useEvaluation } from './use-evaluation.ts';
+import { type GrowthPage, useGrowthPage } from './use-growth-page.ts';
+
+const TABS = [
+  { value: 'ranking', label: '成长排行' },
+  { value: 'store', label: '星粒商城' },
+  { value: 'pets', label: '宠物乐园' },
+  { value: 'badges', label: '勋章图鉴' },
+] as const;
+type GrowthPageTab = (typeof TABS)[number]['value'];
+
+/** One class's growth: who is praised and who leads, its shop, its pets and its badges. */
+export default function GrowthIncentives() {
+  const page = useGrowthPage();
+  const [query, setQuery] = useSearchParams();
+  const tab = TABS.find(({ value }) => value === query.get('view'))?.value ?? 'ranking';
+  const isEvaluation = useLocation().pathname.includes('/growth/evaluate');
+  const [look, setLook] = useState<RankingLook>({ view: 'seats', mode: 'growth', period: 'TOTAL' });
+  const [isRuleOpen, setRuleOpen] = useState(false);
+
+  return (
+    <PageShell
+      className="@container"
+      header={
+        <PageHeader
+          kicker="成长"
+          title={isEvaluation ? '学生评价' : '成长激励'}
+          description="成长值记录长期成长，星粒用于班级商城兑换。"
+          actions={
+            <>
+              <PageClassSelect classes={page.classes} current={page.currentClass} onChange={page.chooseClass} />
+              <Button variant="secondary" disabled={!page.canWrite} onClick={() => setRuleOpen(true)}>
+                <SlidersHorizontal />
+                评价规则
+              </Button>
+            </>
+          }
+        />
+      }
+      viewSwitcher={
+        <Tabs
+          id="growth"
+          ariaLabel="成长激励"
+          tabs={TABS}
+          value={tab}
+          onChange={(next) => setQuery(next === 'ranking' ? {} : { view: next }, { replace: true })}
+        />
+      }
+    >
+      <PageMessages page={page} />
+      <ClassTabs
+        key={page.classId}
+        page={page}
+        tab={tab}
+        look={look}
+        onLookChange={(change) => setLook({ ...look, ...change })}
+      />
+      <NewGrowthRuleDialog page={page} open={isRuleOpen} onClose={() => setRuleOpen(false)} />
+    </PageShell>
+  );
+}
+
+/** What belongs to one class alone: whom the teacher has chosen in it. */
+function ClassTabs({
+  page,
+  tab,
+  ...ranking
+}: {
+  page: GrowthPage;
+  tab: GrowthPageTab;
+  look: RankingLook;
+  onLookChange: (change: Partial<RankingLook>) => void;
+}) {
+  const evaluation = useEvaluation(page.balances);
+  return (
+    <div role="tabpanel" id={`growth-panel-${tab}`} aria-labelledby={`growth-tab-${tab}`}>
+      {tab === 'ranking' && <RankingTab page={page} evaluation={evaluation} {...ranking} />}
+      {tab === 'badges' && <BadgesTab page={page} />}
+    </div>
+  );
+}
