@@ -51,7 +51,7 @@ const givenAs = <Schema extends z.core.$ZodType>(schema: Schema) => z.catch(z.op
 const flag = z.catch(z.boolean(), false);
 const layout = (isWanted: (layout: SeatLayout) => boolean) =>
   z.pipe(
-    z.unknown(),
+    z.optional(z.unknown()),
     z.transform((stored) => [readStoredLayout(stored)].find((one) => one && isWanted(one))),
   );
 
@@ -88,7 +88,7 @@ const plan = z.looseObject({
 /** The first of them; a damaged one is passed over. The account's bounds are its own affair. */
 const listOf = <Item>(item: z.core.$ZodType, most: number) =>
   z.pipe(
-    z.unknown(),
+    z.optional(z.unknown()),
     z.transform((stored) => {
       const items = Array.isArray(stored) ? stored.slice(0, most) : [];
       return items.filter((one) => z.safeParse(item, one).success) as Item[];
