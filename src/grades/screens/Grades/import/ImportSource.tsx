@@ -1,4 +1,5 @@
 import { FileSpreadsheet } from 'lucide-react';
+import { useMemo } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
@@ -120,6 +121,16 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
   const { choices, isMulti, subjects } = wizard;
   const { mapping } = choices;
   const fields = SCORE_IMPORT_FIELDS.filter((field) => !isMulti || field !== 'score');
+  // The same for every field, and drawn once: the school office has dozens of columns.
+  const headers = useMemo(
+    () =>
+      sheet.headers.map((header) => (
+        <option key={header} value={header}>
+          {header}
+        </option>
+      )),
+    [sheet.headers],
+  );
   const found = Object.values(mapping).filter(Boolean).length + (isMulti ? subjects.length : 0);
   return (
     <>
@@ -143,11 +154,7 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
               onChange={(event) => wizard.change({ mapping: { ...mapping, [field]: event.target.value } })}
             >
               <option value="">不导入</option>
-              {sheet.headers.map((header) => (
-                <option key={header} value={header}>
-                  {header}
-                </option>
-              ))}
+              {headers}
             </Select>
           </Field>
         ))}
