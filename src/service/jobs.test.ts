@@ -6,7 +6,7 @@ import { runTestService } from './testing.ts';
 
 const service = runTestService([]);
 
-const later = () => service.db.execute(sql`update jobs set run_at = now()`);
+const later = () => service.db.execute(sql`update jobs set run_at = now() - interval '1 second'`);
 
 test('work is done once at its time, again after a failure, and kept when it is asked for anew meanwhile', async () => {
   const { db } = service;
