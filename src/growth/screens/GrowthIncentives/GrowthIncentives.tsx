@@ -9,6 +9,9 @@ import { BadgesTab } from './badges/BadgesTab.tsx';
 import { NewGrowthRuleDialog } from './NewGrowthRuleDialog.tsx';
 import { PageMessages } from './PageMessages.tsx';
 import { type RankingLook, RankingTab } from './ranking/RankingTab.tsx';
+import { NewRewardDialog } from './shop/NewRewardDialog.tsx';
+import { RewardShop } from './shop/RewardShop.tsx';
+import { SaveRewardSchemeDialog } from './shop/SaveRewardSchemeDialog.tsx';
 import { useEvaluation } from './use-evaluation.ts';
 import { type GrowthPage, useGrowthPage } from './use-growth-page.ts';
 
@@ -27,7 +30,12 @@ export default function GrowthIncentives() {
   const tab = TABS.find(({ value }) => value === query.get('view'))?.value ?? 'ranking';
   const isEvaluation = useLocation().pathname.includes('/growth/evaluate');
   const [look, setLook] = useState<RankingLook>({ view: 'seats', mode: 'growth', period: 'TOTAL' });
-  const [isRuleOpen, setRuleOpen] = useState(false);
+  // These forms keep what was typed, also for another class.
+  const [form, openForm] = useState<'rule' | 'reward' | 'scheme' | null>(null);
+  const closeForm = () => {
+    page.forgetError();
+    openForm(null);
+  };
 
   return (
     <PageShell
@@ -40,7 +48,7 @@ export default function GrowthIncentives() {
           actions={
             <>
               <PageClassSelect classes={page.classes} current={page.currentClass} onChange={page.chooseClass} />
-              <Button variant="secondary" disabled={!page.canWrite} onClick={() => setRuleOpen(true)}>
+              <Button variant="secondary" disabled={!page.canWrite} onClick={() => openForm('rule')}>
                 <SlidersHorizontal />
                 评价规则
               </Button>
@@ -65,8 +73,11 @@ export default function GrowthIncentives() {
         tab={tab}
         look={look}
         onLookChange={(change) => setLook({ ...look, ...change })}
+        openForm={openForm}
       />
-      <NewGrowthRuleDialog page={page} open={isRuleOpen} onClose={() => setRuleOpen(false)} />
+      <NewGrowthRuleDialog page={page} open={form === 'rule'} onClose={closeForm} />
+      <NewRewardDialog page={page} open={form === 'reward'} onClose={closeForm} />
+      <SaveRewardSchemeDialog page={page} open={form === 'scheme'} onClose={closeForm} />
     </PageShell>
   );
 }
@@ -75,17 +86,29 @@ export default function GrowthIncentives() {
 function ClassTabs({
   page,
   tab,
+  openForm,
   ...ranking
 }: {
   page: GrowthPage;
   tab: GrowthPageTab;
   look: RankingLook;
   onLookChange: (change: Partial<RankingLook>) => void;
+  openForm: (form: 'reward' | 'scheme') => void;
 }) {
   const evaluation = useEvaluation(page.balances);
+  const [redeemStudentId, setRedeemStudentId] = useState<string>();
   return (
     <div role="tabpanel" id={`growth-panel-${tab}`} aria-labelledby={`growth-tab-${tab}`}>
       {tab === 'ranking' && <RankingTab page={page} evaluation={evaluation} {...ranking} />}
+      {tab === 'store' && (
+        <RewardShop
+          page={page}
+          chosenStudentId={redeemStudentId}
+          onStudentChange={setRedeemStudentId}
+          onAddReward={() => openForm('reward')}
+          onSaveScheme={() => openForm('scheme')}
+        />
+      )}
       {tab === 'badges' && <BadgesTab page={page} />}
     </div>
   );

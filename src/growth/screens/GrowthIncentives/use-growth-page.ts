@@ -104,7 +104,7 @@ export function useGrowthPage() {
     error,
     isUnsynced,
     complain: (text: string) => say(classId, { error: text }),
-    hush: () => say(classId, SILENCE),
+    forgetError: () => setSaid((last) => ({ ...last, error: '' })),
     loadGrowthData,
     runLockedWrite,
     readAgain() {
