@@ -10,6 +10,7 @@ export type PageModule = { default: ComponentType };
  */
 export const pages: Record<string, () => Promise<PageModule>> = {
   attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
+  behavior: () => import('#growth/screens/BehaviorLedger/BehaviorLedger.tsx'),
   'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),

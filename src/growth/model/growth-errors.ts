@@ -2,9 +2,10 @@ import { isRecord } from '#core/is-record.ts';
 
 type GrowthErrorKind = 'permission' | 'conflict' | 'system' | 'request' | 'unknown';
 
-/** Takes thrown errors and failed results alike: whatever has `status`, `code` and `message`. */
+/** Takes thrown errors and failed results alike: whatever has `status` (or `httpStatus`), `code` and `message`. */
 export function classifyGrowthError(failure: unknown): GrowthErrorKind {
-  const status = isRecord(failure) || failure instanceof Error ? Number((failure as { status?: unknown }).status) : 0;
+  const { status: own, httpStatus }: Record<string, unknown> = isRecord(failure) ? failure : {};
+  const status = Number(own ?? httpStatus);
   if (status === 401 || status === 403) return 'permission';
   if (status === 409) return 'conflict';
   if (status >= 500) return 'system';

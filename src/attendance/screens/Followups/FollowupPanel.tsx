@@ -9,13 +9,13 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { LONGEST_FOLLOWUP_TEXT, type StudentFollowup } from '../../contract/followups.ts';
 import { dottedDate, followupDueLabel, isFollowupOverdue, transitionOf } from '../../model/followups.ts';
 import { FollowupBadge, NameBadge } from './badges.tsx';
 import { FollowupTimeline } from './FollowupTimeline.tsx';
 import { PanelMessage } from './PanelMessage.tsx';
 import { StudentToggles, toggled } from './StudentToggles.tsx';
-import { useClassRoster } from './use-class-roster.ts';
 import { type FollowupChanges, useFollowupChanges } from './use-followup-changes.ts';
 import type { Followups } from './use-followups.ts';
 

@@ -13,6 +13,7 @@ import { SidePanel } from '#core/kit/SidePanel.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
+import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { preferenceDefaults } from '#shell/preferences/model/preference-keys.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import { createFollowup } from '../../client/followups.ts';
@@ -21,7 +22,6 @@ import { quickDueDates } from '../../model/followups.ts';
 import { choiceWithin, readPastedStudents } from '../../model/student-choice.ts';
 import { PanelMessage } from './PanelMessage.tsx';
 import { StudentToggles, toggled } from './StudentToggles.tsx';
-import { useClassRoster } from './use-class-roster.ts';
 import type { Followups } from './use-followups.ts';
 
 const BLANK = { description: '', tag: '', dueDate: '', sharedWithClass: false };

@@ -1,0 +1,15 @@
+import { useLoad } from '#core/load.tsx';
+import { listClassStudents } from '../client/students.ts';
+
+/** The active students of a class, in the order of the roster; read once there is a class and somebody needs them. */
+export function useClassRoster(classId: string | undefined, isNeeded = true) {
+  return useLoad(
+    ['class-roster', classId],
+    async (signal) => {
+      const result = await listClassStudents(classId ?? '', signal);
+      if (result.kind === 'ready') return result.students;
+      throw Object.assign(new Error(result.message), { httpStatus: result.httpStatus });
+    },
+    isNeeded && Boolean(classId),
+  );
+}
