@@ -16,16 +16,17 @@ import {
   historyCost,
   interleaveByGender,
   type SeatChoice,
+  seatChoice,
   targetRowForHeight,
 } from './seat-costs.ts';
-import { areDeskMates, compareCodeUnits } from './seat-geometry.ts';
+import { compareCodeUnits } from './seat-geometry.ts';
 import { type RandomSource, seededShuffle } from './seeded-random.ts';
 import {
+  constraintStudentIds,
   hardNotAdjacentConstraints,
   type SeatingSolverInput,
   type SeatingStudent,
   type SeatNode,
-  stringParameter,
 } from './solver-records.ts';
 
 /** What is there to begin with. */
@@ -42,22 +43,22 @@ export interface OpenRoom {
 
 /** Who may not share a desk with whom. */
 const partedFrom = keptWith((input: SeatingSolverInput) => {
-  const parted = new Map<string, string[]>();
+  const parted = new Map<string, Set<string>>();
   for (const rule of hardNotAdjacentConstraints(input)) {
-    const [a, b] = [stringParameter(rule, 'studentAId'), stringParameter(rule, 'studentBId')];
+    const [a, b] = constraintStudentIds(rule);
     if (!a || !b) continue;
-    parted.set(a, [...(parted.get(a) ?? []), b]);
-    parted.set(b, [...(parted.get(b) ?? []), a]);
+    parted.set(a, (parted.get(a) ?? new Set()).add(b));
+    parted.set(b, (parted.get(b) ?? new Set()).add(a));
   }
   return parted;
 });
 
 /** The first of the cheapest. */
-function cheapest(seats: readonly SeatNode[], costOf: (seat: SeatNode) => number): SeatNode | undefined {
+function cheapest(choices: readonly SeatChoice[], costOf: (choice: SeatChoice) => number): SeatNode | undefined {
   let best: { seat?: SeatNode; cost: number } = { cost: Number.POSITIVE_INFINITY };
-  for (const seat of seats) {
-    const cost = costOf(seat);
-    if (cost < best.cost) best = { seat, cost };
+  for (const choice of choices) {
+    const cost = costOf(choice);
+    if (cost < best.cost) best = { seat: choice.seat, cost };
   }
   return best.seat;
 }
@@ -69,17 +70,21 @@ function seatInOrder(
   costOf: (choice: SeatChoice) => number,
   costInNeed = costOf,
 ): Placement {
-  const placed = new Map(fixed);
+  const sitters = new Map<SeatNode, SeatingStudent>();
+  for (const [studentId, seat] of fixed) {
+    const student = studentsById(input).get(studentId);
+    if (student) sitters.set(seat, student);
+  }
   const left = new Set(seats);
   const start = new Map<string, SeatNode>();
   for (const student of students) {
-    const partners = (partedFrom(input).get(student.id) ?? []).flatMap((id) => placed.get(id) ?? []);
-    const open = [...left].filter((seat) => !partners.some((partner) => areDeskMates(partner, seat)));
-    const cost = open.length > 0 ? costOf : costInNeed;
-    const seat = cheapest(open.length > 0 ? open : [...left], (one) => cost({ input, student, seat: one, placed }));
+    const parted = partedFrom(input).get(student.id);
+    const choices = Array.from(left, (seat) => seatChoice(input, student, seat, sitters));
+    const open = parted ? choices.filter(({ beside }) => !beside.some(({ id }) => parted.has(id))) : choices;
+    const seat = open.length > 0 ? cheapest(open, costOf) : cheapest(choices, costInNeed);
     if (!seat) throw new Error('排座候选座位不足，硬约束预检状态不一致');
     left.delete(seat);
-    placed.set(student.id, seat);
+    sitters.set(seat, student);
     start.set(student.id, seat);
   }
   return start;
@@ -107,20 +112,15 @@ function greedyProfileAssignment(room: OpenRoom): Placement {
     );
   });
 
-  const isTalker = (studentId: string) => profiles.get(studentId)?.talkingTendency === 'HIGH';
-  const isBesideTalker = ({ seat, placed }: SeatChoice) => {
-    for (const [id, other] of placed) if (areDeskMates(other, seat) && !fixed.has(id) && isTalker(id)) return true;
-    return false;
-  };
-  const profileCost = (choice: SeatChoice) => {
-    const { student, seat } = choice;
+  const isTalker = ({ id }: SeatingStudent) => profiles.get(id)?.talkingTendency === 'HIGH';
+  const profileCost = ({ student, seat, beside }: SeatChoice) => {
     const profile = profiles.get(student.id);
     const row = targetRowForHeight(profile?.heightCm, input.layout);
     const perRow = { REQUIRED: 1000, PREFER: 200, NONE: 0 }[profile?.frontSeatNeed ?? 'NONE'];
     return (
       (seat.row - 1) * perRow * vision +
       (row === null ? 0 : Math.abs(seat.row - row) * 20 * height) +
-      (talking !== 0 && isTalker(student.id) && isBesideTalker(choice) ? 500 * talking : 0)
+      (isTalker(student) && beside.some((mate) => isTalker(mate) && !fixed.has(mate.id)) ? 500 * talking : 0)
     );
   };
   return seatInOrder(room, inOrder, (choice) => rankOf(choice) + profileCost(choice) + commonCost(choice), rankOf);

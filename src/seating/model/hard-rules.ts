@@ -86,8 +86,10 @@ function pairCheck(
 ): RuleCheck {
   const pair = pairOf(rule);
   if (!pair) return holds;
+  const [first, second] = pair;
   return (placement) => {
-    const [a, b] = [placement.get(pair[0]), placement.get(pair[1])];
+    const a = placement.get(first);
+    const b = placement.get(second);
     if (!a || !b || !isBroken(a, b)) return undefined;
     return { students: 1, conflict: () => conflict(rule.id, pair, [a.seatId, b.seatId]) };
   };

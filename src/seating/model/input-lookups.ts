@@ -1,4 +1,4 @@
-import { compareSeatsByGrid } from './seat-geometry.ts';
+import { areDeskMates, compareSeatsByGrid } from './seat-geometry.ts';
 import {
   constraintStudentIds,
   type SeatingConstraint,
@@ -31,6 +31,18 @@ export const seatsById = keptWith<SeatLayout, ReadonlyMap<string, SeatNode>>(
 export const seatsInOrder = keptWith<SeatLayout, readonly SeatNode[]>(({ seats }) =>
   seats.toSorted(compareSeatsByGrid),
 );
+
+/** For each seat those that share its desk, and all of its group in their order, itself among them. */
+export const surroundings = keptWith((layout: SeatLayout) => {
+  const seats = seatsInOrder(layout);
+  return new Map(
+    seats.map((seat) => {
+      const deskMates = seats.filter((other) => areDeskMates(seat, other));
+      const group = seat.groupId ? seats.filter(({ groupId }) => groupId === seat.groupId) : [];
+      return [seat, { deskMates, group }];
+    }),
+  );
+});
 
 export const studentsById = keptWith<SeatingSolverInput, ReadonlyMap<string, SeatingStudent>>(
   ({ students }) => new Map(students.map((student) => [student.id, student])),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { greedyStart } from './greedy-start.ts';
-import { placementOf, seatsInOrder } from './input-lookups.ts';
+import { seatsInOrder } from './input-lookups.ts';
 import {
   genderBalanceCost,
   gradeLevel,
@@ -8,10 +8,11 @@ import {
   groupBalanceCost,
   historyCost,
   interleaveByGender,
+  seatChoice,
   targetRowForHeight,
 } from './seat-costs.ts';
 import { createSeededRandom } from './seeded-random.ts';
-import type { SeatAssignment, SeatingRequest, SeatNode } from './solver-records.ts';
+import type { SeatAssignment, SeatingRequest, SeatingStudent, SeatNode } from './solver-records.ts';
 import { buildInput, buildRoom, constraint, withoutWeights } from './testing.ts';
 
 const seated = (places: Record<string, string>): SeatAssignment[] =>
@@ -63,18 +64,12 @@ function choice(strategyWeights: Weights, places: Record<string, string>, seatId
     { id: 'c', gender: 'M' as const, academicGroup: 'B' },
     { id: 'd', gender: 'M' as const, academicGroup: 'B' },
   ];
-  const input = buildInput({
-    layout,
-    students,
-    previousAssignments: seated(previous),
-    request: { strategyWeights: { ...withoutWeights, ...strategyWeights } },
-  });
-  return {
-    input,
-    student: input.students[3] as (typeof input.students)[3],
-    seat: layout.seats.find((seat) => seat.seatId === seatId) as SeatNode,
-    placed: placementOf(seated(places), layout),
-  };
+  const request = { strategyWeights: { ...withoutWeights, ...strategyWeights } };
+  const input = buildInput({ layout, students, previousAssignments: seated(previous), request });
+  const student = (id: string) => input.students.find((one) => one.id === id) as SeatingStudent;
+  const own = (id: string) => input.layout.seats.find((seat) => seat.seatId === id) as SeatNode;
+  const sitters = new Map(Object.entries(places).map(([id, place]) => [own(place), student(id)]));
+  return seatChoice(input, student('d'), own(seatId), sitters);
 }
 
 test('what a seat costs', () => {
@@ -98,7 +93,7 @@ test('without weights seats are filled from the front, but nobody beside whom to
   const rules = [constraint('apart', 'not_adjacent', { studentAId: 'a', studentBId: 'b' })];
   const start = (count: number) => {
     const input = buildInput({ layout: room, rules, request: { studentIds: ['a', 'b'] } });
-    const [seats, random] = [seatsInOrder(room).slice(0, count), createSeededRandom(1)];
+    const [seats, random] = [seatsInOrder(input.layout).slice(0, count), createSeededRandom(1)];
     return [...greedyStart({ input, studentIds: ['a', 'b'], seats, fixed: new Map(), random }).values()];
   };
   expect(start(4).map(({ seatId }) => seatId)).toEqual(['R1C1', 'R1C3']);

@@ -1,5 +1,5 @@
-import { keptWith, type Placement, previousSeatByStudent, studentsById } from './input-lookups.ts';
-import { areDeskMates, compareSeatsByGrid, seatPeripherality } from './seat-geometry.ts';
+import { keptWith, type Placement, previousSeatByStudent, surroundings } from './input-lookups.ts';
+import { areDeskMates, seatPeripherality } from './seat-geometry.ts';
 import { type RandomSource, seededShuffle } from './seeded-random.ts';
 import type {
   SeatingProfileFeatures,
@@ -64,12 +64,34 @@ export const groupByGender = (students: readonly SeatingStudent[], random: Rando
 
 // Costs
 
-/** A student who is to be placed, a seat for it, and who sits already. */
+/** Who sits where, by seat. */
+export type Sitters = ReadonlyMap<SeatNode, SeatingStudent>;
+
+/** A student on a seat as it would be. */
 export interface SeatChoice {
   input: SeatingSolverInput;
   student: SeatingStudent;
   seat: SeatNode;
-  placed: Placement;
+  /** At the same desk. */
+  beside: readonly SeatingStudent[];
+  /** The group of the seat in its order, with this student. */
+  group: readonly SeatingStudent[];
+}
+
+export function seatChoice(
+  input: SeatingSolverInput,
+  student: SeatingStudent,
+  seat: SeatNode,
+  sitters: Sitters,
+): SeatChoice {
+  const { deskMates = [], group = [] } = surroundings(input.layout).get(seat) ?? {};
+  return {
+    input,
+    student,
+    seat,
+    beside: deskMates.flatMap((mate) => sitters.get(mate) ?? []),
+    group: group.flatMap((one) => (one === seat ? student : (sitters.get(one) ?? []))),
+  };
 }
 
 /** The best sit in the middle, the others around them. */
@@ -91,29 +113,25 @@ export const previousDeskMates = keptWith((previousSeats: Placement) => {
   return mates;
 });
 
-export function historyCost({ input, student, seat, placed }: SeatChoice): number {
+export function historyCost({ input, student, seat, beside }: SeatChoice): number {
   const { previousSeat, previousGroup, previousNeighbor } = input.request.strategyWeights;
   const previousSeats = previousSeatByStudent(input);
   const before = previousSeats.get(student.id);
   if (!before) return 0;
-  let cost = before.seatId === seat.seatId ? 450 * previousSeat : 0;
-  if (before.groupId && before.groupId === seat.groupId) cost += 250 * previousGroup;
-  for (const mate of previousDeskMates(previousSeats).get(student.id) ?? []) {
-    const beside = placed.get(mate);
-    if (beside && areDeskMates(beside, seat)) cost += 300 * previousNeighbor;
-  }
-  return cost;
+  const mates = previousDeskMates(previousSeats).get(student.id);
+  return (
+    (before.seatId === seat.seatId ? 450 * previousSeat : 0) +
+    (before.groupId && before.groupId === seat.groupId ? 250 * previousGroup : 0) +
+    300 * previousNeighbor * beside.filter(({ id }) => mates?.has(id)).length
+  );
 }
 
-export function groupBalanceCost({ input, student, seat, placed }: SeatChoice): number {
+export function groupBalanceCost({ input, student, group }: SeatChoice): number {
   const weight = input.request.strategyWeights.groupBalance;
   const level = gradeLevel(student.academicGroup);
-  if (weight === 0 || level === NO_GRADE_LEVEL || !seat.groupId) return 0;
-  let alike = 0;
-  for (const [studentId, { groupId }] of placed) {
-    if (groupId === seat.groupId && gradeLevel(studentsById(input).get(studentId)?.academicGroup) === level) alike += 1;
-  }
-  return 360 * weight * alike;
+  if (weight === 0 || level === NO_GRADE_LEVEL) return 0;
+  const alike = group.filter((other) => other !== student && gradeLevel(other.academicGroup) === level);
+  return 360 * weight * alike.length;
 }
 
 /** How evenly boys and girls are mixed in a list, as numbers from 0 to 1. */
@@ -124,20 +142,17 @@ export function genderMix(genders: readonly SeatingStudent['gender'][]) {
   return { imbalance: Math.abs(2 * boys - genders.length) / Math.max(1, genders.length), transitions, sameTransitions };
 }
 
-export function genderBalanceCost({ input, student, seat, placed }: SeatChoice): number {
+export function genderBalanceCost({ input, student, beside, group }: SeatChoice): number {
   const weight = input.request.strategyWeights.genderBalance;
   if (weight === 0 || !student.gender) return 0;
   let cost = 0;
-  const group = [{ gender: student.gender, seat }];
-  for (const [studentId, other] of placed) {
-    const gender = studentsById(input).get(studentId)?.gender;
-    if (!gender) continue;
-    if (areDeskMates(other, seat)) cost += gender === student.gender ? 300 : weight < 0 ? -1000 : 0;
-    if (seat.groupId && other.groupId === seat.groupId) group.push({ gender, seat: other });
+  for (const { gender } of beside) {
+    if (gender === student.gender) cost += 300;
+    else if (gender && weight < 0) cost -= 1000;
   }
-  if (group.length > 1) {
-    const inOrder = group.sort((a, b) => compareSeatsByGrid(a.seat, b.seat));
-    const { imbalance, transitions, sameTransitions } = genderMix(inOrder.map(({ gender }) => gender));
+  const known = group.flatMap(({ gender }) => gender ?? []);
+  if (known.length > 1) {
+    const { imbalance, transitions, sameTransitions } = genderMix(known);
     cost += 360 * imbalance + (420 * sameTransitions) / transitions;
   }
   return cost * weight;

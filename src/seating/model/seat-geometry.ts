@@ -17,7 +17,7 @@ export const areDeskMates = (a: SeatNode, b: SeatNode): boolean =>
   a.row === b.row && Math.abs(a.column - b.column) === 1 && Math.abs(a.x - b.x) <= 1 && a.seatId !== b.seatId;
 
 export const withinSeatDistance = (a: SeatNode, b: SeatNode, distance = 1): boolean =>
-  a.seatId !== b.seatId && Number.isFinite(distance) && seatDistance(a, b).chebyshev <= distance;
+  a.seatId !== b.seatId && Number.isFinite(distance) && Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= distance;
 
 /** The columns beside the podium, over which its two seats are drawn. */
 export function podiumSideColumns(width: number): { left: number; right: number } {
