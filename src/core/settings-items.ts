@@ -27,7 +27,7 @@ export const SettingsGroupRegistry = createRegistry<SettingsGroup>('SettingsGrou
   { id: 'data', label: '数据', scope: 'personal' },
   { id: 'lists', label: '列表管理', scope: 'personal' },
   { id: 'permissions', label: '权限', scope: 'workspace' },
-  { id: 'organization', label: '学校组织', scope: 'organization' },
+  { id: 'organization', label: '创建学校组织', scope: 'organization' },
   { id: 'assignments', label: '作业', scope: 'personal' },
   { id: 'teaching', label: '教学设置', scope: 'personal' },
 ]);

@@ -24,6 +24,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   onboarding: () => import('./dashboard/FirstClass.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
+  settings: () => import('#settings/screens/Settings/Settings.tsx'),
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),

@@ -12,6 +12,7 @@ export function Tabs<Value extends string>({
   tabs,
   value,
   onChange,
+  onPoint,
   ariaLabel,
   id,
   disabled,
@@ -20,6 +21,8 @@ export function Tabs<Value extends string>({
   tabs: readonly TabOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;
+  /** The pointer or the focus has reached a tab: time to fetch what it shows. */
+  onPoint?: (value: Value) => void;
   ariaLabel: string;
   id?: string;
   disabled?: boolean;
@@ -56,6 +59,8 @@ export function Tabs<Value extends string>({
           ref={(element) => {
             buttons.current[index] = element;
           }}
+          onPointerEnter={() => onPoint?.(tab.value)}
+          onFocus={() => onPoint?.(tab.value)}
           onClick={() => tab.value !== value && onChange(tab.value)}
           onKeyDown={onKeyDown}
           className={classNames(

@@ -1,0 +1,88 @@
+import { LockKeyhole } from 'lucide-react';
+import { Link } from 'react-router';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { findRouteByPath, routeStatusLabel } from '#core/routes.ts';
+import { listSettingsInGroup, type SettingsItem } from '#core/settings-items.ts';
+import { isAreaOpen } from '#shell/pages.ts';
+import { SettingRow, SettingRows } from './SettingRow.tsx';
+
+/** A setting that leads somewhere, or does something itself. */
+export function SettingActionRow({
+  item,
+  action,
+}: {
+  item: SettingsItem;
+  action?: { label?: string; run: () => void };
+}) {
+  return (
+    <SettingRow label={item.label} description={item.note}>
+      {action ? (
+        <Button variant="secondary" size="sm" onClick={action.run}>
+          {action.label ?? '打开'}
+        </Button>
+      ) : (
+        <Link to={item.href ?? '/settings'} className={buttonLook('secondary', 'sm')}>
+          打开
+        </Link>
+      )}
+    </SettingRow>
+  );
+}
+
+/** A setting still to come. */
+export function SettingPlaceholderRow({ item }: { item: Pick<SettingsItem, 'label' | 'note' | 'status'> }) {
+  return (
+    <SettingRow label={item.label} description={item.note}>
+      <span
+        aria-disabled="true"
+        className="inline-flex h-small items-center gap-1.5 rounded-full border border-line bg-sunken px-3 text-ink-3 text-small"
+      >
+        <LockKeyhole aria-hidden="true" className="size-3.5" />
+        {routeStatusLabel(item.status === 'LIVE' ? 'PLACEHOLDER' : item.status)}
+      </span>
+    </SettingRow>
+  );
+}
+
+/** Whether a setting can be used by now: it is meant to be, and the page that it leads to is there. */
+export function isSettingOpen({ status, href }: SettingsItem): boolean {
+  if (status !== 'LIVE' && status !== 'BETA') return false;
+  return !href || isAreaOpen(findRouteByPath(href)?.component ?? '');
+}
+
+/** A group without a panel of its own. */
+export function SettingsRegistryRows({ group, onClose }: { group: string; onClose: () => void }) {
+  const items = listSettingsInGroup(group);
+  return (
+    <>
+      <SettingRows>
+        {items.map((item) =>
+          isSettingOpen(item) ? (
+            <SettingActionRow key={item.id} item={item} />
+          ) : (
+            <SettingPlaceholderRow key={item.id} item={item} />
+          ),
+        )}
+      </SettingRows>
+      {items.some((item) => item.status === 'PLACEHOLDER') ? (
+        <p className="mt-3 text-ink-3 text-note">
+          未接入项目只保留占位，不会读取或写入虚构数据。
+          <button type="button" onClick={onClose} className="text-primary">
+            返回当前页面
+          </button>
+        </p>
+      ) : null}
+    </>
+  );
+}
+
+/** Stands where the panel of a group will be. */
+export function ComingSettings({ group }: { group: string }) {
+  return (
+    <SettingRows>
+      {listSettingsInGroup(group).map((item) => (
+        <SettingPlaceholderRow key={item.id} item={item} />
+      ))}
+    </SettingRows>
+  );
+}

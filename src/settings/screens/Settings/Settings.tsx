@@ -1,0 +1,81 @@
+import { useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
+import { lazy } from '#core/lazy.tsx';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { listSettingsGroups } from '#core/settings-items.ts';
+import { useSettingsState } from '../../parts/use-settings-link.ts';
+import { GroupList } from './GroupList.tsx';
+import { SettingsRegistryRows } from './RegistryRows.tsx';
+import { SettingsWindow } from './SettingsWindow.tsx';
+import { settingsPanels } from './settings-panels.tsx';
+
+const CreateOrganizationDialog = lazy(
+  async () => (await import('./organization/CreateOrganizationDialog.tsx')).CreateOrganizationDialog,
+);
+
+/** All settings in one window, over the page that they were called from. */
+export default function SettingsDialog() {
+  const { session } = useSession();
+  const { pathname, search, hash } = useLocation();
+  const navigate = useNavigate();
+  const state = useSettingsState();
+  const [groups] = useState(listSettingsGroups);
+  const [activeId, setActiveId] = useShownGroup(state.activeGroupId);
+  const [creating, setCreating] = useState(state.openCreateOrganization === true);
+  const [openedToCreate] = useState(creating);
+  const active = groups.find(({ id }) => id === activeId) ?? groups[0];
+  const Panel = settingsPanels[active?.id ?? '']?.Panel;
+
+  // Who goes back or loads the page again is not asked to create a school once more.
+  useEffect(() => {
+    if (!state.openCreateOrganization) return;
+    navigate({ pathname, search, hash }, { replace: true, state: { ...state, openCreateOrganization: false } });
+  }, [state, pathname, search, hash, navigate]);
+
+  const close = () => (state.backgroundLocation ? navigate(-1) : navigate('/'));
+
+  if (!active) return null;
+  return (
+    <SettingsWindow onClose={close}>
+      <GroupList activeId={active.id} onChange={setActiveId} />
+      <div
+        key={active.id}
+        id={`settings-panel-${active.id}`}
+        role="tabpanel"
+        aria-labelledby={`settings-tab-${active.id}`}
+        className="min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain p-4 lg:p-6"
+      >
+        <h2 className="pr-10 font-semibold text-dialog text-ink">{active.label}</h2>
+        <p className="mb-4 text-small">按功能集中管理个人设置；未接入项目只显示占位状态。</p>
+        <ErrorBoundary>
+          {Panel ? (
+            <Panel
+              ownerId={session ? sessionOwnerId(session) : null}
+              showGroup={setActiveId}
+              createOrganization={() => setCreating(true)}
+            />
+          ) : (
+            <SettingsRegistryRows group={active.id} onClose={close} />
+          )}
+        </ErrorBoundary>
+      </div>
+      {creating ? (
+        <CreateOrganizationDialog
+          open
+          onOpenChange={setCreating}
+          onDismiss={openedToCreate ? close : undefined}
+          onCreated={async (id) => (await import('./organization/enter-organization.ts')).enterOrganization(id)}
+        />
+      ) : null}
+    </SettingsWindow>
+  );
+}
+
+/** The group that was chosen last: in the list, or by a link that names one. */
+function useShownGroup(asked: string | undefined) {
+  const { key } = useLocation();
+  const [chosen, setChosen] = useState({ id: asked ?? 'account-security', key });
+  const activeId = chosen.key === key ? chosen.id : (asked ?? chosen.id);
+  return [activeId, (id: string) => setChosen({ id, key })] as const;
+}

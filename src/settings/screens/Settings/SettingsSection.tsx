@@ -1,0 +1,33 @@
+import { type ReactNode, useId } from 'react';
+
+/** A part of a group under its own heading; a line sets it off from the one before. */
+export function SettingsSection({
+  title,
+  description,
+  actions,
+  children,
+}: {
+  title: ReactNode;
+  description?: ReactNode;
+  actions?: ReactNode;
+  children?: ReactNode;
+}) {
+  const titleId = useId();
+  return (
+    <section
+      aria-labelledby={titleId}
+      className="border-line py-5 first:pt-0 last:pb-0 [&+&]:border-t [section+&]:border-t"
+    >
+      <header className="mb-2 flex flex-wrap items-center justify-between gap-x-4 gap-y-1">
+        <div className="min-w-0">
+          <h3 id={titleId} className="font-semibold text-ink text-lead">
+            {title}
+          </h3>
+          {description ? <p className="text-note">{description}</p> : null}
+        </div>
+        {actions ? <div className="flex flex-wrap items-center gap-2">{actions}</div> : null}
+      </header>
+      {children}
+    </section>
+  );
+}

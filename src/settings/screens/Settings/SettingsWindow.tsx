@@ -1,0 +1,52 @@
+import { X } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { IconButton } from '#core/kit/Button.tsx';
+import { useFloatingParts } from '#core/kit/floating.ts';
+
+const isShown = (element: Element) => element.isConnected && element.getClientRects().length > 0;
+
+/** Who called the settings gets the focus back; if that is gone, what the frame offers in its place. */
+function focusAfter(before: Element | null): HTMLElement | null {
+  const places = [before, ...document.querySelectorAll('[data-settings-return-focus]')];
+  const place = places.find((element) => element && element !== document.body && isShown(element));
+  return place instanceof HTMLElement ? place : null;
+}
+
+/** The window over the page. What floats above it, such as menus and inner dialogs, keeps its own Escape and focus. */
+export function SettingsWindow({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  const parts = useFloatingParts(true);
+  const [before] = useState(() => document.activeElement);
+  const pressedBeside = useRef(false);
+  if (!parts) return null;
+  const { BaseDialog } = parts;
+  return (
+    <BaseDialog.Root open onOpenChange={(next) => !next && onClose()}>
+      <BaseDialog.Portal>
+        <BaseDialog.Popup
+          aria-label="设置"
+          aria-modal="true"
+          tabIndex={-1}
+          data-desktop-settings
+          finalFocus={() => focusAfter(before)}
+          className="fixed inset-0 z-50 flex items-center justify-center bg-scrim p-2 outline-none sm:p-4"
+          onPointerDown={({ target, currentTarget }) => {
+            pressedBeside.current = target === currentTarget;
+          }}
+          // A text marked up to beyond the edge ends here, too, and closes nothing.
+          onClick={({ target, currentTarget }) => target === currentTarget && pressedBeside.current && onClose()}
+        >
+          <div className="relative flex h-full max-h-[calc(100dvh-1rem)] w-full max-w-224 flex-col overflow-hidden rounded-dialog bg-sheet text-ink-2 shadow-dialog sm:max-h-170 lg:max-h-160 lg:flex-row">
+            <IconButton
+              label="关闭设置"
+              onClick={onClose}
+              className="absolute top-2 right-2 z-10 rounded-full! lg:top-4 lg:right-4"
+            >
+              <X />
+            </IconButton>
+            {children}
+          </div>
+        </BaseDialog.Popup>
+      </BaseDialog.Portal>
+    </BaseDialog.Root>
+  );
+}

@@ -1,0 +1,15 @@
+import { listBusinessAccounts } from '#core/accounts.ts';
+import { isRequestContextCurrent, readRequestContext, storeSelectedContext } from '#core/request-context.ts';
+import { isAreaOpen } from '#shell/pages.ts';
+
+/** Moves its founder into a new school. The page is loaded afresh, so that everything belongs to the new account. */
+export async function enterOrganization(organizationId: string): Promise<void> {
+  const context = readRequestContext();
+  const listed = await listBusinessAccounts();
+  if (!isRequestContextCurrent(context)) return;
+  const account =
+    listed.kind === 'ready' ? listed.accounts.find(({ organization }) => organization?.id === organizationId) : null;
+  if (account) storeSelectedContext({ accountId: account.id, roleContextId: null, classContextId: null });
+  const hasConsole = account && isAreaOpen('school-organization');
+  location.replace(hasConsole ? '/workbench/school/overview' : '/workbench/');
+}
