@@ -2,8 +2,11 @@ import { useSyncExternalStore } from 'react';
 
 export interface BrowserStore<Value> {
   read(): Value;
-  /** Works on what is stored now, perhaps by another tab. False when the browser could not keep the result. */
-  change(make: (stored: Value) => Value): boolean;
+  /**
+   * Works on what is stored now, perhaps by another tab. False when the browser could not keep the result. Nothing is
+   * written when `make` returns what it was given, and `undefined` leaves nothing stored.
+   */
+  change(make: (stored: Value) => Value | undefined): boolean;
   subscribe(listener: () => void): () => void;
 }
 
@@ -30,9 +33,12 @@ export function browserStore<Value>(key: string, parse: (stored: unknown) => Val
   return {
     read,
     change(make) {
-      const next = make(read());
+      const stored = read();
+      const next = make(stored);
+      if (next === stored) return true;
       try {
-        window.localStorage.setItem(key, JSON.stringify(next));
+        if (next === undefined) window.localStorage.removeItem(key);
+        else window.localStorage.setItem(key, JSON.stringify(next));
       } catch {
         return false; // full or switched off
       }

@@ -1,7 +1,7 @@
 import { isAbortError, messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { type ContextScope, createDataClient, scopeContextHeaders } from '#core/transport.ts';
 import { readNumber } from '../model/read-number.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */
@@ -14,13 +14,22 @@ const UNREADABLE = '日常工作服务返回格式无效';
 export const dailyWorkRequest = (path: string, init?: RequestInit): Promise<unknown> =>
   request(`${DAILY_WORK}/${path}`, init);
 
-/** Every call is a write of its own; whoever may have to repeat one passes its key. */
+/**
+ * Every call is a write of its own; whoever may have to repeat one passes its key. `scope` is for what belongs to another
+ * account than the selected one.
+ */
 export const dailyWorkWrite = (
   method: 'POST' | 'PATCH' | 'PUT' | 'DELETE',
   path: string,
   body?: unknown,
   idempotencyKey: string = randomUuidV4(),
-) => dailyWorkRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body: JSON.stringify(body) });
+  scope?: ContextScope,
+) =>
+  dailyWorkRequest(path, {
+    method,
+    headers: { ...(scope && scopeContextHeaders(scope)), 'Idempotency-Key': idempotencyKey },
+    body: JSON.stringify(body),
+  });
 
 /** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */
 export function readRows<Row>(

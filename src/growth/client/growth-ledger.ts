@@ -1,6 +1,7 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/text-of.ts';
+import type { ContextScope } from '#core/transport.ts';
 import type { GrowthBalancePeriod, GrowthEvaluationBatch } from '../contract/growth-ledger.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import { readTone } from './growth-rules.ts';
@@ -48,8 +49,12 @@ export interface GrowthEvaluationSummary {
 }
 
 /** How many entries were written, and what they moved in all. */
-export async function recordGrowthEvaluations(batch: GrowthEvaluationBatch, idempotencyKey?: string) {
-  const result = await dailyWorkWrite('POST', 'growth-evaluations:batch', batch, idempotencyKey);
+export async function recordGrowthEvaluations(
+  batch: GrowthEvaluationBatch,
+  idempotencyKey?: string,
+  scope?: ContextScope,
+) {
+  const result = await dailyWorkWrite('POST', 'growth-evaluations:batch', batch, idempotencyKey, scope);
   const totals = isRecord(result) ? result : {};
   return {
     count: numberOr(totals.count, 0),

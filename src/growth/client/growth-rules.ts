@@ -1,5 +1,6 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { textOrNull } from '#core/text-of.ts';
+import { type ContextScope, scopeContextHeaders } from '#core/transport.ts';
 import type { GrowthRuleDraft } from '../contract/growth-rules.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import {
@@ -34,9 +35,13 @@ export async function listGrowthRules(
   classId: string,
   includeRetired = false,
   signal?: AbortSignal,
+  scope?: ContextScope,
 ): Promise<GrowthRule[]> {
   const query = `classId=${encodeURIComponent(classId)}&includeRetired=${includeRetired}`;
-  const rows = await dailyWorkRequest(`growth-rules?${query}`, { signal });
+  const rows = await dailyWorkRequest(`growth-rules?${query}`, {
+    signal,
+    headers: scope && scopeContextHeaders(scope),
+  });
   return readRows(rows, (row) => readGrowthRule(row, classId));
 }
 
@@ -63,8 +68,12 @@ function readGrowthRule(row: Record<string, unknown>, classId: string): GrowthRu
 }
 
 /** Makes a rule, or changes the one of that code when `expectedVersion` is given. */
-export async function saveGrowthRule(draft: GrowthRuleDraft, idempotencyKey?: string): Promise<{ id: string }> {
-  const saved = (await dailyWorkWrite('POST', 'growth-rules', draft, idempotencyKey)) as { id?: unknown } | null;
+export async function saveGrowthRule(
+  draft: GrowthRuleDraft,
+  idempotencyKey?: string,
+  scope?: ContextScope,
+): Promise<{ id: string }> {
+  const saved = (await dailyWorkWrite('POST', 'growth-rules', draft, idempotencyKey, scope)) as { id?: unknown } | null;
   if (typeof saved?.id !== 'string') throw new Error('规则已保存，但未返回规则标识');
   return { id: saved.id };
 }

@@ -83,8 +83,8 @@ export const evaluationTemplateCatalogue: readonly EvaluationTag[] = [
   improve('LABOR-I2', '不维护班级卫生', '劳', '班级卫生', 'Trash2', -1),
 ];
 
-/** From so many uses on, a tag speaks in the summary of a class. */
-export const summaryTermMinStudents = 2;
+/** From so many uses on, a tag speaks in the summary of a student. */
+export const summaryTermMinUses = 2;
 
 export function rulesByClassUsage<Rule extends { classCount: number }>(rules: readonly Rule[]): Rule[] {
   return rules.filter(({ classCount }) => classCount > 0).sort((a, b) => b.classCount - a.classCount);
