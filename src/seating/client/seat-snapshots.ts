@@ -27,13 +27,13 @@ export async function loadAccountSnapshots(
 
 /**
  * Does one thing to the list, here and in the account: one snapshot added, renamed or deleted. What another tab or computer
- * has saved meanwhile stays. A failure is no matter: the page has its own list.
+ * has saved meanwhile stays. Never rejects: the page has a list of its own.
  */
-export function changeSeatSnapshots(
+export async function changeSeatSnapshots(
   ownerId: OwnerId | null,
   classId: string,
   change: (snapshots: SeatSnapshot[]) => SeatSnapshot[],
-): void {
+): Promise<void> {
   const before = readSeatSnapshots(classId);
   storeOf(classId).change(change);
   if (!ownerId) return;
@@ -41,5 +41,5 @@ export function changeSeatSnapshots(
     const stored = readSnapshotList(classId, byClass[classId]);
     return { ...byClass, [classId]: change(stored.length > 0 ? stored : before) };
   };
-  changePreference(ownerId, IN_ACCOUNT, inAccount).catch(() => {});
+  await changePreference(ownerId, IN_ACCOUNT, inAccount).catch(() => {});
 }
