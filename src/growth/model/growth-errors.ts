@@ -1,4 +1,6 @@
+import { messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
+import { textOrNull } from '#core/text-of.ts';
 
 type GrowthErrorKind = 'permission' | 'conflict' | 'system' | 'request' | 'unknown';
 
@@ -20,7 +22,7 @@ const CONFLICTS: Record<string, string> = {
 /** What went wrong, as the teacher reads it. */
 export function describeGrowthError(failure: unknown, fallback: string): string {
   const { code, message } = (typeof failure === 'object' && failure ? failure : {}) as Record<string, unknown>;
-  const detail = typeof message === 'string' && message ? message : fallback;
+  const detail = failure instanceof Error ? messageOf(failure, fallback) : textOrNull(message) || fallback;
   switch (classifyGrowthError(failure)) {
     case 'permission':
       return `当前账户没有执行此操作的权限。${detail}`;

@@ -56,7 +56,7 @@ export function petLevelProgress(growthValue: number): PetLevelProgress {
   };
 }
 
-const PET_STAGES = [
+export const PET_STAGES = [
   { key: 'baby', name: '幼年期', minLevel: 1, index: 0 },
   { key: 'growing', name: '灵兽期', minLevel: 10, index: 1 },
   { key: 'evolved', name: '神兽期', minLevel: 25, index: 2 },

@@ -8,6 +8,7 @@ import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { BadgesTab } from './badges/BadgesTab.tsx';
 import { NewGrowthRuleDialog } from './NewGrowthRuleDialog.tsx';
 import { PageMessages } from './PageMessages.tsx';
+import { PetParkPanel } from './pets/PetParkPanel.tsx';
 import { type RankingLook, RankingTab } from './ranking/RankingTab.tsx';
 import { NewRewardDialog } from './shop/NewRewardDialog.tsx';
 import { RewardShop } from './shop/RewardShop.tsx';
@@ -109,6 +110,7 @@ function ClassTabs({
           onSaveScheme={() => openForm('scheme')}
         />
       )}
+      {tab === 'pets' && <PetParkPanel page={page} />}
       {tab === 'badges' && <BadgesTab page={page} />}
     </div>
   );

@@ -33,7 +33,8 @@ export function PageMessages({ page }: { page: GrowthPage }) {
           }
         />
       )}
-      <ActionError page={page} className="max-md:px-4" />
+      {/* A dialog shows it itself. */}
+      <ActionError page={page} className="max-md:px-4 [body:has([role=dialog])_&]:hidden" />
       {mayOnlyLook && (
         <p role="status" className="text-small max-md:px-4">
           当前账户没有成长管理权限，评价、撤销和兑换按钮已禁用。

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
+import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { useSilentRefresh } from '#core/use-silent-refresh.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
@@ -76,7 +77,10 @@ export function useGrowthPage() {
     try {
       await send();
       const outcome = await loadGrowthData();
-      if (outcome === 'READ') say(classId, { notice: done });
+      if (outcome === 'READ' && done) {
+        say(classId, { notice: done });
+        toastSuccess(done); // the notice may be out of sight
+      }
       if (outcome === 'FAILED') say(classId, { error: unread, isUnsynced: true });
       return true;
     } catch (refusal) {
