@@ -1,9 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext, useMemo } from 'react';
 import {
   unstable_HistoryRouter as HistoryRouter,
   type Location,
+  parsePath,
   type To,
   UNSAFE_createBrowserHistory,
+  UNSAFE_NavigationContext,
 } from 'react-router';
 import { mayLeavePage } from './unsaved-work.ts';
 
@@ -14,7 +16,9 @@ type Place = Pick<Location, 'pathname' | 'search' | 'state'>;
 /** What opens over a page, as the settings do, leaves it standing. */
 const shownAt = ({ state, ...place }: Place): Omit<Place, 'state'> => state?.backgroundLocation ?? place;
 
-const pageOf = (place: Place) => shownAt(place).pathname.replace(/\/+$/, '');
+/** The browser's address begins with the base, the router's places don't. */
+const withoutBase = (pathname: string) => pathname.replace(/^\/workbench(?=\/|$)/, '') || '/';
+const pageOf = (place: Place) => withoutBase(shownAt(place).pathname).replace(/\/+$/, '');
 const classOf = (place: Place) => new URLSearchParams(shownAt(place).search).get('classId');
 
 /** The same page with another class is another page. One that names none goes on with the class that it has. */
@@ -48,6 +52,12 @@ function guardedHistory() {
           history.go(-step.delta);
           return;
         }
+        const page = shown.state?.backgroundLocation;
+        const isBack = step.delta === -1 && page && pageOf(page) === pageOf(step.location);
+        if (isBack && page.search !== step.location.search) {
+          history.replace({ ...step.location, search: page.search, hash: page.hash }, page.state);
+          return;
+        }
         shown = step.location;
         tell(step);
       }),
@@ -55,6 +65,24 @@ function guardedHistory() {
 }
 
 const history = guardedHistory();
+
+/** What a page writes into its address while the settings lie over it is kept until they close, and theirs stays. */
+const pageHistory = Object.assign(Object.create(history) as typeof history, {
+  replace: (to: To, state?: unknown) => {
+    const { state: opened, ...address } = history.location;
+    if (!opened?.backgroundLocation) return history.replace(to, state);
+    const { pathname = '/', search = '', hash = '' } = typeof to === 'string' ? parsePath(to) : to;
+    const page = { ...opened.backgroundLocation, pathname: withoutBase(pathname), search, hash, state };
+    return history.replace(address, { ...opened, backgroundLocation: page });
+  },
+});
+
+/** Around the pages, not around what opens over them. */
+export function PageRouting({ children }: { children: ReactNode }) {
+  const router = useContext(UNSAFE_NavigationContext);
+  const routing = useMemo(() => ({ ...router, navigator: pageHistory }), [router]);
+  return <UNSAFE_NavigationContext value={routing}>{children}</UNSAFE_NavigationContext>;
+}
 
 export function WorkbenchRouter({ children }: { children: ReactNode }) {
   return (

@@ -14,6 +14,7 @@ import { lazy } from '#core/lazy.tsx';
 import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { PageRouting } from '#core/WorkbenchRouter.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
 import { consoleLayouts, pages } from './pages.ts';
@@ -43,7 +44,7 @@ function Screens() {
     <>
       <RouteTrackers />
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
-      {useRoutes(routesAt((background ?? location).pathname), background)}
+      <PageRouting>{useRoutes(routesAt((background ?? location).pathname), background)}</PageRouting>
       {background ? (
         <Routes>
           <Route path="/settings" element={routeElement('settings')} />

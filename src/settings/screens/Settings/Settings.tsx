@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { setSelectedClassId } from '#core/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { listSettingsGroups } from '#core/settings-items.ts';
 import { useSettingsState } from '../../parts/use-settings-link.ts';
@@ -32,6 +33,8 @@ export default function SettingsDialog() {
     if (!state.openCreateOrganization) return;
     navigate({ pathname, search, hash }, { replace: true, state: { ...state, openCreateOrganization: false } });
   }, [state, pathname, search, hash, navigate]);
+
+  useEffect(() => keepPageClass, []);
 
   const close = () => (state.backgroundLocation ? navigate(-1) : navigate('/'));
 
@@ -70,6 +73,12 @@ export default function SettingsDialog() {
       ) : null}
     </SettingsWindow>
   );
+}
+
+/** The settings may have looked at other classes: a page that names its class in the address goes on with that one. */
+function keepPageClass(): void {
+  const classId = new URLSearchParams(window.location.search).get('classId');
+  if (classId) setSelectedClassId(classId);
 }
 
 /** The group that was chosen last: in the list, or by a link that names one. */

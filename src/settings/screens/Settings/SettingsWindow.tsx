@@ -1,21 +1,31 @@
 import { X } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { useFloatingParts } from '#core/kit/floating.ts';
 
 const isShown = (element: Element) => element.isConnected && element.getClientRects().length > 0;
 
 /** Who called the settings gets the focus back; if that is gone, what the frame offers in its place. */
-function focusAfter(before: Element | null): HTMLElement | null {
-  const places = [before, ...document.querySelectorAll('[data-settings-return-focus]')];
-  const place = places.find((element) => element && element !== document.body && isShown(element));
-  return place instanceof HTMLElement ? place : null;
+function useReturnFocus() {
+  const [before] = useState(() => document.activeElement);
+  useEffect(
+    () => () => {
+      // With the next frame: until then the page still takes no focus.
+      requestAnimationFrame(() => {
+        if (document.querySelector('[data-desktop-settings]')) return;
+        const places = [before, ...document.querySelectorAll('[data-settings-return-focus]')];
+        const place = places.find((element) => element && element !== document.body && isShown(element));
+        if (place instanceof HTMLElement) place.focus({ preventScroll: true });
+      });
+    },
+    [before],
+  );
 }
 
 /** The window over the page. What floats above it, such as menus and inner dialogs, keeps its own Escape and focus. */
 export function SettingsWindow({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  useReturnFocus();
   const parts = useFloatingParts(true);
-  const [before] = useState(() => document.activeElement);
   const pressedBeside = useRef(false);
   if (!parts) return null;
   const { BaseDialog } = parts;
@@ -27,7 +37,7 @@ export function SettingsWindow({ onClose, children }: { onClose: () => void; chi
           aria-modal="true"
           tabIndex={-1}
           data-desktop-settings
-          finalFocus={() => focusAfter(before)}
+          finalFocus={false}
           className="fixed inset-0 z-50 flex items-center justify-center bg-scrim p-2 outline-none sm:p-4"
           onPointerDown={({ target, currentTarget }) => {
             pressedBeside.current = target === currentTarget;
