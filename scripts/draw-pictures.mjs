@@ -4,11 +4,12 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { chromium } from '@playwright/test';
 import { findOrInstallChromium } from './chromium.mjs';
+import { evaluationIcons } from './pictures/evaluation-icons.mjs';
 import { petSheets } from './pictures/pet-sheets.mjs';
 import { smallPng } from './pictures/small-png.mjs';
 
 /** Each with its file in public/, its size and the content of its SVG. A .png is transparent, a .jpg white behind it. */
-const pictures = [...(await petSheets())];
+const pictures = [...(await evaluationIcons()), ...(await petSheets())];
 
 const browser = await chromium.launch({ executablePath: findOrInstallChromium() });
 const page = await browser.newPage();

@@ -16,6 +16,8 @@ export type FloatingFrameProps = {
   onSubmit?: () => void;
   /** While it works, nothing closes it. */
   busy?: boolean;
+  /** What its close button is called, where several could be meant. */
+  closeLabel?: string;
   children?: ReactNode;
 };
 
@@ -28,6 +30,7 @@ export function FloatingFrame({
   footer,
   onSubmit,
   busy = false,
+  closeLabel = '关闭',
   children,
 }: FloatingFrameProps) {
   const parts = useFloatingParts(true);
@@ -60,7 +63,7 @@ export function FloatingFrame({
       </footer>
       {/* Last, so that the first field gets the focus and not this. */}
       <IconButton
-        label="关闭"
+        label={closeLabel}
         disabled={busy}
         onClick={onClose}
         className="absolute top-4.5 right-4.5 max-md:top-2.75 max-md:right-2"

@@ -1,0 +1,130 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { useLoad } from '#core/load.tsx';
+import { toastSuccess } from '#core/toasts.tsx';
+import { useLatest } from '#core/use-latest.ts';
+import { fetchGrowthEvaluationSummary } from '../../client/growth-ledger.ts';
+import { listGrowthRules } from '../../client/growth-rules.ts';
+import { countWaiting, type EvaluationRow, mergeEvaluationRuleTemplates } from '../../model/evaluation-rows.ts';
+import { type EvaluationTone, rulesByClassUsage } from '../../model/evaluation-tags.ts';
+import { enqueueEvaluation } from './evaluation-queue.ts';
+import { useEvaluationQueue } from './use-evaluation-queue.ts';
+
+export interface EvaluationStudent {
+  studentId: string;
+  studentNo: string;
+  fullName: string;
+}
+
+interface View {
+  tone: EvaluationTone;
+  /** Shows only what the class uses. */
+  isCommon: boolean;
+  /** While several are chosen before they count: which. */
+  chosen: ReadonlySet<string> | null;
+  notice: { text: string; isRefusal: boolean } | null;
+}
+
+const START: View = { tone: 'PRAISE', isCommon: false, chosen: null, notice: null };
+
+/** Everything that the card knows and does; it lives on while the card is closed. */
+export function useEvaluationCard(
+  classId: string,
+  students: readonly EvaluationStudent[],
+  open: boolean,
+  onEvaluated: () => void,
+) {
+  const leadId = students[0]?.studentId ?? '';
+  const [view, setView] = useState(START);
+  const [shown, setShown] = useState('');
+  const present = open ? `${classId} ${leadId}` : '';
+  if (present !== shown) {
+    setShown(present);
+    if (present) setView(START); // once closed it stays as it was until it has faded
+  }
+  const change = (part: Partial<View>) => setView((before) => ({ ...before, ...part }));
+
+  const queue = useEvaluationQueue();
+  const waiting = queue.filter(
+    (item) => item.classId === classId && students.some(({ studentId }) => studentId === item.studentId),
+  );
+  const load = useLoad(
+    ['evaluation-card', classId, leadId],
+    async (signal) => {
+      const [rules, summary] = await Promise.all([
+        listGrowthRules(classId, false, signal),
+        fetchGrowthEvaluationSummary(classId, leadId, 90, signal),
+      ]);
+      return mergeEvaluationRuleTemplates(rules, summary);
+    },
+    open && leadId !== '',
+  );
+  useWhenNoneIsLeft(waiting.length, () => {
+    if (!leadId) return;
+    void load.refetch();
+    onEvaluated();
+  });
+
+  const rows = countWaiting(load.data ?? [], waiting);
+  const ofTone = rows.filter(({ tone }) => tone === view.tone);
+  const common = rulesByClassUsage(ofTone);
+  const visible = view.isCommon ? common : ofTone;
+
+  /** Why the row could not be taken, or null. */
+  function evaluate(row: EvaluationRow): string | null {
+    const refusal = row.dimensionKey
+      ? enqueueEvaluation(
+          classId,
+          students.map(({ studentId }) => studentId),
+          row,
+        )
+      : '尚未映射五育维度';
+    return refusal && `「${row.name}」未登记：${refusal}。`;
+  }
+
+  function evaluateAll(chosen: readonly EvaluationRow[], nameOf: (count: number) => string) {
+    if (isGuestPreview()) return requestGuestLogin();
+    const refusals = chosen.map(evaluate).filter((refusal) => refusal !== null);
+    const count = chosen.length - refusals.length;
+    const done = count > 0 ? `已点评${nameOf(count)}` : '';
+    change({
+      notice: { text: [done, ...refusals].filter(Boolean).join('；'), isRefusal: refusals.length > 0 },
+      ...(count > 0 && { chosen: null }),
+    });
+    if (count === 0) return;
+    toastSuccess(students.length > 1 ? `已为 ${students.length} 名学生点评${nameOf(count)}` : done);
+  }
+
+  return {
+    view,
+    change,
+    load,
+    rows,
+    visible,
+    waiting,
+    queue,
+    counts: { all: ofTone.length, common: common.length },
+    press(row: EvaluationRow) {
+      if (!view.chosen) return evaluateAll([row], () => `「${row.name}」`);
+      const chosen = new Set(view.chosen);
+      if (!chosen.delete(row.key)) chosen.add(row.key);
+      change({ chosen });
+    },
+    confirm() {
+      const chosen = visible.filter(({ key }) => view.chosen?.has(key));
+      if (chosen.length > 0) evaluateAll(chosen, (count) => ` ${count} 项`);
+    },
+  };
+}
+
+export type EvaluationCard = ReturnType<typeof useEvaluationCard>;
+
+/** Before anything is drawn: the card must not show for a moment that less was counted. */
+function useWhenNoneIsLeft(count: number, does: () => void) {
+  const latest = useLatest(does);
+  const before = useRef(count);
+  useLayoutEffect(() => {
+    if (before.current > 0 && count === 0) latest();
+    before.current = count;
+  }, [count, latest]);
+}
