@@ -1,4 +1,5 @@
 import { localDateString } from '#core/kit/calendar-days.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 import type {
   CustomSeatRule,
   RuleExpiry,
@@ -22,6 +23,9 @@ type RuleParameters = CustomSeatRule['condition']['parameters'];
 /** Rules that a preset brought begin like this, and only those. */
 export const PRESET_RULE_PREFIX = 'preset:seating:';
 export const isPresetRule = ({ id }: Pick<CustomSeatRule, 'id'>): boolean => id.startsWith(PRESET_RULE_PREFIX);
+
+/** For a rule or lock that the teacher adds. */
+export const newTeacherRuleId = (): string => `teacher:seating:${randomUuidV4()}`;
 
 /** The most pairs that one rule may mean. */
 const PAIR_EXPANSION_LIMIT = 2000;

@@ -2,6 +2,8 @@ import { randomUuidV4 } from '#core/random-uuid.ts';
 import type { CustomSeatRule, SeatingRuleTemplate } from '#shell/preferences/model/seating-rules.ts';
 import type { SeatRuleSettings } from './custom-rules.ts';
 import { compareCodeUnits, compareCollated } from './seat-geometry.ts';
+import { seatLabelOf } from './seat-grid.ts';
+import type { SeatingStudent, SeatLayout } from './solver-records.ts';
 
 // Rules saved under a name, for other classes too. There every id that a rule names needs a counterpart; names are never
 // used to guess one.
@@ -131,6 +133,24 @@ export function mapTemplateToClass(
     template: unresolved.length === 0 ? copyRuleSettings(settings, mappedIds) : null,
     mappedIds,
     unresolved: unresolved.sort(byKind),
+  };
+}
+
+/** What the rules of a template can name in a class. */
+export function templateTargetOf(
+  { id, name }: TemplateIdentity,
+  students: readonly SeatingStudent[],
+  { seats }: SeatLayout,
+): TemplateTargetClass {
+  const academicGroups = students.flatMap(({ academicGroup }) => academicGroup ?? []);
+  const groups = new Map(academicGroups.map((group) => [group, `成绩组 ${group}`]));
+  for (const { groupId } of seats) if (groupId) groups.set(groupId, `物理小组 ${groupId}`);
+  return {
+    id,
+    name,
+    students: students.map((student) => ({ id: student.id, name: student.displayName })),
+    groups: [...groups].map(([groupId, groupName]) => ({ id: groupId, name: groupName })),
+    seats: seats.map((seat) => ({ id: seat.seatId, name: seatLabelOf(seat) })),
   };
 }
 

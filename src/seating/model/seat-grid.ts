@@ -95,6 +95,10 @@ export function hasPodiumSideSeats({ width, seats }: SeatGridLayout): boolean {
 
 export const formatSeatPosition = (row: number, column: number): string => `${row}行${column}列`;
 
+/** The same in words, for lists and tables. */
+export const seatLabelOf = ({ row, column }: { row: number; column: number }): string =>
+  `第 ${row} 排 · 第 ${column} 列`;
+
 /** The colours of groups and of the sections between aisles, each in its turn. */
 export const SEAT_TONES = ['emerald', 'sky', 'amber', 'rose', 'cyan'] as const;
 export type SeatTone = (typeof SEAT_TONES)[number];

@@ -1,5 +1,6 @@
 import { deskMatesByStudent } from './candidate-comparison.ts';
 import { compareCollated, describeSeatPosition } from './seat-geometry.ts';
+import { seatLabelOf } from './seat-grid.ts';
 import type { SeatSnapshot } from './seat-snapshots.ts';
 import type { SeatAssignment, SeatingStudent, SeatLayout } from './solver-records.ts';
 
@@ -22,9 +23,6 @@ export interface StudentSeatHistory {
   /** Newest first. */
   savedRounds: { id: string; name: string; createdAt: string; placement: SeatPlacement | null }[];
 }
-
-export const seatLabelOf = ({ row, column }: { row: number; column: number }): string =>
-  `第 ${row} 排 · 第 ${column} 列`;
 
 export function seatPlacementOf(
   studentId: string,
