@@ -174,7 +174,7 @@ function constraintsFor(
         layout,
         now: options.ruleDate,
       }).constraints
-    : constraints.filter(({ type, source }) => source === 'teacher' && CUSTOM_RULE_TYPES.has(type));
+    : constraints.filter(({ type, source }) => source === 'teacher' && !LISTED_TYPES.has(type));
   const ofLocks = options.temporaryLocks
     ? temporaryLockConstraints(options.temporaryLocks).filter((lock) =>
         constraintStudentIds(lock).every((id) => seated.has(id)),
@@ -191,16 +191,8 @@ function constraintsFor(
   ];
 }
 
-const CUSTOM_RULE_TYPES: ReadonlySet<SeatingConstraintType> = new Set([
-  'minimum_distance',
-  'student_zone',
-  'group_together',
-  'group_separate',
-  'group_capacity',
-  'group_rotation',
-  'minimize_changes',
-  'staggered_rows',
-]);
+/** These come from the lists of locks and pairs. */
+const LISTED_TYPES: ReadonlySet<SeatingConstraintType> = new Set(['fixed_seat', 'not_adjacent', 'fixed_desk_mate']);
 
 /** When everybody asked for has left the class, its first student alone. */
 function selectKnownStudentIds(requested: readonly string[], students: readonly SeatingStudent[]): string[] {
