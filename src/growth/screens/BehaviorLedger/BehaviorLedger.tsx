@@ -86,7 +86,7 @@ function StudentSelect({ record: { students, student, chooseStudent, problems } 
 
 /** What could not be read, and a way to try again. */
 function Problems({ record: { problems, isBalanceLoading, retry } }: { record: StudentRecordPage }) {
-  const text = Object.values(problems).filter(Boolean).join(' ');
+  const text = [...new Set(Object.values(problems))].filter(Boolean).join(' ');
   if (!text) return null;
   return (
     <StatusPanel

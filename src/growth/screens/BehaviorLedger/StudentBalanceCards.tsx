@@ -11,10 +11,10 @@ export function StudentBalanceCards({ record }: { record: StudentRecordPage }) {
         学号 {student?.studentNo || '—'}
       </Figure>
       <Figure label="成长值" value={<BalanceValue record={record} value={balance?.growthValueBalance} />}>
-        {problems.balances || '班级账本'}
+        {problems.balances ? '暂时无法读取' : '班级账本'}
       </Figure>
       <Figure label="星粒" value={<BalanceValue record={record} value={balance?.beanBalance} />}>
-        {problems.balances || '可用于班级商城兑换'}
+        {problems.balances ? '暂时无法读取' : '可用于班级商城兑换'}
       </Figure>
     </FigureGrid>
   );

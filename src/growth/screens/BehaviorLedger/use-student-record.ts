@@ -74,8 +74,7 @@ export function useStudentRecord() {
     retry() {
       if (problems.rights || problems.classes) void Promise.all([rights.refetch(), classes.refetch()]);
       else if (problems.students) void students.refetch();
-      else if (problems.balances) void balances.refetch();
-      else void entries.refetch();
+      else void Promise.all([problems.balances && balances.refetch(), problems.entries && entries.refetch()]);
     },
     /** After a reversal nothing older is shown any more. True when the ledger could be read. */
     async readLedgerAgain() {
