@@ -9,6 +9,7 @@ import { sampleGrades } from '#grades/service/sample.ts';
 import { sampleGrowth } from '#growth/service/sample.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import { sampleSchool } from '#school/service/sample.ts';
+import { sampleSeating } from '#seating/service/sample.ts';
 import { sampleCalendar } from '#shell/service/sample-calendar.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
@@ -32,6 +33,7 @@ export async function fillWithSample(db: Db) {
   await sampleCalendar(db, people);
   await sampleTodos(db, people);
   await sampleTimetable(db, people);
+  await sampleSeating(db);
   await sampleAttendance(db, people, classIds);
   await sampleGrades(db, people, classIds);
   await sampleGrowth(db);

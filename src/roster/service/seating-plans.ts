@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Db } from '#service/database/db.ts';
-import { getDocument, putDocument } from '#service/documents.ts';
-import type { AccountContext } from '#service/request-context.ts';
+import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import type { SeatingPlanRecord, SeatPlanRecord } from '../contract/seating-plan.ts';
 
 interface StoredPlan {
@@ -12,7 +11,7 @@ interface StoredPlan {
 
 const placeOf = (classId: string) => ({ kind: 'SEATING_PLAN', scopeId: classId });
 
-export async function getSeatingPlan(db: Db, ctx: AccountContext, classId: string): Promise<SeatingPlanRecord> {
+export async function getSeatingPlan(db: Db, ctx: DocumentContext, classId: string): Promise<SeatingPlanRecord> {
   const { version, body, updatedAt } = await getDocument<StoredPlan>(db, ctx, placeOf(classId));
   if (!body || !updatedAt) return { classId, version: 0, plan: null };
   return { classId, version, ...body, updatedAt: updatedAt.toISOString() };
@@ -20,7 +19,7 @@ export async function getSeatingPlan(db: Db, ctx: AccountContext, classId: strin
 
 export async function saveSeatingPlan(
   db: Db,
-  ctx: AccountContext,
+  ctx: DocumentContext,
   classId: string,
   { expectedVersion, plan }: { expectedVersion: number; plan: SeatPlanRecord },
 ): Promise<SeatingPlanRecord> {
