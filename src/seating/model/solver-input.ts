@@ -110,7 +110,6 @@ export interface InputRebuildOptions {
 export function rebuildSeatingInput(input: SeatingSolverInput, options: InputRebuildOptions): SeatingSolverInput {
   const { students, request } = input;
   const { profileSnapshot = input.profileSnapshot, layout = input.layout } = options;
-  const { previousAssignments = input.previousAssignments, previousHistory = input.previousHistory } = options;
   const studentIds = selectKnownStudentIds(
     options.seatingRules
       ? eligibleStudentIds(students, options.seatingRules)
@@ -135,19 +134,17 @@ export function rebuildSeatingInput(input: SeatingSolverInput, options: InputReb
     students,
     layout,
     profileSnapshot,
-    previousAssignments,
-    previousHistory,
+    previousAssignments: options.previousAssignments,
+    previousHistory: options.previousHistory,
   });
-  // The page draws what is another record anew.
-  const asBefore = <Part extends keyof SeatingSolverInput>(part: Part, given: unknown) =>
-    given === input[part] ? { [part]: input[part] } : {};
+  // What the input had is checked already. The page would draw a copy of it anew.
   return {
     ...rebuilt,
     students,
-    ...asBefore('layout', layout),
-    ...asBefore('profileSnapshot', profileSnapshot),
-    ...asBefore('previousAssignments', previousAssignments),
-    ...asBefore('previousHistory', previousHistory),
+    layout: options.layout ? rebuilt.layout : input.layout,
+    profileSnapshot: options.profileSnapshot ? rebuilt.profileSnapshot : profileSnapshot,
+    previousAssignments: rebuilt.previousAssignments ?? input.previousAssignments,
+    previousHistory: rebuilt.previousHistory ?? input.previousHistory,
   };
 }
 
