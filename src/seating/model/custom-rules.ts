@@ -30,7 +30,7 @@ export const newTeacherRuleId = (): string => `teacher:seating:${randomUuidV4()}
 /** The most pairs that one rule may mean. */
 const PAIR_EXPANSION_LIMIT = 2000;
 
-export interface CustomRuleCompilation {
+interface CustomRuleCompilation {
   constraints: SeatingConstraint[];
   expiredRuleIds: string[];
   /** They can't apply now, as when a student that they name is not seated. */
@@ -83,7 +83,7 @@ function constraintsOf(rule: CustomSeatRule, room: Room): SeatingConstraint[] | 
 }
 
 /** In the order of the students. */
-export function customRuleStudents<Student extends Pick<SeatingStudent, 'id' | 'academicGroup'>>(
+function customRuleStudents<Student extends Pick<SeatingStudent, 'id' | 'academicGroup'>>(
   { subject }: CustomSeatRule,
   students: readonly Student[],
 ): Student[] {

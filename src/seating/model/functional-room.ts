@@ -18,7 +18,7 @@ type Refusal = { error: string };
 export const isRefused = (outcome: object): outcome is Refusal => 'error' in outcome;
 
 /** Desks may touch. */
-export const rectanglesOverlap = (a: Rectangle, b: Rectangle): boolean =>
+const rectanglesOverlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;
 
 /** A classroom becomes a room of desks first. */
@@ -43,7 +43,7 @@ const nextDeskNumber = ({ seats }: SeatLayout) =>
   1 + Math.max(0, ...seats.map(({ groupId }) => Number(groupId?.match(/^room-desk-(\d+)$/)?.[1] ?? 0)));
 
 /** The first place where a desk of this size fits, row by row from the front. */
-export function findFreeDeskSpot(layout: SeatLayout, width: number, height: number): { x: number; y: number } | null {
+function findFreeDeskSpot(layout: SeatLayout, width: number, height: number): { x: number; y: number } | null {
   const desks = listFunctionalRoomDesks(layout);
   for (let y = 0; y + height <= FUNCTIONAL_ROOM_MAX_EXTENT; y += 1) {
     for (let x = 0; x + width <= FUNCTIONAL_ROOM_MAX_EXTENT; x += 1) {

@@ -6,7 +6,7 @@ import type { SeatLayout, SeatNode } from './solver-records.ts';
 // A functional room is a layout like any other. What makes it a room of desks: its id begins with the prefix, and the
 // group of a seat is the desk that it stands at.
 
-export const FUNCTIONAL_ROOM_LAYOUT_PREFIX = 'functional-room-v1:';
+const FUNCTIONAL_ROOM_LAYOUT_PREFIX = 'functional-room-v1:';
 /** The canvas in seat widths, each way. */
 export const FUNCTIONAL_ROOM_MAX_EXTENT = 50;
 export const MOST_FUNCTIONAL_ROOM_SEATS = 500;

@@ -100,7 +100,7 @@ export const seatLabelOf = ({ row, column }: { row: number; column: number }): s
   `第 ${row} 排 · 第 ${column} 列`;
 
 /** The colours of groups and of the sections between aisles, each in its turn. */
-export const SEAT_TONES = ['emerald', 'sky', 'amber', 'rose', 'cyan'] as const;
+const SEAT_TONES = ['emerald', 'sky', 'amber', 'rose', 'cyan'] as const;
 export type SeatTone = (typeof SEAT_TONES)[number];
 
 const toneOf = (number: number) => SEAT_TONES[(Math.max(number, 1) - 1) % SEAT_TONES.length] as SeatTone;

@@ -101,7 +101,7 @@ const podiumSeat = (side: 'left' | 'right', x: number, column: number): SeatNode
   groupId: null,
 });
 
-export function classroomLayoutVersionId(
+function classroomLayoutVersionId(
   rows: number,
   columns: number,
   aisleColumns: ReadonlySet<number>,

@@ -262,8 +262,8 @@ const constraintsFrom = (type: SeatingConstraintType, name: string) => (pairs: r
     const [studentAId, studentBId] = normalizeStudentPair(...given) ?? [];
     return studentAId ? [teacherRule(type, `${name}-${studentAId}-${studentBId}`, { studentAId, studentBId })] : [];
   });
-export const notAdjacentConstraints = constraintsFrom('not_adjacent', 'not-adjacent');
-export const fixedDeskMateConstraints = constraintsFrom('fixed_desk_mate', 'fixed-desk-mate');
+const notAdjacentConstraints = constraintsFrom('not_adjacent', 'not-adjacent');
+const fixedDeskMateConstraints = constraintsFrom('fixed_desk_mate', 'fixed-desk-mate');
 
 export function fixedSeatMap(constraints: readonly SeatingConstraint[]): FixedSeats {
   const fixed: FixedSeats = {};
@@ -275,7 +275,7 @@ export function fixedSeatMap(constraints: readonly SeatingConstraint[]): FixedSe
   return fixed;
 }
 
-export const fixedSeatConstraints = (fixedSeats: FixedSeats): SeatingConstraint[] =>
+const fixedSeatConstraints = (fixedSeats: FixedSeats): SeatingConstraint[] =>
   Object.entries(fixedSeats)
     .filter(([studentId, seatId]) => studentId && seatId)
     .sort(([a], [b]) => compareCollated(a, b))

@@ -11,7 +11,7 @@ import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS } from './strategy-tabl
 
 // Presets over the teacher's settings: what one changes, which one is in force.
 
-export interface SeatRuleSettingsDiff {
+interface SeatRuleSettingsDiff {
   fields: { field: string; before: boolean | number; after: boolean | number }[];
   constraints: {
     id: string;
