@@ -7,6 +7,8 @@ import { communityAccess } from '#community/service/access-cases.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleAccess } from '#console/service/access-cases.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
+import { deletionAccess } from '#core/service/access-cases.ts';
+import { accountDeletion } from '#core/service/account-deletion.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { displayAccess } from '#display/service/access-cases.ts';
@@ -37,6 +39,7 @@ type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;
 
 /** An area adds a line: its endpoints, for each of them who may use it, and what these need. */
 const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
+  [accountDeletion([]), deletionAccess],
   [rosterEndpoints, rosterAccess],
   [reminderEndpoints, reminderAccess],
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],

@@ -97,6 +97,12 @@ describe('ways to sign in', () => {
 describe('re-verification', () => {
   const reauth = `${AUTH}/account-security/reauth`;
 
+  test('an account without a password says so', async () => {
+    const { cookie } = await buildTeacher(service.db);
+    const refused = await browser(cookie)('POST', `${reauth}/password`, { password: 'anything' });
+    expect(refused.body.error.message).toBe('账号还没有设置密码，请换一种验证方式');
+  });
+
   test('by SMS: only the right code verifies, only its owner may use it, and only once', async () => {
     const lin = await buildTeacher(service.db);
     const zhou = await buildTeacher(service.db);

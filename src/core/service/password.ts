@@ -30,8 +30,9 @@ export async function passwordMatches(passwordHash: string | null | undefined, p
 
 /** Asks a signed-in user for their password. */
 export async function demandPassword(db: Db, userId: number, password: string) {
-  const wasRight = await countPassword(db, userId);
   const { passwordHash } = await passwordOf(db, userId);
+  if (!passwordHash) fail(409, 'PASSWORD_MISSING', '账号还没有设置密码，请换一种验证方式');
+  const wasRight = await countPassword(db, userId);
   if (!(await passwordMatches(passwordHash, password))) fail(400, 'PASSWORD_WRONG', '密码不正确，请重新输入');
   await wasRight();
 }

@@ -35,7 +35,7 @@ export async function signedInUser(db: Db, userId: number) {
 export const ProfileChange = z.object({
   displayName: z.string().trim().min(1).max(100),
   avatarUrl: z.string().nullable(),
-  defaultSubject: z.string().trim().max(50).nullable(),
+  defaultSubject: z.string().trim().max(100).nullable(),
   expectedVersion: z.int().min(1),
 });
 

@@ -109,7 +109,7 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
     })
     .from(sessions)
     .innerJoin(users, eq(users.id, sessions.userId))
-    .where(eq(sessions.tokenHash, hashOf(token)));
+    .where(and(eq(sessions.tokenHash, hashOf(token)), eq(users.status, 'ACTIVE')));
   if (!row || row.revokedAt) return 'expired';
   const now = Date.now();
   const idleMs = now - row.lastSeenAt.getTime();

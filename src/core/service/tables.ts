@@ -23,6 +23,8 @@ export const users = pgTable('users', {
   registrationMethod: text('registration_method', { enum: ['EMAIL', 'PHONE', 'WECHAT', 'SSO', 'OTHER'] }).notNull(),
   createdAt: now('created_at'),
   deletedAt: instant('deleted_at'),
+  /** When the data of a deleted account goes; empty again once it has gone. */
+  purgeAfter: instant('purge_after'),
 });
 
 /** `kind` is PHONE, EMAIL, WECHAT_WEB, WECHAT_MINI, STUDENT_ALIAS or `SSO:` and the provider. */

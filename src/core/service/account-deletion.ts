@@ -1,0 +1,83 @@
+import { and, eq, inArray, isNull, lte, or, sql } from 'drizzle-orm';
+import { z } from 'zod';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
+import { inNoAccount } from '#service/documents.ts';
+import type { Api } from '#service/endpoint.ts';
+import { forEachAlone } from '#service/jobs.ts';
+import type { SessionContext } from '#service/request-context.ts';
+import { documents, fileObjects, grants } from '#service/tables.ts';
+import { Challenge, takeChallenge } from './reauthentication.ts';
+import { endSessions } from './sessions.ts';
+import { accounts, loginIdentities, teacherProfiles, users } from './tables.ts';
+
+const KEPT_DAYS = 60;
+const NO_NAME = '已注销用户';
+
+/** Somebody who deletes her account. */
+export interface Leaver {
+  userId: number;
+  /** Until then her data is kept apart. */
+  purgeAfter: Date;
+}
+
+/** Ends what she has in an area, or refuses while others depend on it. */
+export type Leaving = (db: Db, leaver: Leaver) => Promise<unknown>;
+
+const Deletion = Challenge.extend({ confirmation: z.literal('删除账号') });
+
+export const accountDeletion = (leavings: Leaving[]) => (api: Api) => {
+  api.post('/api/me/deletion', { access: 'session', body: Deletion }, async ({ db, ctx, body }) => {
+    const { confirmation: _, ...challenge } = body;
+    await takeChallenge(db, ctx.user.id, challenge);
+    return { purgeAfter: await deleteAccount(db, ctx, leavings) };
+  });
+};
+
+/** For `inArray`: a guardian has none. */
+export const personalAccountOf = (db: Db, userId: number) =>
+  db.select({ id: accounts.id }).from(accounts).where(eq(accounts.ownerUserId, userId));
+
+/** Signs her out everywhere and frees her ways to sign in: who comes back is somebody new. */
+async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): Promise<Date> {
+  const userId = ctx.user.id;
+  const purgeAfter = new Date(Date.now() + KEPT_DAYS * 86_400_000);
+  for (const leave of leavings) await leave(db, { userId, purgeAfter });
+  await db.delete(loginIdentities).where(eq(loginIdentities.userId, userId));
+  await db.delete(grants).where(eq(grants.userId, userId));
+  await db
+    .update(users)
+    .set({ status: 'DELETED', deletedAt: new Date(), purgeAfter, passwordHash: null, inviteCode: null })
+    .where(eq(users.id, userId));
+  await endSessions(db, userId);
+  await audit(db, ctx, { action: 'ACCOUNT_DELETED', target: String(userId) });
+  return purgeAfter;
+}
+
+/**
+ * Clears what has been kept apart long enough: the personal account with all that is in it, and the rows of `ownRows`, by
+ * table and the column that names their owner. The user stays without a name, for what she did in schools.
+ */
+export const clearDeletedAccounts = (ownRows: Record<string, string>) => async (db: Db) => {
+  const isDue = lte(users.purgeAfter, new Date());
+  await forEachAlone(await db.select({ id: users.id }).from(users).where(isDue), ({ id: userId }) =>
+    transaction(db, async (tx) => {
+      const account = personalAccountOf(tx, userId);
+      const outside = inNoAccount({ user: { id: userId } }).account.id;
+      const isOutside = and(eq(documents.accountId, outside), eq(documents.scopeId, String(userId)));
+      await tx.delete(documents).where(or(inArray(documents.accountId, account), isOutside));
+      const isOwnFile = and(eq(fileObjects.ownerUserId, userId), isNull(fileObjects.accountId));
+      await tx.delete(fileObjects).where(or(inArray(fileObjects.accountId, account), isOwnFile));
+      await tx.delete(accounts).where(eq(accounts.ownerUserId, userId));
+      for (const [table, owner] of Object.entries(ownRows)) {
+        await tx.execute(sql`delete from ${sql.identifier(table)} where ${sql.identifier(owner)} = ${userId}`);
+      }
+      await tx.update(teacherProfiles).set({ displayName: NO_NAME }).where(eq(teacherProfiles.principalId, userId));
+      await tx
+        .update(users)
+        .set({ displayName: NO_NAME, avatarUrl: null, gender: null, defaultSubject: null, purgeAfter: null })
+        .where(eq(users.id, userId));
+    }),
+  );
+};

@@ -1,0 +1,52 @@
+import { and, eq, inArray, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { Leaver } from './account-deletion.ts';
+import { consoleMembers, organizationMembers, organizations, teacherProfiles } from './tables.ts';
+
+/** Nobody leaves a school, or the operators' console, without an administrator. */
+export async function leaveSchools(db: Db, { userId }: Leaver) {
+  await refuseLastOf(db, userId);
+  await refuseLastOperator(db, userId);
+  await db.update(consoleMembers).set({ status: 'disabled' }).where(eq(consoleMembers.userId, userId));
+  await db.update(teacherProfiles).set({ status: 'INACTIVE' }).where(eq(teacherProfiles.principalId, userId));
+  await db.update(organizationMembers).set({ status: 'LEFT' }).where(eq(organizationMembers.userId, userId));
+}
+
+const refuse = (place: string) =>
+  fail(409, 'LAST_ADMIN', `你是${place}唯一的管理员。请先把管理权限移交给其他老师，再删除账号。`);
+
+/** The administrators are held until the end: two who leave at once must not each count on the other. */
+async function refuseLastOf(db: Db, userId: number) {
+  const own = db
+    .select({ id: organizationMembers.organizationId })
+    .from(organizationMembers)
+    .where(eq(organizationMembers.userId, userId));
+  const admins = await db
+    .select({ userId: organizationMembers.userId, school: organizations.name, schoolId: organizations.id })
+    .from(organizationMembers)
+    .innerJoin(organizations, eq(organizations.id, organizationMembers.organizationId))
+    .where(
+      and(
+        inArray(organizationMembers.organizationId, own),
+        eq(organizationMembers.status, 'ACTIVE'),
+        sql`'organization_admin' = any (${organizationMembers.roleCodes})`,
+        eq(organizations.kind, 'SCHOOL'),
+      ),
+    )
+    .orderBy(organizationMembers.id)
+    .for('update', { of: organizationMembers });
+  const others = admins.filter((admin) => admin.userId !== userId).map(({ schoolId }) => schoolId);
+  const alone = admins.find(({ schoolId }) => !others.includes(schoolId));
+  if (alone) refuse(`「${alone.school}」`);
+}
+
+async function refuseLastOperator(db: Db, userId: number) {
+  const operators = await db
+    .select({ userId: consoleMembers.userId })
+    .from(consoleMembers)
+    .where(and(eq(consoleMembers.role, 'admin'), eq(consoleMembers.status, 'active')))
+    .orderBy(consoleMembers.userId)
+    .for('update');
+  if (operators.length === 1 && operators[0]?.userId === userId) refuse('平台后台');
+}

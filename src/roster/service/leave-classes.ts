@@ -1,0 +1,25 @@
+import { and, eq, inArray, ne } from 'drizzle-orm';
+import { type Leaver, personalAccountOf } from '#core/service/account-deletion.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { classAccess } from '#service/tables.ts';
+import { classes, classStaff } from './tables.ts';
+
+/** Her own classes lie in the recycle bin until her data is cleared, unless colleagues still work in one of them. */
+export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
+  const account = personalAccountOf(db, userId);
+  const [shared] = await db
+    .select({ name: classAccess.className })
+    .from(classAccess)
+    .where(and(inArray(classAccess.accountId, account), ne(classAccess.userId, userId)))
+    .orderBy(classAccess.className)
+    .limit(1);
+  if (shared) {
+    fail(409, 'CLASS_SHARED', `「${shared.name}」还有其他老师在任教。请先移交这个班级或移除协作老师，再删除账号。`);
+  }
+  await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.userId, userId));
+  await db
+    .update(classes)
+    .set({ status: 'RECYCLED', deletedAt: new Date(), purgeAfter, deleteReason: '账号已删除' })
+    .where(and(inArray(classes.accountId, account), ne(classes.status, 'RECYCLED')));
+}
