@@ -75,6 +75,17 @@ export type ThresholdTier = z.output<typeof thresholdTier>;
 export type ThresholdRule = z.output<typeof thresholdRule>;
 export type FollowUp = z.output<typeof followUp>;
 export type BehaviorStatsState = z.output<typeof behaviorStatsState>;
+
+/** Of a class that has never saved any. */
+export const noBehaviorStats: BehaviorStatsState = {
+  records: {},
+  revoked: {},
+  custom: [],
+  events: [],
+  rules: [],
+  followups: [],
+};
+
 export interface BehaviorStatsResult {
   state: BehaviorStatsState;
   version: number;

@@ -31,14 +31,41 @@ export interface Behavior {
   aliases?: readonly string[];
 }
 
+/** The one that roll calls count too. */
+export const LATENESS: Behavior = { id: 'attendance-late', name: '迟到' };
+
+/** Every class counts these; its own come after them. */
+export const defaultBehaviors: readonly Behavior[] = [
+  LATENESS,
+  { id: 'late-study-restroom', name: '晚修上厕所/打水', aliases: ['late-study-water'] },
+  { id: 'talking', name: '讲话' },
+  { id: 'discipline', name: '趴桌' },
+  { id: 'leaving-seat', name: '离开座位走动' },
+];
+
+const countOf = (ofStudent: Record<string, number> | undefined, behaviorId: string): number =>
+  (ofStudent && Object.hasOwn(ofStudent, behaviorId) && ofStudent[behaviorId]) || 0;
+
 export function countBehavior(
   counts: BehaviorCountMap,
   days: readonly string[],
   studentId: string,
   { id, aliases = [] }: Behavior,
 ): number {
-  const ofStudent = days.map((day) => counts[day]?.[studentId] ?? {});
   return [id, ...aliases]
-    .flatMap((name) => ofStudent.map((day) => day[name] ?? 0))
+    .flatMap((name) => days.map((day) => countOf(counts[day]?.[studentId], name)))
     .reduce((sum, count) => sum + count, 0);
+}
+
+/** The same map with `count` more. */
+export function withCount(
+  counts: BehaviorCountMap,
+  day: string,
+  studentId: string,
+  behaviorId: string,
+  count: number,
+): BehaviorCountMap {
+  const ofStudent = counts[day]?.[studentId];
+  const sum = countOf(ofStudent, behaviorId) + count;
+  return { ...counts, [day]: { ...counts[day], [studentId]: { ...ofStudent, [behaviorId]: sum } } };
 }

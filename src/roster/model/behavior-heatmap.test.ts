@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { behaviorCountMap, countBehavior } from '#growth/model/behavior-counts.ts';
-import { HEATMAP_BEHAVIORS, heatmapBehaviorList } from './behavior-heatmap.ts';
+import { behaviorCountMap, countBehavior, defaultBehaviors } from '#growth/model/behavior-counts.ts';
+import { heatmapBehaviorList } from './behavior-heatmap.ts';
 
 test('behaviors of the class are offered once they were counted', () => {
   const counts = behaviorCountMap.parse({
@@ -8,7 +8,7 @@ test('behaviors of the class are offered once they were counted', () => {
     '2026-09-02': { b: { 'custom-1': 1, 'custom-9': 1 }, c: null },
   });
   const own = ['custom-1', 'custom-2', 'custom-3'].map((id) => ({ id, name: `叫${id}` }));
-  const added = heatmapBehaviorList(counts, own).slice(HEATMAP_BEHAVIORS.length);
+  const added = heatmapBehaviorList(counts, own).slice(defaultBehaviors.length);
   expect(added.map(({ name }) => name)).toEqual(['叫custom-1', '叫custom-2', 'shouting', '自定义行为9']);
 });
 
@@ -23,6 +23,6 @@ test.each([
 
 test('fetching water adds to leaving the evening study', () => {
   const counts = { '2026-09-01': { a: { 'late-study-water': 2, 'late-study-restroom': 1 } } };
-  const [, leaving = { id: '', name: '' }] = HEATMAP_BEHAVIORS;
+  const [, leaving = { id: '', name: '' }] = defaultBehaviors;
   expect(countBehavior(counts, ['2026-09-01', '2026-09-02'], 'a', leaving)).toBe(3);
 });

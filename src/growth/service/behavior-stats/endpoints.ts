@@ -2,7 +2,12 @@ import * as z from 'zod/mini';
 import { getDocument, putDocument } from '#service/documents.ts';
 import type { Api, Asked } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
-import { type BehaviorStatsResult, type BehaviorStatsState, behaviorStatsSave } from '../../contract/behavior-stats.ts';
+import {
+  type BehaviorStatsResult,
+  type BehaviorStatsState,
+  behaviorStatsSave,
+  noBehaviorStats,
+} from '../../contract/behavior-stats.ts';
 
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/behavior-stats';
 const params = z.object({ classId: z.uuid() });
@@ -11,15 +16,13 @@ type OfClass = Asked<'account', undefined, typeof params>;
 /** A year of a busy class takes a tenth of it. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
-const NOTHING: BehaviorStatsState = { records: {}, revoked: {}, custom: [], events: [], rules: [], followups: [] };
-
 export const behaviorStatsOf = (scopeId: string) => ({ kind: 'BEHAVIOR_STATS', scopeId });
 
 const mayRecord = ({ db, ctx, params }: OfClass) => demand(db, ctx, 'POINTS_RECORD', params);
 
 async function readStats({ db, ctx, params: { classId } }: OfClass): Promise<BehaviorStatsResult> {
   const { version, body } = await getDocument<BehaviorStatsState>(db, ctx, behaviorStatsOf(classId));
-  return { state: body ?? NOTHING, version };
+  return { state: body ?? noBehaviorStats, version };
 }
 
 export function behaviorStatsEndpoints(api: Api) {

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { readLateMarks } from '#growth/client/late-marks.ts';
 import { readStoredBehaviors } from '#growth/client/stored-behaviors.ts';
-import { countBehavior } from '#growth/model/behavior-counts.ts';
-import { readLateMarks } from '../../../client/late-marks.ts';
-import { heatmapBehaviorList, LATENESS } from '../../../model/behavior-heatmap.ts';
+import { countBehavior, LATENESS } from '#growth/model/behavior-counts.ts';
+import { heatmapBehaviorList } from '../../../model/behavior-heatmap.ts';
 
 const HEATMAP_DAYS = 56;
 
@@ -23,7 +23,11 @@ export function useBehaviorHeatmap(classId: string, { isShown, mayReadRollCalls 
   const chosen = behaviors.find(({ id }) => id === chosenId) ?? LATENESS;
   const lateMarks = useQuery({
     queryKey: ['late-marks', classId],
-    queryFn: ({ signal }) => readLateMarks(classId, days, signal),
+    queryFn: async ({ signal }) => {
+      const { marks, failures } = await readLateMarks(classId, days, signal);
+      if (failures.length === days.length) throw failures[0];
+      return marks;
+    },
     enabled: isShown && mayReadRollCalls,
     staleTime: Number.POSITIVE_INFINITY,
   });
