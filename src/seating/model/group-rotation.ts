@@ -10,7 +10,7 @@ import {
   type SeatNode,
 } from './solver-records.ts';
 
-export type GroupRotationTargets =
+type GroupRotationTargets =
   | { ok: true; sourceGroupId: string; targetGroupId: string; targetSeatByStudent: ReadonlyMap<string, string> }
   | { ok: false; reason: RotationFailure; studentIds: string[]; groupIds: string[] };
 

@@ -58,7 +58,7 @@ import {
 } from './solver-records.ts';
 
 /** What is wrong by one rule. */
-export interface Breach {
+interface Breach {
   /** How many students are off: an arrangement can get better before it is right. */
   students: number;
   /** In words, for the placement as it is now. */

@@ -20,7 +20,7 @@ interface Measured {
 }
 
 /** One line of the score. */
-export interface ScoreLine {
+interface ScoreLine {
   id: string;
   label: string;
   weight: number;
@@ -92,7 +92,7 @@ function profileLines({ request, layout }: SeatingSolverInput): ScoreLine[] {
 }
 
 /** Boys and girls within the groups of desks, as far as a group has two of whom it is known. */
-export function groupGenderComposition({ seated }: Pick<Arrangement, 'seated'>) {
+function groupGenderComposition({ seated }: Pick<Arrangement, 'seated'>) {
   const groups = new Map<string, ('M' | 'F')[]>();
   for (const { student, seat } of seated) {
     if (!student.gender || !seat.groupId) continue;
@@ -308,7 +308,7 @@ const groupBalanceLine = ({ request }: SeatingSolverInput): ScoreLine => ({
 });
 
 /** How many leave their seat under a rule of least change. */
-export function minimizeChangesMeasure(
+function minimizeChangesMeasure(
   rule: SeatingConstraint,
   input: SeatingSolverInput,
   assignments: readonly SeatAssignment[],

@@ -65,7 +65,7 @@ export const groupByGender = (students: readonly SeatingStudent[], random: Rando
 // Costs
 
 /** Who sits where, by seat. */
-export type Sitters = ReadonlyMap<SeatNode, SeatingStudent>;
+type Sitters = ReadonlyMap<SeatNode, SeatingStudent>;
 
 /** A student on a seat as it would be. */
 export interface SeatChoice {

@@ -5,19 +5,15 @@ import type { SeatAssignment, SeatLayout, SeatNode } from './solver-records.ts';
 
 const clampUnit = (value: number) => Math.min(Math.max(value, 0), 1);
 
-/** Steps between two seats on the grid. */
-export function seatDistance(a: SeatNode, b: SeatNode) {
-  const rows = Math.abs(a.y - b.y);
-  const columns = Math.abs(a.x - b.x);
-  return { rows, columns, manhattan: rows + columns, chebyshev: Math.max(rows, columns) };
-}
+/** Steps on the grid; one across a corner counts as one. */
+const seatDistance = (a: SeatNode, b: SeatNode) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
 /** This is what "adjacent" means everywhere. Between seats beside an aisle lies more than one step. */
 export const areDeskMates = (a: SeatNode, b: SeatNode): boolean =>
   a.row === b.row && Math.abs(a.column - b.column) === 1 && Math.abs(a.x - b.x) <= 1 && a.seatId !== b.seatId;
 
 export const withinSeatDistance = (a: SeatNode, b: SeatNode, distance = 1): boolean =>
-  a.seatId !== b.seatId && Number.isFinite(distance) && Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= distance;
+  a.seatId !== b.seatId && Number.isFinite(distance) && seatDistance(a, b) <= distance;
 
 /** The columns beside the podium, over which its two seats are drawn. */
 export function podiumSideColumns(width: number): { left: number; right: number } {
@@ -41,7 +37,7 @@ export function seatAsDrawn(seat: SeatNode, { seats, width }: SeatLayout): SeatN
   return { ...seat, x: below?.x ?? column - 1, y: -1 };
 }
 
-export interface SeatPositionFeatures {
+interface SeatPositionFeatures {
   frontness: number;
   backness: number;
   edgeProximity: number;

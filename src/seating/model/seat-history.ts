@@ -53,7 +53,7 @@ export function historySnapshotFingerprint({ layout, assignments }: SeatingHisto
 const timeOf = ({ createdAt }: SeatingHistoryEntry) => Date.parse(createdAt ?? '') || Number.NEGATIVE_INFINITY;
 
 /** Newest first; without a time comes last. */
-export function compareHistoryEntries(a: SeatingHistoryEntry, b: SeatingHistoryEntry): number {
+function compareHistoryEntries(a: SeatingHistoryEntry, b: SeatingHistoryEntry): number {
   const [timeOfA, timeOfB] = [timeOf(a), timeOf(b)];
   if (timeOfA !== timeOfB) return timeOfA > timeOfB ? -1 : 1;
   return (
@@ -79,7 +79,7 @@ interface Exposure {
 }
 const BANDS = ['front', 'middle', 'back', 'edge', 'center'] as const;
 
-export interface StudentSeatExposure {
+interface StudentSeatExposure {
   studentId: string;
   roundsObserved: number;
   /** The most frequent first, here and below. */

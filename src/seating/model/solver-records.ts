@@ -4,7 +4,7 @@ import { SEATING_PROFILE_POLICY, SEATING_SNAPSHOT_ID_PATTERN } from '#roster/con
 // What the solver is given and what it answers. An input travels to the worker and is checked there too: it may hold
 // earlier plans from the browser's storage or the account.
 
-export const SOLVER_VERSION = 'seating-mrv-v5';
+const SOLVER_VERSION = 'seating-mrv-v5';
 export const MOST_HISTORY_ENTRIES = 20;
 
 const idText = z.string().check(z.trim(), z.minLength(1));
