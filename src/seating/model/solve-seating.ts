@@ -76,8 +76,8 @@ function improveBySwaps(
   random: RandomSource,
 ) {
   let swaps = 0;
-  let best = { assignments, points: Math.round(exactScore(input, assignments)) };
   let current = { assignments, score: exactScore(input, assignments) };
+  let best = { assignments, points: Math.round(current.score) };
 
   function betterBySwap(): typeof current | undefined {
     const placement = new Map(placementOf(current.assignments, input.layout));
