@@ -23,6 +23,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   // Until there is an introduction, a teacher without a class begins where she can create one.
   onboarding: () => import('./dashboard/FirstClass.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
+  rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
   settings: () => import('#settings/screens/Settings/Settings.tsx'),
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),

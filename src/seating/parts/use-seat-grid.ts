@@ -9,6 +9,7 @@ export function useSeatGrid(classId: string) {
   const load = useQuery({
     queryKey: ['seating', 'saved-plan', classId],
     queryFn: ({ signal }) => getSeatingPlan(classId, signal),
+    enabled: classId !== '',
   });
   const record = load.data ?? copy;
   const grid = useMemo(() => record && buildSeatGrid(record), [record]);

@@ -3,6 +3,7 @@ import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts'
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const TASKS = '/api/checkin/tasks?classId=:classId';
 const EXAMS = '/api/kelvo/v1/grades/exams';
 
@@ -12,7 +13,22 @@ const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100'];
 /** Of the class with which the page opens. */
 const OF_CLASS = `${CLASSES}/:classId`;
 const rollOf = (day: string, sessionKey: string) =>
-  `/api/kelvo/v1/daily-work/classes/:classId/attendance?date=${day}&sessionKey=${sessionKey}`;
+  `${DAILY_WORK}/classes/:classId/attendance?date=${day}&sessionKey=${sessionKey}`;
+
+const GROWTH = [
+  'context',
+  'growth-rules?classId=:classId&includeRetired=false',
+  ...[
+    'growth-balances',
+    'rewards',
+    'redemptions?limit=100',
+    'reward-schemes',
+    'pet-profiles',
+    'pet-entitlements',
+    'pet-requests',
+    'pet-island',
+  ].map((list) => `classes/:classId/${list}`),
+].map((read) => `${DAILY_WORK}/${read}`);
 
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
 export function firstReads(path: string): string[] {
@@ -20,6 +36,9 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/class/attendance') {
     const roll = rollOf(today, defaultAttendanceSession('Asia/Shanghai'));
     return [...FRAME, CLASSES, `${OF_CLASS}/context`, roll, `${OF_CLASS}/seating-plan`];
+  }
+  if (path === '/workbench/growth/evaluate' || path === '/workbench/growth/rewards') {
+    return [...FRAME, CLASSES, ...GROWTH, `${OF_CLASS}/seating-plan`];
   }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {

@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { StudentEvaluationDialog } from '../../parts/evaluation/StudentEvaluationDialog.tsx';
 import { BadgesTab } from './badges/BadgesTab.tsx';
 import { NewGrowthRuleDialog } from './NewGrowthRuleDialog.tsx';
 import { PageMessages } from './PageMessages.tsx';
@@ -97,9 +98,18 @@ function ClassTabs({
   openForm: (form: 'reward' | 'scheme') => void;
 }) {
   const evaluation = useEvaluation(page.balances);
+  const { evaluated } = evaluation;
   const [redeemStudentId, setRedeemStudentId] = useState<string>();
   return (
     <div role="tabpanel" id={`growth-panel-${tab}`} aria-labelledby={`growth-tab-${tab}`}>
+      {/* It stays while it is closed: what was tapped arrives later, whatever the page shows then. */}
+      <StudentEvaluationDialog
+        open={evaluated.isOpen}
+        onOpenChange={(isOpen) => !isOpen && evaluation.close()}
+        classId={page.classId}
+        students={evaluated.students}
+        onEvaluated={page.loadGrowthData}
+      />
       {tab === 'ranking' && <RankingTab page={page} evaluation={evaluation} {...ranking} />}
       {tab === 'store' && (
         <RewardShop

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
@@ -69,8 +68,7 @@ export function useGrowthPage() {
 
   /** One write at a time, after which the class is read again. True once the service has done it. */
   async function runLockedWrite(send: () => Promise<unknown>, { done = '', failure, unread = '' }: WriteWords) {
-    if (isGuestPreview()) requestGuestLogin();
-    if (isGuestPreview() || lock.current) return false;
+    if (lock.current) return false;
     lock.current = true;
     setBusy(true);
     say(classId, SILENCE);

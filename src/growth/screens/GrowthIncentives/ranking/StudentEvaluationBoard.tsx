@@ -7,6 +7,7 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { podiumLook, SeatedClass } from '#seating/parts/SeatedClass.tsx';
+import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
 import type { Evaluation } from '../use-evaluation.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { EvaluatedStudent } from './EvaluatedStudent.tsx';
@@ -126,7 +127,8 @@ function Seats({ page, evaluation }: { page: GrowthPage; evaluation: Evaluation 
       <StateOfBoard page={page} selectedCount={evaluation.selectedCount} />
     </p>
   );
-  // Without the students every seat would seem to be taken by a stranger.
+  useSeatGrid(page.classId); // asked for beside the students, not after them
+  // Without them every seat would seem to be taken by a stranger.
   if (page.balances.length === 0) {
     return (
       <div className="px-5 pb-4 text-small max-md:px-4 max-md:*:pl-0">
