@@ -40,7 +40,7 @@ export function CollapsiblePanel({
         aria-expanded={isOpen}
         aria-controls={content}
         onClick={toggle}
-        className="flex w-full items-start gap-3 px-4 py-3 text-left -outline-offset-2 transition-colors hover:bg-sunken"
+        className="flex w-full items-start gap-3 px-4 py-3 text-left transition-colors hover:bg-sunken focus-visible:-outline-offset-2"
       >
         <span className="min-w-0 flex-1">
           <span className="block font-semibold text-body text-ink">{title}</span>
