@@ -3,15 +3,19 @@ import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
+import { accountDeletion, clearDeletedAccounts } from '#core/service/account-deletion.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
+import { leaveSchools } from '#core/service/leave-schools.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { forgetScoreSheets } from '#grades/service/score-import/score-imports.ts';
+import { forgetHonourDrafts } from '#growth/service/badges/exam-honours.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
+import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
@@ -26,6 +30,7 @@ import type { Job } from './jobs.ts';
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
+  accountDeletion([leaveSchools, leaveClasses]),
   rosterEndpoints,
   shellEndpoints,
   attendanceEndpoints,
@@ -43,12 +48,32 @@ export const areas: ((api: Api) => void)[] = [
 /** What a page of the workbench reads as soon as it opens. */
 export { firstReads } from '#shell/service/first-reads.ts';
 
+/**
+ * What belongs to one person alone and to no account: each table with the column that names her. It goes 60 days after
+ * she has deleted her account.
+ */
+const ownRows = {
+  preferences: 'user_id',
+  sessions: 'user_id',
+  acquisition_touches: 'user_id',
+  personal_tasks: 'user_id',
+  personal_task_lists: 'user_id',
+  notifications: 'user_id',
+  courseware_messages: 'user_id',
+  courseware_spaces: 'user_id',
+  model_requests: 'user_id',
+  timetable_classes: 'owner_user_id',
+  reward_schemes: 'user_id',
+};
+
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },
+  { kind: 'FORGET_HONOUR_DRAFTS', everyMinutes: 24 * 60, run: forgetHonourDrafts },
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
+  { kind: 'CLEAR_DELETED_ACCOUNTS', everyMinutes: 24 * 60, run: clearDeletedAccounts(ownRows) },
   { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, ne } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gte, inArray, ne } from 'drizzle-orm';
 import { guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -6,11 +6,19 @@ import { subjectKeyOf } from '../model/statistics/related-exams.ts';
 import { studentHistory } from './scores.ts';
 import { exams, scores } from './tables.ts';
 
+const isPublishedOf = (studentIds: string[], examIds?: string[]) =>
+  and(
+    inArray(scores.studentId, studentIds),
+    examIds && inArray(exams.id, examIds),
+    eq(exams.status, 'PUBLISHED'),
+    ne(scores.status, 'MISSING'),
+  );
+
 /**
  * The published scores of some students, as of a grade, the newest exam first; what is withdrawn or archived is not among
  * them. It asks for no right: whoever calls it has judged that, by subject too.
  */
-export async function publishedScores(db: Db, studentIds: string[]) {
+export async function publishedScores(db: Db, studentIds: string[], examIds?: string[]) {
   const rows = await db
     .select({
       examId: exams.id,
@@ -31,7 +39,29 @@ export async function publishedScores(db: Db, studentIds: string[]) {
     })
     .from(scores)
     .innerJoin(exams, eq(exams.id, scores.examId))
-    .where(and(inArray(scores.studentId, studentIds), eq(exams.status, 'PUBLISHED'), ne(scores.status, 'MISSING')))
+    .where(isPublishedOf(studentIds, examIds))
+    .orderBy(desc(exams.occurredOn), asc(exams.subjectName), exams.id);
+  return rows.map((row) => ({ ...row, subjectId: subjectKeyOf(row) }));
+}
+
+/** The exams that these scores belong to, since a day, with how many of the students have one. */
+export async function publishedExams(db: Db, studentIds: string[], since: string) {
+  const rows = await db
+    .select({
+      id: exams.id,
+      title: exams.title,
+      academicYear: exams.academicYear,
+      termName: exams.termName,
+      occurredOn: exams.occurredOn,
+      subjectCode: exams.subjectCode,
+      subjectName: exams.subjectName,
+      fullScore: exams.fullScore,
+      scoreCount: count(),
+    })
+    .from(scores)
+    .innerJoin(exams, eq(exams.id, scores.examId))
+    .where(and(isPublishedOf(studentIds), gte(exams.occurredOn, since)))
+    .groupBy(exams.id)
     .orderBy(desc(exams.occurredOn), asc(exams.subjectName), exams.id);
   return rows.map((row) => ({ ...row, subjectId: subjectKeyOf(row) }));
 }

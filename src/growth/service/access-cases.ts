@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { badgeAccess, makeBadgeIds } from './badges/access-cases.ts';
 import { ledgerAccess, makeLedgerIds } from './ledger/access-cases.ts';
 import { makePetIds, petAccess } from './pets/access-cases.ts';
 import { makeShopIds, shopAccess } from './shop/access-cases.ts';
@@ -11,6 +12,7 @@ export const growthAccess: AccessCases = {
   ...ledgerAccess,
   ...shopAccess,
   ...petAccess,
+  ...badgeAccess,
   [`GET ${BEHAVIOR_STATS}`]: { for: 'TEACHERS' },
   [`PUT ${BEHAVIOR_STATS}`]: { for: 'TEACHERS', body: { state: noBehavior, expectedVersion: 0 } },
 };
@@ -18,5 +20,6 @@ export const growthAccess: AccessCases = {
 /** What the cases name besides the class and its student. */
 export async function growthIds(db: Db, made: MadeClass) {
   const shop = await makeShopIds(db, made);
-  return { ...shop, ...(await makeLedgerIds(db, made)), ...(await makePetIds(db, made, shop.keptRedemptionId)) };
+  const pets = await makePetIds(db, made, shop.keptRedemptionId);
+  return { ...shop, ...pets, ...(await makeLedgerIds(db, made)), ...(await makeBadgeIds(db, made)) };
 }

@@ -1,4 +1,5 @@
 import type { Api } from '#service/endpoint.ts';
+import { badgeEndpoints } from './badges/endpoints.ts';
 import { behaviorStatsEndpoints } from './behavior-stats/endpoints.ts';
 import { ledgerEndpoints } from './ledger/endpoints.ts';
 import { petEndpoints } from './pets/endpoints.ts';
@@ -9,4 +10,5 @@ export function growthEndpoints(api: Api) {
   shopEndpoints(api);
   petEndpoints(api);
   behaviorStatsEndpoints(api);
+  badgeEndpoints(api);
 }

@@ -1,5 +1,8 @@
-import { integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { doublePrecision, integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { id, instant, now, version } from '#service/columns.ts';
+import { badgeTiers } from '../contract/achievements.ts';
+import type { Honours } from '../model/exam-honours.ts';
+import type { Cohort, FrozenExam } from '../model/exam-results.ts';
 
 export const growthRules = pgTable('growth_rules', {
   id: id(),
@@ -154,4 +157,36 @@ export const hushSessions = pgTable('hush_sessions', {
   startedBy: integer('started_by'),
   startedAt: now('started_at'),
   completedAt: instant('completed_at'),
+});
+
+export const badgeAwards = pgTable('badge_awards', {
+  classId: uuid('class_id').notNull(),
+  /** null: earned by the class together. */
+  studentId: uuid('student_id'),
+  family: text('family').notNull(),
+  tier: text('tier', { enum: badgeTiers }).notNull(),
+  earnedCount: integer('earned_count').notNull(),
+  earnedAt: now('earned_at'),
+});
+
+export const examHonours = pgTable('exam_honours', {
+  id: id(),
+  classId: uuid('class_id').notNull(),
+  title: text('title').notNull(),
+  status: text('status', { enum: ['DRAFT', 'FINALIZED', 'INVALIDATED', 'SUPERSEDED'] })
+    .notNull()
+    .default('DRAFT'),
+  passingRate: doublePrecision('passing_rate').notNull(),
+  excellentRate: doublePrecision('excellent_rate').notNull(),
+  comparisonId: uuid('comparison_id'),
+  supersedesId: uuid('supersedes_id'),
+  examIds: uuid('exam_ids').array().notNull(),
+  exams: jsonb('exams').$type<FrozenExam[]>().notNull(),
+  cohort: jsonb('cohort').$type<Cohort>().notNull(),
+  cohortSize: integer('cohort_size').notNull(),
+  /** By the id of the class and of its students. */
+  honours: jsonb('honours').$type<Record<string, Honours>>().notNull().default({}),
+  createdBy: integer('created_by').notNull(),
+  createdAt: now('created_at'),
+  finalizedAt: instant('finalized_at'),
 });
