@@ -1,0 +1,5 @@
+import { ComingSettings } from '../RegistryRows.tsx';
+
+export function DataSettingsPanel() {
+  return <ComingSettings group="data" />;
+}
