@@ -2,7 +2,12 @@ import { type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { arrowTarget } from './arrow-keys.ts';
 import { classNames } from './class-names.ts';
 
-export type ViewOption<Value extends string = string> = { value: Value; label: ReactNode };
+export type ViewOption<Value extends string = string> = {
+  value: Value;
+  label: ReactNode;
+  /** Why it can't be chosen now. */
+  unavailable?: string;
+};
 
 type SegmentedProps<Value extends string> = {
   options: readonly ViewOption<Value>[];
@@ -25,13 +30,18 @@ export function Segmented<Value extends string>({
   const radios = useRef<(HTMLButtonElement | null)[]>([]);
   const checked = options.findIndex((option) => option.value === value);
 
+  function choose(option: ViewOption<Value>) {
+    if (option.value !== value && !option.unavailable) onChange(option.value);
+  }
+
   function onKeyDown(event: KeyboardEvent) {
-    const target = arrowTarget(event.key, checked, options.length);
-    const option = target === null ? undefined : options[target];
-    if (target === null || !option) return;
+    const available = options.filter((option) => option.value === value || !option.unavailable);
+    const from = available.findIndex((option) => option.value === value);
+    const option = available[arrowTarget(event.key, from, available.length) ?? -1];
+    if (!option) return;
     event.preventDefault();
-    if (option.value !== value) onChange(option.value);
-    radios.current[target]?.focus();
+    choose(option);
+    radios.current[options.indexOf(option)]?.focus();
   }
 
   return (
@@ -51,18 +61,20 @@ export function Segmented<Value extends string>({
           type="button"
           role="radio"
           aria-checked={index === checked}
+          aria-disabled={option.unavailable ? true : undefined}
+          data-tooltip={option.unavailable}
           tabIndex={index === Math.max(checked, 0) ? 0 : -1}
           ref={(element) => {
             radios.current[index] = element;
           }}
-          onClick={() => option.value !== value && onChange(option.value)}
+          onClick={() => choose(option)}
           onKeyDown={onKeyDown}
           className={classNames(
             'inline-flex min-w-0 flex-auto items-center justify-center gap-1.5 whitespace-nowrap rounded-full border transition-colors',
             size === 'md' ? 'px-3.5 text-body' : 'px-2.5 text-small',
             index === checked
               ? 'border-line-strong bg-raised font-semibold text-ink'
-              : 'border-transparent text-ink-2 hover:text-ink',
+              : 'border-transparent text-ink-2 hover:text-ink aria-disabled:text-ink-3',
           )}
         >
           {option.label}

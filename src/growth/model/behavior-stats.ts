@@ -21,8 +21,30 @@ export const defaultLatenessRule: ThresholdRule = {
   ],
 };
 
+/** The rule that the class has, in use or not. */
 export const latenessRuleOf = ({ rules }: BehaviorStatsState): ThresholdRule =>
   rules.find(({ behaviorId }) => behaviorId === LATENESS.id) ?? defaultLatenessRule;
+
+/** First one is warned, then each tier comes later than the one before, and says what to do. */
+export const isCompleteRule = ({ warningAt, thresholds }: ThresholdRule): boolean =>
+  Number.isInteger(warningAt) &&
+  warningAt >= 0 &&
+  thresholds.every(
+    ({ count, measure }, index) =>
+      Number.isInteger(count) && count > (thresholds[index - 1]?.count ?? warningAt) && measure.trim() !== '',
+  );
+
+export const withLatenessRule = (state: BehaviorStatsState, rule: ThresholdRule): BehaviorStatsState => ({
+  ...state,
+  rules: [...state.rules.filter(({ behaviorId }) => behaviorId !== LATENESS.id), rule],
+});
+
+/** By which rule students have something to be followed up, if there is one. */
+export function activeRuleOf({ rules }: BehaviorStatsState, behaviorId: string): ThresholdRule | null {
+  const own = rules.find((rule) => rule.behaviorId === behaviorId);
+  const rule = own ?? (behaviorId === LATENESS.id ? defaultLatenessRule : null);
+  return rule?.active ? rule : null;
+}
 
 /** What was registered and, of lateness, called in the roll, less what was taken out: never below 0 over all the days. */
 export function netBehaviorCount(
@@ -71,9 +93,8 @@ export function registerBehaviorEvent(
     events: [...state.events, event],
   };
 
-  const ownRule = state.rules.find((rule) => rule.behaviorId === behaviorId);
-  const rule = ownRule ?? (behaviorId === LATENESS.id ? defaultLatenessRule : null);
-  if (!rule?.active) return registered;
+  const rule = activeRuleOf(state, behaviorId);
+  if (!rule) return registered;
 
   const before = input.priorCount ?? registeredBefore(state, rule, input);
   const periodKey = rulePeriodKey(rule, date, termStart);
@@ -96,7 +117,7 @@ export function registerBehaviorEvent(
   );
   return {
     ...registered,
-    rules: ownRule ? state.rules : [...state.rules, rule],
+    rules: state.rules.includes(rule) ? state.rules : [...state.rules, rule],
     followups: [...state.followups, ...followups],
   };
 }
@@ -109,6 +130,39 @@ function registeredBefore(
   const days = rulePeriodDates(rule, date, semesterStartsOn);
   const countIn = (counts: BehaviorCountMap) => countBehavior(counts, days, studentId, { id, name: '' });
   return countIn(records) - countIn(revoked);
+}
+
+/** Books counts out of the statistics. What was registered and called stays as it is. */
+function takeOut(
+  state: BehaviorStatsState,
+  event: Pick<BehaviorEvent, 'studentId' | 'behaviorId' | 'date' | 'amount' | 'reversesEventId' | 'reason'>,
+  now: Date,
+): BehaviorStatsState {
+  const { studentId, behaviorId, date, amount } = event;
+  const booked = { id: randomUuidV4(), ...event, source: 'manual', kind: 'excluded' } as const;
+  return {
+    ...state,
+    revoked: withCount(state.revoked, date, studentId, behaviorId, amount),
+    events: [...state.events, { ...booked, createdAt: now.toISOString() }],
+  };
+}
+
+export const revokeOneCount = (
+  state: BehaviorStatsState,
+  event: Pick<BehaviorEvent, 'studentId' | 'behaviorId' | 'date'>,
+  now = new Date(),
+) => takeOut(state, { ...event, amount: 1, reason: '教师撤销统计计数' }, now);
+
+export const isExcluded = ({ events }: BehaviorStatsState, eventId: string): boolean =>
+  events.some(({ reversesEventId }) => reversesEventId === eventId);
+
+/** Takes out a whole registration, once. */
+export function excludeRegistration(state: BehaviorStatsState, eventId: string, now = new Date()): BehaviorStatsState {
+  const event = state.events.find(({ id, kind }) => id === eventId && !kind);
+  if (!event || isExcluded(state, eventId)) return state;
+  const { studentId, behaviorId, date, amount } = event;
+  const reason = '教师排除此条行为记录的统计计数；原始记录保留';
+  return takeOut(state, { studentId, behaviorId, date, amount, reversesEventId: eventId, reason }, now);
 }
 
 /** The highest count first; equal ones stay as they were. */

@@ -57,11 +57,14 @@ export function useClasses(askedId: string | null = null) {
   });
 }
 
-/** The class that a page is about, of all that the user reaches. */
-export function usePageClass() {
+/** Clubs come together for a lesson: pages about a class's days leave them out. */
+export const isOrdinaryClass = ({ status, type }: ClassRecord) => status === 'ACTIVE' && type === 'CLASS';
+
+/** The class that a page is about, of all that the user reaches, or of those that the page lists. */
+export function usePageClass(isListed?: (record: ClassRecord) => boolean) {
   const [query] = useSearchParams();
   const load = useClasses(query.get('classId'));
-  const { classId, openClass } = useClassOfAddress(load.data?.map(({ id }) => id));
-  const classes = load.data ?? NO_CLASSES;
+  const classes = (isListed ? load.data?.filter(isListed) : load.data) ?? NO_CLASSES;
+  const { classId, openClass } = useClassOfAddress(load.data && classes.map(({ id }) => id));
   return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };
 }

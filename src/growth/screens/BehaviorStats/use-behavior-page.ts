@@ -1,0 +1,110 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { useLoad } from '#core/load.tsx';
+import type { RosterStudent } from '#roster/contract.ts';
+import { useClassRoster } from '#roster/parts/use-class-roster.ts';
+import { isAreaOpen } from '#shell/pages.ts';
+import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
+import { isValidDateString } from '#timetable/model/weeks.ts';
+import { readLateMarks } from '../../client/late-marks.ts';
+import { type Behavior, type BehaviorCountMap, defaultBehaviors, LATENESS } from '../../model/behavior-counts.ts';
+import { type BehaviorPeriod, rulePeriodDates, viewPeriodDates } from '../../model/behavior-periods.ts';
+import { latenessRuleOf, netBehaviorCount } from '../../model/behavior-stats.ts';
+import { useBehaviorDocument } from './use-behavior-document.ts';
+
+const NOBODY: RosterStudent[] = [];
+const NO_MARKS: BehaviorCountMap = {};
+
+/** What the teacher looks at; it stays when she turns to another class. */
+export interface BehaviorView {
+  period: BehaviorPeriod;
+  /** The last day of the period; a term ends today. */
+  date: string;
+  today: string;
+  behaviorId: string;
+  search: string;
+  filter: 'all' | 'near' | 'followup' | 'observing';
+}
+
+/** One class with its counts over the days looked at. */
+export function useBehaviorPage(
+  classId: string,
+  view: BehaviorView,
+  change: (view: Partial<BehaviorView>) => void,
+  saving: [boolean, (isSaving: boolean) => void],
+) {
+  const { period, date, today } = view;
+  const document = useBehaviorDocument(classId, saving);
+  const { state } = document;
+  const roster = useClassRoster(classId);
+  const students = roster.data ?? NOBODY;
+  const term = useTermStart();
+  const termStart = term.startsOn;
+
+  const behaviors = useMemo((): Behavior[] => [...defaultBehaviors, ...state.custom], [state.custom]);
+  const behavior = behaviors.find(({ id }) => id === view.behaviorId) ?? LATENESS;
+  const [rankingId, rankBy] = useState<string | null>(null);
+
+  const rule = latenessRuleOf(state);
+  const viewDays = useMemo(() => viewPeriodDates(period, date, termStart, today), [period, date, termStart, today]);
+  const ruleDays = useMemo(() => rulePeriodDates(rule, date, termStart), [rule, date, termStart]);
+  const lateMarks = useLateMarks(classId, [...new Set([...viewDays, ...ruleDays])].sort());
+
+  /** A line for each student: how often she did what, and how often she was late as the rule counts it. */
+  const lines = useMemo(
+    () =>
+      students.map((student) => ({
+        student,
+        counts: behaviors.map((each) => netBehaviorCount(state, lateMarks, viewDays, student.id, each)),
+        lateCount: netBehaviorCount(state, lateMarks, ruleDays, student.id, LATENESS),
+      })),
+    [students, behaviors, state, lateMarks, viewDays, ruleDays],
+  );
+
+  return {
+    classId,
+    document,
+    state,
+    roster,
+    students,
+    view,
+    change,
+    term,
+    behaviors,
+    behavior,
+    behaviorIndex: behaviors.indexOf(behavior),
+    rankingId,
+    rankBy,
+    rule,
+    viewDays,
+    ruleDays,
+    lateMarks,
+    lines,
+  };
+}
+
+export type BehaviorPage = ReturnType<typeof useBehaviorPage>;
+export type StudentLine = BehaviorPage['lines'][number];
+
+/** The roll calls of all these days. One that can't be read has no marks. */
+function useLateMarks(classId: string, days: readonly string[]): BehaviorCountMap {
+  const load = useQuery({
+    queryKey: ['growth', 'late-marks', classId, days],
+    queryFn: async ({ signal }) => (await readLateMarks(classId, days, signal)).marks,
+    enabled: days.length > 0 && isAreaOpen('attendance'),
+    // The days that were read already keep their marks while others come.
+    placeholderData: keepPreviousData,
+  });
+  return load.data ?? NO_MARKS;
+}
+
+/** The first day of the term, or why there are no statistics of it. */
+function useTermStart(): { startsOn: string | null; missing?: string; notice?: string } {
+  const load = useLoad(['growth', 'term'], getSchoolCalendarConfig);
+  const startsOn = load.data?.semesterStartsOn ?? '';
+  if (isValidDateString(startsOn)) return { startsOn };
+  if (load.isPending) return { startsOn: null, missing: '正在读取开学日' };
+  return load.isError
+    ? { startsOn: null, missing: '校历暂时不可用，本学期统计不可用', notice: '校历暂时不可用，本学期统计暂不可用。' }
+    : { startsOn: null, missing: '请先设置开学日', notice: '本学期统计需先在校历中设置开学日。' };
+}
