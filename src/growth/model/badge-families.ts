@@ -15,7 +15,7 @@ interface BadgeFamily {
 const praised = (dimension: string) => (target: number) => `在「${dimension}」方面累计获得 ${target} 次表扬`;
 
 /**
- * What is earned in everyday life. The order is that of the pictures (`scripts/draw-badges`): six for each family,
+ * What is earned in everyday life. The order is that of the pictures (`scripts/pictures/badges/signs`): six for each family,
  * counted from 0 in either scope.
  */
 export const badgeFamilies: readonly BadgeFamily[] = [
