@@ -47,20 +47,24 @@ export default function SettingsDialog() {
         id={`settings-panel-${active.id}`}
         role="tabpanel"
         aria-labelledby={`settings-tab-${active.id}`}
-        className="min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain p-4 lg:p-6"
+        className="min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4 [--top-bar:0px] lg:px-6 lg:pb-6 lg:[--top-bar:3.25rem]"
       >
-        <h2 className="pr-10 font-semibold text-dialog text-ink">{active.label}</h2>
+        <h2 className="z-10 bg-sheet pt-4 pr-10 font-semibold text-dialog text-ink lg:sticky lg:top-0 lg:pt-6">
+          {active.label}
+        </h2>
         <p className="mb-4 text-small">按功能集中管理个人设置；未接入项目只显示占位状态。</p>
         <ErrorBoundary>
-          {Panel ? (
-            <Panel
-              ownerId={session ? sessionOwnerId(session) : null}
-              showGroup={setActiveId}
-              createOrganization={() => setCreating(true)}
-            />
-          ) : (
-            <SettingsRegistryRows group={active.id} onClose={close} />
-          )}
+          <div>
+            {Panel ? (
+              <Panel
+                ownerId={session ? sessionOwnerId(session) : null}
+                showGroup={setActiveId}
+                createOrganization={() => setCreating(true)}
+              />
+            ) : (
+              <SettingsRegistryRows group={active.id} onClose={close} />
+            )}
+          </div>
         </ErrorBoundary>
       </div>
       {creating ? (

@@ -49,7 +49,7 @@ export function SettingsWindow({ onClose, children }: { onClose: () => void; chi
             <IconButton
               label="关闭设置"
               onClick={onClose}
-              className="absolute top-2 right-2 z-10 rounded-full! lg:top-4 lg:right-4"
+              className="absolute top-2 right-2 z-20 rounded-full! lg:top-4 lg:right-4"
             >
               <X />
             </IconButton>

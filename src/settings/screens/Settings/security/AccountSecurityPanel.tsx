@@ -1,5 +1,39 @@
-import { ComingSettings } from '../RegistryRows.tsx';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { SettingRows } from '../SettingRow.tsx';
+import { SettingsSection } from '../SettingsSection.tsx';
+import { DeletionSection } from './DeletionSection.tsx';
+import { EmailRow } from './EmailRow.tsx';
+import { LoginSecuritySection } from './LoginSecuritySection.tsx';
+import { PasswordRow } from './PasswordRow.tsx';
+import { PhoneRow } from './PhoneRow.tsx';
+import { useAccountSecurity } from './use-account-security.ts';
+import { WechatRow } from './WechatRow.tsx';
 
 export function AccountSecurityPanel() {
-  return <ComingSettings group="account-security" />;
+  const { session } = useSession();
+  const { status, setStatus, loadError, devices, setDevices, readDevices, reload } = useAccountSecurity();
+  return (
+    <>
+      <SettingsSection title="登录方式" description="登录时可以使用邮箱或手机号；微信与邮箱验证链接也可用于登录。">
+        {loadError ? (
+          <p role="alert" className="text-bad text-small">
+            {loadError}
+          </p>
+        ) : null}
+        <SettingRows>
+          <EmailRow status={status} />
+          <PhoneRow status={status} onChanged={reload} />
+          <PasswordRow status={status} onChanged={reload} />
+          <WechatRow status={status} hasFailed={loadError !== ''} onLinked={setStatus} />
+        </SettingRows>
+      </SettingsSection>
+      <LoginSecuritySection
+        ownerId={session ? sessionOwnerId(session) : null}
+        devices={devices}
+        onRefresh={readDevices}
+        onSignedOut={(id) => setDevices((listed) => listed.filter((device) => device.id !== id))}
+      />
+      <DeletionSection />
+    </>
+  );
 }

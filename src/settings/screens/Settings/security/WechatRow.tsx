@@ -1,0 +1,49 @@
+import type { AccountSecurityStatus } from '#core/account/account-security.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { useSession } from '#core/session/session.ts';
+import { SignInRow } from './SignInRow.tsx';
+import { useWechatLink } from './use-wechat-link.ts';
+
+export function WechatRow({
+  status,
+  hasFailed,
+  onLinked,
+}: {
+  status: AccountSecurityStatus | null;
+  hasFailed: boolean;
+  onLinked: (status: AccountSecurityStatus) => void;
+}) {
+  const { preview } = useSession();
+  const { isBusy, message, link, cancel } = useWechatLink(onLinked);
+  const unread = hasFailed ? '状态读取失败' : '正在读取…';
+  const state = status ? (status.wechatLinked ? '已绑定' : '未绑定') : unread;
+  return (
+    <SignInRow
+      label="微信"
+      value={state}
+      badge={status?.wechatMiniLinked ? <span className="text-ink-3">小程序已关联</span> : null}
+      message={message}
+      actions={
+        status?.wechatLinked ? null : (
+          <>
+            <Button
+              variant="secondary"
+              size="sm"
+              disabled={preview || !status}
+              loading={isBusy}
+              loadingText="等待扫码确认"
+              onClick={link}
+            >
+              绑定微信
+            </Button>
+            {isBusy ? (
+              <Button variant="ghost" size="sm" onClick={cancel}>
+                取消
+              </Button>
+            ) : null}
+          </>
+        )
+      }
+    />
+  );
+}
