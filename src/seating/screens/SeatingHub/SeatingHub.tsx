@@ -77,7 +77,7 @@ export default function SeatingHub() {
         {view === 'teaching-groups' ? (
           <TeachingGroupsPrototype />
         ) : (
-          <SeatingPage key={view} mode={view === 'groups' ? 'grouped' : view} />
+          <SeatingPage mode={view === 'groups' ? 'grouped' : view} />
         )}
       </Suspense>
     </PageShell>

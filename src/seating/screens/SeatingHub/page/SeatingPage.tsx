@@ -12,6 +12,7 @@ import type { SeatingMode } from '../../../model/seating-draft.ts';
 import type { SeatingStudent } from '../../../model/solver-records.ts';
 import { SeatingChartFrame } from '../frame/SeatingChartFrame.tsx';
 import { SeatingSidePanel } from '../panel/SeatingSidePanel.tsx';
+import { SeatingViewProvider, useNewSeatingView } from '../seating-view.ts';
 import { SeatingWorkbenchProvider, useNewSeatingWorkbench } from '../seating-workbench.ts';
 import { useGeneration } from './use-generation.ts';
 
@@ -24,22 +25,25 @@ export function SeatingPage({ mode }: { mode: SeatingMode }) {
   const ownerId = session && !preview ? sessionOwnerId(session) : null;
   const asked = query.get('classId') || selectedClassId || '';
   const load = useLoad(['seating', accountId, asked], (signal) => loadSeatingClassData(asked, signal));
+  const view = useNewSeatingView();
   return (
-    <Loaded load={load} name="排座输入">
-      {(data) =>
-        data.kind === 'ready' ? (
-          <ClassSeats
-            key={`${data.selectedClass.id} ${mode} ${ownerId}`}
-            currentClass={data.selectedClass}
-            students={data.students}
-            mode={mode}
-            ownerId={ownerId}
-          />
-        ) : (
-          <StatusPanel title={data.message} />
-        )
-      }
-    </Loaded>
+    <SeatingViewProvider value={view}>
+      <Loaded load={load} name="排座输入">
+        {(data) =>
+          data.kind === 'ready' ? (
+            <ClassSeats
+              key={`${data.selectedClass.id} ${mode} ${ownerId}`}
+              currentClass={data.selectedClass}
+              students={data.students}
+              mode={mode}
+              ownerId={ownerId}
+            />
+          ) : (
+            <StatusPanel title={data.message} />
+          )
+        }
+      </Loaded>
+    </SeatingViewProvider>
   );
 }
 
