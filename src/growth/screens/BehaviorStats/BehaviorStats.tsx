@@ -8,9 +8,11 @@ import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
 import { LATENESS } from '../../model/behavior-counts.ts';
 import { ClassBehavior } from './ClassBehavior.tsx';
+import { BehaviorPeriodSwitch } from './PeriodControls.tsx';
 import type { BehaviorView } from './use-behavior-page.ts';
+import { useTermStart } from './use-term-start.ts';
 
-const FIRST_VIEW: Omit<BehaviorView, 'today'> = {
+const FIRST_VIEW: Omit<BehaviorView, 'today' | 'term'> = {
   period: 'MONTH',
   date: '',
   behaviorId: LATENESS.id,
@@ -22,6 +24,7 @@ const FIRST_VIEW: Omit<BehaviorView, 'today'> = {
 export default function BehaviorStatsPage() {
   const { load, classes, currentClass, openClass } = usePageClass(isOrdinaryClass);
   const today = useClock(todayIsoDate);
+  const term = useTermStart();
   const [view, setView] = useState(FIRST_VIEW);
   const saving = useState(false);
   return (
@@ -32,7 +35,14 @@ export default function BehaviorStatsPage() {
           title="行为统计"
           description="记录云端同步。旧浏览器本地记录保留，尚未自动合并。"
           actions={
-            <PageClassSelect classes={classes} current={currentClass} disabled={saving[0]} onChange={openClass} />
+            <>
+              <PageClassSelect classes={classes} current={currentClass} disabled={saving[0]} onChange={openClass} />
+              <BehaviorPeriodSwitch
+                period={view.period}
+                term={term}
+                onChange={(period) => setView({ ...view, period })}
+              />
+            </>
           }
         />
       }
@@ -49,7 +59,7 @@ export default function BehaviorStatsPage() {
             <ClassBehavior
               key={currentClass.id}
               classId={currentClass.id}
-              view={{ ...view, date: view.date || today, today }}
+              view={{ ...view, date: view.date || today, today, term }}
               onViewChange={(change) => setView({ ...view, ...change })}
               saving={saving}
             />

@@ -7,7 +7,7 @@ import { BehaviorChips } from './BehaviorChips.tsx';
 import { BehaviorRanking } from './BehaviorRanking.tsx';
 import { FollowUpPanel } from './FollowUpPanel.tsx';
 import { LatenessRulePanel } from './LatenessRulePanel.tsx';
-import { BehaviorPeriodSwitch, termNotice, ViewDatePanel } from './PeriodControls.tsx';
+import { termNotice, ViewDatePanel } from './PeriodControls.tsx';
 import { RegistrationDialog } from './RegistrationDialog.tsx';
 import { StudentDetailDialog } from './StudentDetailDialog.tsx';
 import { StudentList } from './StudentList.tsx';
@@ -61,9 +61,13 @@ export function ClassBehavior({
               </>
             }
           >
-            <BehaviorPeriodSwitch page={page} isDateOpen={isDateOpen} onDateToggle={() => setDateOpen(!isDateOpen)} />
+            {view.period !== 'TERM' && (
+              <Button variant="ghost" aria-expanded={isDateOpen} onClick={() => setDateOpen(!isDateOpen)}>
+                {isDateOpen ? '收起日期' : `查看日期 · ${view.date}`}
+              </Button>
+            )}
           </SheetHead>
-          {isDateOpen && <ViewDatePanel page={page} />}
+          {isDateOpen && view.period !== 'TERM' && <ViewDatePanel page={page} />}
           <BehaviorChips page={page} />
           <StudentList
             page={page}

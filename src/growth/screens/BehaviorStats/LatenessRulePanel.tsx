@@ -12,7 +12,7 @@ import type { BehaviorPage } from './use-behavior-page.ts';
 
 /** From how often on something has to be done, and what. Made anew whenever something was read or saved. */
 export function LatenessRulePanel({ page }: { page: BehaviorPage }) {
-  const { rule, view, term, document } = page;
+  const { rule, view, document } = page;
   const [draft, setDraft] = useState(rule);
   const edit = (fields: Partial<ThresholdRule>) => setDraft({ ...draft, ...fields });
   const editTier = (id: string, fields: Partial<ThresholdTier>) =>
@@ -46,7 +46,7 @@ export function LatenessRulePanel({ page }: { page: BehaviorPage }) {
             >
               <option value="MONTH">自然月</option>
               <option value="WEEK">自然周</option>
-              <option value="TERM" disabled={!term.startsOn}>
+              <option value="TERM" disabled={!view.term.startsOn}>
                 本学期
               </option>
             </Select>

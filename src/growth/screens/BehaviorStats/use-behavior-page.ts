@@ -1,16 +1,14 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { isAreaOpen } from '#shell/pages.ts';
-import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
-import { isValidDateString } from '#timetable/model/weeks.ts';
 import { readLateMarks } from '../../client/late-marks.ts';
 import { type Behavior, type BehaviorCountMap, defaultBehaviors, LATENESS } from '../../model/behavior-counts.ts';
 import { type BehaviorPeriod, rulePeriodDates, viewPeriodDates } from '../../model/behavior-periods.ts';
 import { latenessRuleOf, netBehaviorCount } from '../../model/behavior-stats.ts';
 import { useBehaviorDocument } from './use-behavior-document.ts';
+import type { TermStart } from './use-term-start.ts';
 
 const NOBODY: RosterStudent[] = [];
 const NO_MARKS: BehaviorCountMap = {};
@@ -21,6 +19,7 @@ export interface BehaviorView {
   /** The last day of the period; a term ends today. */
   date: string;
   today: string;
+  term: TermStart;
   behaviorId: string;
   search: string;
   filter: 'all' | 'near' | 'followup' | 'observing';
@@ -34,12 +33,11 @@ export function useBehaviorPage(
   saving: [boolean, (isSaving: boolean) => void],
 ) {
   const { period, date, today } = view;
+  const termStart = view.term.startsOn;
   const document = useBehaviorDocument(classId, saving);
   const { state } = document;
   const roster = useClassRoster(classId);
   const students = roster.data ?? NOBODY;
-  const term = useTermStart();
-  const termStart = term.startsOn;
 
   const behaviors = useMemo((): Behavior[] => [...defaultBehaviors, ...state.custom], [state.custom]);
   const behavior = behaviors.find(({ id }) => id === view.behaviorId) ?? LATENESS;
@@ -69,7 +67,6 @@ export function useBehaviorPage(
     students,
     view,
     change,
-    term,
     behaviors,
     behavior,
     behaviorIndex: behaviors.indexOf(behavior),
@@ -96,15 +93,4 @@ function useLateMarks(classId: string, days: readonly string[]): BehaviorCountMa
     placeholderData: keepPreviousData,
   });
   return load.data ?? NO_MARKS;
-}
-
-/** The first day of the term, or why there are no statistics of it. */
-function useTermStart(): { startsOn: string | null; missing?: string; notice?: string } {
-  const load = useLoad(['growth', 'term'], getSchoolCalendarConfig);
-  const startsOn = load.data?.semesterStartsOn ?? '';
-  if (isValidDateString(startsOn)) return { startsOn };
-  if (load.isPending) return { startsOn: null, missing: '正在读取开学日' };
-  return load.isError
-    ? { startsOn: null, missing: '校历暂时不可用，本学期统计不可用', notice: '校历暂时不可用，本学期统计暂不可用。' }
-    : { startsOn: null, missing: '请先设置开学日', notice: '本学期统计需先在校历中设置开学日。' };
 }

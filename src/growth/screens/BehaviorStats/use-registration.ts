@@ -8,7 +8,7 @@ import { MOST_AT_ONCE } from '../../model/behavior-stats.ts';
 import type { BehaviorPage } from './use-behavior-page.ts';
 
 /** The form in which something seen is registered, for one student or several. */
-export function useRegistration({ classId, behavior, students, state, term, view, document }: BehaviorPage) {
+export function useRegistration({ classId, behavior, students, state, view, document }: BehaviorPage) {
   const { session } = useSession();
   const [form, setForm] = useState({ date: view.today, amount: 1, note: '' });
   const [isBusy, setBusy] = useState(false);
@@ -22,7 +22,7 @@ export function useRegistration({ classId, behavior, students, state, term, view
     if (!isValidDateString(date)) return refuse('请选择有效的发生日期后再保存');
     if (!Number.isInteger(amount) || amount < 1 || amount > MOST_AT_ONCE) return refuse('次数请填写 1–100 的整数');
 
-    const occasion = { behavior, date, semesterStartsOn: term.startsOn };
+    const occasion = { behavior, date, semesterStartsOn: view.term.startsOn };
     const calledDays = behavior.id === LATENESS.id ? countedDays(state, occasion) : [];
     const { marks: lateMarks, failures } = await readLateMarks(classId, calledDays);
     if (failures.length > 0) return refuse('无法核对规则周期内的考勤数据，请检查网络后重试；登记草稿仍保留');

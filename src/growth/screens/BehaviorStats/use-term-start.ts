@@ -1,0 +1,20 @@
+import { useLoad } from '#core/load.tsx';
+import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
+import { isValidDateString } from '#timetable/model/weeks.ts';
+
+/** The first day of the term, or why there are no statistics of it: in short, and as a notice. */
+export interface TermStart {
+  startsOn: string | null;
+  missing?: string;
+  notice?: string;
+}
+
+export function useTermStart(): TermStart {
+  const load = useLoad(['growth', 'term'], getSchoolCalendarConfig);
+  const startsOn = load.data?.semesterStartsOn ?? '';
+  if (isValidDateString(startsOn)) return { startsOn };
+  if (load.isPending) return { startsOn: null, missing: '正在读取开学日' };
+  return load.isError
+    ? { startsOn: null, missing: '校历暂时不可用，本学期统计不可用', notice: '校历暂时不可用，本学期统计暂不可用。' }
+    : { startsOn: null, missing: '请先设置开学日', notice: '本学期统计需先在校历中设置开学日。' };
+}
