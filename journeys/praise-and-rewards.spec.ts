@@ -53,6 +53,39 @@ test('on a phone several are praised at once', async ({ page }) => {
   await expect(page.getByText('已选择 0 / 45 人')).toBeVisible();
 });
 
+test('a balance that was asked for before a redemption never shows after it', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/rewards?view=store');
+  const student = page.getByLabel('选择兑换学生').locator('option').nth(1);
+  await expect(student).toBeAttached();
+  await page.getByLabel('选择兑换学生').selectOption({ index: 1 });
+  const before = await student.innerText();
+
+  let deliver = () => {};
+  const later = new Promise<void>((resolve) => {
+    deliver = resolve;
+  });
+  const asked = page.waitForRequest(/growth-balances$/);
+  await page.route(
+    /growth-balances$/,
+    async (route) => {
+      const response = await route.fetch();
+      await later;
+      await route.fulfill({ response }).catch(() => {}); // called off
+    },
+    { times: 1 },
+  );
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await asked;
+  await page.getByRole('listitem').filter({ hasText: '中性笔一支' }).getByRole('button', { name: '兑换发放' }).click();
+  await page.getByRole('button', { name: '确认发放' }).click();
+  await expect(student).not.toHaveText(before);
+  const after = await student.innerText();
+  deliver();
+  await page.waitForTimeout(300);
+  await expect(student).toHaveText(after);
+});
+
 test('of two who spend the same 星粒 the second is told, and an answer that was lost costs nothing twice', async ({
   page,
 }) => {
