@@ -19,11 +19,11 @@ test('a rule of the class takes the place of its tag, and keeps term and icon wh
   const rows = mergeEvaluationRuleTemplates([rule, { ...rule, id: 'r2', code: 'OWN' }], [use]);
   expect(rows).toHaveLength(48);
   expect(rows[0]).toEqual({
-    ...{ key: 'r1', ruleId: 'r1', code: 'EVAL-MORAL-01', name: '说到做到', category: '智', tone: 'IMPROVE' },
+    ...{ ruleId: 'r1', code: 'EVAL-MORAL-01', name: '说到做到', category: '智', tone: 'IMPROVE' },
     ...{ growthValueDelta: 5, beanDelta: 0, dimensionKey: 'INTELLECTUAL', studentCount: 2, classCount: 7 },
     ...{ summaryTerm: '诚实守信', icon: 'Handshake' },
   });
-  expect(rows[1]).toMatchObject({ key: 'EVAL-MORAL-02', ruleId: null, dimensionKey: 'MORAL', studentCount: 0 });
+  expect(rows[1]).toMatchObject({ code: 'EVAL-MORAL-02', ruleId: null, dimensionKey: 'MORAL', studentCount: 0 });
 });
 
 test('what waits to be sent counts for its own row, and repeated praise makes a term', () => {

@@ -3,8 +3,6 @@ import { type GrowthDimensionKey, growthDimensionFromCategory } from './growth-d
 
 /** A built-in tag as the class uses it, and how often it was used lately. */
 export interface EvaluationRow extends Omit<EvaluationTag, 'category'> {
-  /** Names the row in lists and selections. */
-  key: string;
   /** null: the class has no rule for the tag yet; the first use makes it. */
   ruleId: string | null;
   /** One of 德 智 体 美 劳, or what the class has made of it. */
@@ -50,7 +48,6 @@ export function mergeEvaluationRuleTemplates(
         icon: rule.icon ?? template.icon,
       }),
       category,
-      key: rule?.id ?? template.code,
       ruleId: rule?.id ?? null,
       dimensionKey: rule?.dimensionKey ?? growthDimensionFromCategory(category),
       studentCount: use?.studentCount ?? 0,

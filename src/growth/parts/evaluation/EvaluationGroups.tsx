@@ -26,8 +26,8 @@ export function EvaluationGroups({
       </h3>
       <ul className="grid grid-cols-3 gap-x-2 max-md:gap-y-2">
         {inGroup.map((row) => (
-          <li key={row.key}>
-            <EvaluationButton row={row} isChosen={chosen?.has(row.key)} onPress={onPress} />
+          <li key={row.code}>
+            <EvaluationButton row={row} isChosen={chosen?.has(row.code)} onPress={onPress} />
           </li>
         ))}
       </ul>

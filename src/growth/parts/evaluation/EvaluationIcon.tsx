@@ -10,7 +10,7 @@ export function EvaluationIcon({ icon }: { icon: string }) {
   const { size, left, top } = evaluationIconCell(icon);
   return (
     <span aria-hidden="true" className={classNames('relative isolate block size-14 rounded-full', dimensionGround)}>
-      <span className="absolute inset-1.5 isolate overflow-hidden rounded-full mix-blend-multiply dark:mix-blend-screen">
+      <span className="absolute inset-1.5 isolate mix-blend-multiply [clip-path:circle()] dark:mix-blend-screen">
         <img
           src="/workbench/evaluation-icons/atlas.jpg"
           alt=""

@@ -8,6 +8,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Loaded } from '#core/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { type EvaluationRow, summariseStudent } from '../../model/evaluation-rows.ts';
@@ -101,7 +102,7 @@ export function StudentEvaluationDialog({
         footer={<EvaluationFooter card={card} />}
       >
         <div className="min-h-[min(70vh,640px)]">
-          <Loaded load={card.load} name="评价" compact>
+          <Loaded load={card.load} name="评价" compact skeleton={<LoadingTags />}>
             {() => (
               <>
                 <StudentSummary rows={card.rows} />
@@ -117,28 +118,44 @@ export function StudentEvaluationDialog({
   );
 }
 
+const LoadingTags = () => (
+  <StatusPanel
+    tone="loading"
+    title="正在加载评价…"
+    compact
+    className="animate-[kit-late_1ms_0.3s_backwards]" // mostly it is over before
+  />
+);
+
 /** What the last ninety days amount to. Its line is kept free, so that a first word moves nothing. */
 function StudentSummary({ rows }: { rows: readonly EvaluationRow[] }) {
   const { praised, toImprove } = summariseStudent(rows);
   return (
-    <div className="mb-1.5 flex min-h-5 flex-wrap items-center gap-1 text-ink-3 text-note">
+    <div className="mb-2.5 flex min-h-5 flex-wrap items-start gap-x-4 gap-y-1">
       {praised.length > 0 && (
         <>
-          <span className="mr-1">系统形成</span>
-          {praised.map((term) => (
-            <Tag key={term}>{term}</Tag>
-          ))}
-          {toImprove.length > 0 && <span className="mr-1 ml-auto">待改进</span>}
-          {toImprove.map(({ key, name, studentCount }) => (
-            <Tag key={key}>
-              {name} × {studentCount}
-            </Tag>
-          ))}
+          <Terms title="系统形成" terms={praised} />
+          {toImprove.length > 0 && (
+            <Terms
+              title="待改进"
+              terms={toImprove.map(({ name, studentCount }) => `${name} × ${studentCount}`)}
+              className="md:ml-auto"
+            />
+          )}
         </>
       )}
     </div>
   );
 }
+
+const Terms = ({ title, terms, className }: { title: string; terms: readonly string[]; className?: string }) => (
+  <p className={classNames('flex flex-wrap items-center gap-1 text-ink-3 text-note', className)}>
+    <span className="mr-1">{title}</span>
+    {terms.map((term) => (
+      <Tag key={term}>{term}</Tag>
+    ))}
+  </p>
+);
 
 function EvaluationFooter({ card }: { card: EvaluationCard }) {
   const { view, change, visible } = card;

@@ -17,7 +17,7 @@ export function WaitingEvaluations({
     <>
       {/* On a good line it is over before it could be read. */}
       {waiting.length > 0 && (
-        <p className="flex animate-[kit-absent_0.8s] items-center gap-2 text-small">
+        <p className="flex animate-[kit-absent_1ms_0.8s_backwards] items-center gap-2 text-small">
           <Spinner className="size-4 text-primary" />
           待上传点评 {waiting.length} 条，正在后台同步…
         </p>

@@ -20,7 +20,7 @@ interface View {
   tone: EvaluationTone;
   /** Shows only what the class uses. */
   isCommon: boolean;
-  /** While several are chosen before they count: which. */
+  /** While several are chosen before they count: their codes. */
   chosen: ReadonlySet<string> | null;
   notice: { text: string; isRefusal: boolean } | null;
 }
@@ -107,11 +107,11 @@ export function useEvaluationCard(
     press(row: EvaluationRow) {
       if (!view.chosen) return evaluateAll([row], () => `「${row.name}」`);
       const chosen = new Set(view.chosen);
-      if (!chosen.delete(row.key)) chosen.add(row.key);
+      if (!chosen.delete(row.code)) chosen.add(row.code);
       change({ chosen });
     },
     confirm() {
-      const chosen = visible.filter(({ key }) => view.chosen?.has(key));
+      const chosen = visible.filter(({ code }) => view.chosen?.has(code));
       if (chosen.length > 0) evaluateAll(chosen, (count) => ` ${count} 项`);
     },
   };
