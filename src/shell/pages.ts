@@ -21,8 +21,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   grades: () => import('#grades/screens/Grades/Grades.tsx'),
   'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
-  // Until there is an introduction, a teacher without a class begins where she can create one.
-  onboarding: () => import('./dashboard/FirstClass.tsx'),
+  onboarding: () => import('#settings/screens/Onboarding/Onboarding.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
@@ -30,6 +29,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
+  'report-center': () => import('#growth/screens/ReportCenter/ReportCenter.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
   'tasks-assignments-hub': () => import('#grades/screens/TasksAssignmentsHub/TasksAssignmentsHub.tsx'),
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),

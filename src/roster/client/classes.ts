@@ -27,11 +27,15 @@ async function changeClasses(method: 'POST' | 'PATCH', path: string, body: unkno
   return answer;
 }
 
-/** The id of the new class. */
-export async function createClass(name: string, code: string, groupType?: ClassGroupType): Promise<string> {
-  const body = JSON.stringify({ name, code, groupType });
-  const answer = await rosterRequest(`${ROSTER}/classes`, { method: 'POST', body });
-  announceClassesChanged();
+/** The id of the new class. Asked again with the same key, it is the same class. */
+export async function createClass(
+  name: string,
+  code: string,
+  groupType?: ClassGroupType,
+  idempotencyKey?: string,
+): Promise<string> {
+  const headers = idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : undefined;
+  const answer = await changeClasses('POST', `${ROSTER}/classes`, { name, code, groupType }, headers);
   return readAnswer(createdClass, answer, '班级创建成功，但未返回班级标识').id;
 }
 

@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { useState } from 'react';
+import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
@@ -11,18 +12,16 @@ import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';
-import { type ClassGroupType, LONGEST_CLASS_CODE } from '../contract.ts';
+import type { ClassGroupType } from '../contract.ts';
+import { enrollmentYears, newClassCode } from '../model/new-class.ts';
 import preparingAClass from './preparing-a-class.svg';
-
-const thisYear = new Date().getFullYear();
-const ENROLLMENT_YEAR_CHOICES = Array.from({ length: 14 }, (_, index) => String(thisYear + 3 - index));
 
 const CLASS_GROUP_TYPES: { value: ClassGroupType; label: string; description: string }[] = [
   { value: 'CLASS', label: '行政班', description: '一个学生同时只能属于一个在读行政班' },
   { value: 'CLUB', label: '流动班', description: '跨行政班收学生，如走班、社团课；学生保留原行政班' },
 ];
 
-const EMPTY = { className: '', enrollmentYear: String(thisYear), groupType: 'CLASS' as ClassGroupType };
+const EMPTY = { className: '', enrollmentYear: String(new Date().getFullYear()), groupType: 'CLASS' as ClassGroupType };
 
 function fieldMessage(field: string, text: string) {
   if (field === 'className') return validateClassName(text);
@@ -41,6 +40,7 @@ export function CreateClassDialog({
   const [draft, setDraft] = useState(EMPTY);
   const [isSubmitting, setSubmitting] = useState(false);
   const [failure, setFailure] = useState('');
+  const [keys] = useState(() => createIdempotencyKeeper());
   const { errors, onBlur, onChange, validateFields, reset } = useFormValidation(fieldMessage);
   const { className, enrollmentYear, groupType } = draft;
 
@@ -58,7 +58,9 @@ export function CreateClassDialog({
     setFailure('');
     const name = className.trim();
     try {
-      await createClass(name, `${enrollmentYear}-${name}`.slice(0, LONGEST_CLASS_CODE), groupType);
+      const code = newClassCode(enrollmentYear, name);
+      await createClass(name, code, groupType, keys.keyFor(JSON.stringify([code, name, groupType])));
+      keys.forget();
     } catch (error) {
       trackUsageFailure('class_created');
       setFailure(error instanceof Error ? error.message : '班级新建失败，请稍后重试');
@@ -116,7 +118,7 @@ export function CreateClassDialog({
               <option value="" disabled hidden>
                 请选择入学年份
               </option>
-              {ENROLLMENT_YEAR_CHOICES.map((year) => (
+              {enrollmentYears.map((year) => (
                 <option key={year} value={year}>
                   {year} 年
                 </option>

@@ -1,0 +1,22 @@
+import { useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { Loaded } from '#core/load.tsx';
+import { useClasses } from '#roster/parts/use-page-class.ts';
+import { FirstClass } from './FirstClass.tsx';
+
+/** Where a teacher without a class begins. An address that names a class goes on with its roster. */
+export default function Onboarding() {
+  const [query] = useSearchParams();
+  // What the wizard itself writes there is for the next visit.
+  const [classId] = useState(query.get('step') === 'roster' ? query.get('classId') : null);
+  return classId ? <StartedClass classId={classId} /> : <FirstClass />;
+}
+
+function StartedClass({ classId }: { classId: string }) {
+  const load = useClasses(classId);
+  return (
+    <Loaded load={load} name="班级" isEmpty={() => false}>
+      {(classes) => <FirstClass started={classes.find(({ id }) => id === classId)} />}
+    </Loaded>
+  );
+}

@@ -1,0 +1,62 @@
+import { useEffect, useRef } from 'react';
+import { useNavigate } from 'react-router';
+import { classNames } from '#core/kit/class-names.ts';
+import { StudentImportWizard } from '#roster/parts/student-import/StudentImportWizard.tsx';
+import { rosterSources } from '../../model/onboarding.ts';
+import type { FirstClassWizard } from './use-first-class.ts';
+
+/** The class list goes straight into the class; after that the teacher sees her students. */
+export function RosterChoice({ wizard: { draft, change, classId } }: { wizard: FirstClassWizard }) {
+  const navigate = useNavigate();
+  const { rosterSource } = draft;
+  const isManual = rosterSource === 'manual';
+  const content = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const paste = content.current?.querySelector('textarea');
+    paste?.focus({ preventScroll: true });
+    // With the button below it, also on a low screen.
+    paste?.scrollIntoView({ block: 'center' });
+  }, []);
+  return (
+    <>
+      <fieldset className="grid gap-2 sm:grid-cols-3">
+        <legend className="mb-1 text-small">选择名册准备方式</legend>
+        {rosterSources.map(({ value, label }) => (
+          <label
+            key={value}
+            className={classNames(
+              'flex cursor-pointer items-center gap-2.5 rounded-control border px-3 py-2 transition-colors',
+              value === rosterSource ? 'border-primary bg-primary-soft' : 'border-line-strong hover:bg-sunken',
+            )}
+          >
+            <input
+              type="radio"
+              name="rosterSource"
+              value={value}
+              checked={value === rosterSource}
+              onChange={() => change({ rosterSource: value })}
+              className="accent-primary"
+            />
+            <span className="font-semibold text-ink">{label}</span>
+          </label>
+        ))}
+      </fieldset>
+      {rosterSource === 'later' ? (
+        <p>你可以稍后从学生与班级中补充名册。</p>
+      ) : (
+        // On a page its buttons stay below it: at the screen's edge 芽宝 would cover them.
+        <div ref={content} className="[&_.sticky]:static">
+          <StudentImportWizard
+            key={rosterSource}
+            classId={classId}
+            initialMode={isManual ? 'manual' : undefined}
+            onImported={(outcome) => {
+              // Rows that did not get in are still to be read.
+              if (isManual || !outcome?.keepOpen) navigate('/class/roster', { replace: true });
+            }}
+          />
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,140 @@
+import { useEffect, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { useFormValidation } from '#core/kit/use-form-validation.ts';
+import { setSelectedClassId } from '#core/request-context.ts';
+import { useSession } from '#core/session/session.ts';
+import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { toastSuccess } from '#core/toasts.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { createClass } from '#roster/client/classes.ts';
+import { newClassCode } from '#roster/model/new-class.ts';
+import {
+  type OnboardingDraft,
+  type OnboardingStep,
+  onboardingDefaults,
+  onboardingSteps,
+  validateOnboardingField,
+} from '../../model/onboarding.ts';
+import { celebrate } from './celebrate.ts';
+import { useSubjectSave } from './use-subject-save.ts';
+
+const LAST = onboardingSteps.length - 1;
+
+/** The wizard's way. It makes one class, however often its buttons are pressed or its answers get lost. */
+export function useFirstClass(started?: ClassRecord) {
+  const { preview } = useSession();
+  const [, setQuery] = useSearchParams();
+  const [draft, setDraft] = useState<OnboardingDraft>({
+    ...onboardingDefaults,
+    ...(started && { className: started.name }),
+  });
+  const [classId, setClassId] = useState(started?.id ?? null);
+  const [index, setIndex] = useState(started ? 1 : 0);
+  const [skipped, setSkipped] = useState<OnboardingStep[]>([]);
+  const [isCompleted, setCompleted] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+  const [message, setMessage] = useState('');
+  const [keys] = useState(() => createIdempotencyKeeper());
+  const { errors, onBlur, onChange, validateFields, reset } = useFormValidation(validateOnboardingField);
+  const saveSubject = useSubjectSave(setMessage);
+  const step = (onboardingSteps[index] ?? onboardingSteps[0]).id;
+
+  useEffect(() => {
+    if (started) setSelectedClassId(started.id);
+  }, [started]);
+
+  async function ensureClass(): Promise<void> {
+    if (classId) return;
+    if (preview) return setClassId('local-simulated-class');
+    const name = draft.className.trim();
+    const code = newClassCode(draft.enrollmentYear, name);
+    const id = await createClass(name, code, undefined, keys.keyFor(code)).catch((error) => {
+      trackUsageFailure('class_created');
+      throw error;
+    });
+    trackUsage('class_created');
+    toastSuccess('创建成功');
+    setClassId(id);
+    setSelectedClassId(id);
+    // Who loads the page again goes on with this class and doesn't make another.
+    setQuery({ classId: id, step: 'roster' }, { replace: true });
+  }
+
+  async function withClass(then: () => void): Promise<void> {
+    setMessage('');
+    setBusy(true);
+    try {
+      await ensureClass();
+      then();
+    } catch (error) {
+      setMessage(messageOf(error, '班级创建失败，请稍后重试'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function complete() {
+    setCompleted(true);
+    void celebrate();
+  }
+
+  const hasErrors = (fields: Partial<OnboardingDraft>) => Object.keys(validateFields(fields)).length > 0;
+
+  function goTo(next: number) {
+    reset();
+    setIndex(next);
+  }
+
+  function goOn() {
+    if (isBusy) return;
+    const { className, enrollmentYear, subject } = draft;
+    setSkipped(skipped.filter((id) => id !== step));
+    if (step === 'classroom') {
+      if (hasErrors({ className, enrollmentYear })) return;
+      // In a demo build nothing is made before the end.
+      if (preview) goTo(1);
+      else void withClass(() => goTo(1));
+    } else if (index < LAST) goTo(index + 1);
+    else if (!hasErrors({ subject })) finish();
+  }
+
+  function finish() {
+    const { className, enrollmentYear } = draft;
+    if (hasErrors({ className, enrollmentYear })) setIndex(0);
+    else void withClass(complete);
+  }
+
+  function skip() {
+    if (isBusy) return;
+    setSkipped([...new Set([...skipped, step])]);
+    reset();
+    if (index < LAST) setIndex(index + 1);
+    else void withClass(complete);
+  }
+
+  return {
+    draft,
+    step,
+    index,
+    skipped,
+    classId,
+    isCompleted,
+    isBusy,
+    message,
+    errors,
+    goOn,
+    skip,
+    goBack: () => goTo(index - 1),
+    leaveField: (field: 'className') => onBlur(field, draft[field]),
+    change(part: Partial<OnboardingDraft>) {
+      setDraft({ ...draft, ...part });
+      for (const field of Object.keys(part)) onChange(field);
+      if (part.enrollmentYear !== undefined) onBlur('enrollmentYear', part.enrollmentYear);
+      if (part.subject) saveSubject(part.subject);
+    },
+  };
+}
+
+export type FirstClassWizard = ReturnType<typeof useFirstClass>;
