@@ -59,10 +59,11 @@ export function rosterWrite(
   body: unknown,
   headers?: HeadersInit,
   signal?: AbortSignal,
+  report?: (error: unknown) => void,
 ) {
   const sent = new Headers(headers);
   if (!sent.has('Idempotency-Key')) sent.set('Idempotency-Key', randomUuidV4());
-  return rosterRequest(path, { method, headers: sent, body: JSON.stringify(body), signal });
+  return rosterRequest(path, { method, headers: sent, body: JSON.stringify(body), signal }, report);
 }
 
 /** Nothing is sent with a key that the service would refuse. */

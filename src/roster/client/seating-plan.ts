@@ -25,6 +25,7 @@ export async function getSeatingPlan(classId: string, signal?: AbortSignal): Pro
   }
 }
 
+/** The page of the seats shows by itself what went wrong. */
 export async function saveSeatingPlan(
   classId: string,
   body: { expectedVersion: number; plan: SeatPlanRecord },
@@ -33,7 +34,8 @@ export async function saveSeatingPlan(
 ): Promise<SeatingPlanRecord> {
   demandIdempotencyKey(idempotencyKey, '座位方案保存幂等标识无效');
   const refusal = '座位方案已保存，但服务端返回的数据格式无效';
-  const answer = await rosterWrite('PUT', pathOf(classId), body, { 'Idempotency-Key': idempotencyKey }, signal);
+  const headers = { 'Idempotency-Key': idempotencyKey };
+  const answer = await rosterWrite('PUT', pathOf(classId), body, headers, signal, () => {});
   const record = readAnswer(recordOf(classId), answer, refusal);
   if (record.version <= body.expectedVersion) throw new Error(refusal);
   keepCopy(record);
