@@ -24,6 +24,8 @@ import { withStudentFile } from './student-rights.ts';
 import { listStudents } from './students.ts';
 
 const GRANT_SECONDS = 300;
+/** As long as somebody may work on the seats that were worked out from it. */
+const SNAPSHOT_MS = 2 * 60 * 60 * 1000;
 const PROFILE_GRANT = 'PRIVATE_PROFILE';
 const SEATING_GRANT = 'SEATING_PROFILE';
 
@@ -159,7 +161,7 @@ export async function seatingProfileSnapshot(
   classId: string,
   token: string | undefined,
 ): Promise<SeatingProfileSnapshot> {
-  const { expiresAt } = await demandGrant(db, ctx, SEATING_GRANT, classId, token);
+  await demandGrant(db, ctx, SEATING_GRANT, classId, token);
   const members = await listStudents(db, classId, 'ACTIVE');
   const memberIds = members.map(({ id }) => id);
   const open = await withStudentFile(db, ctx, 'PRIVATE_PROFILE', memberIds);
@@ -180,7 +182,7 @@ export async function seatingProfileSnapshot(
     snapshotId: `sps_${createHash('sha256').update(JSON.stringify(students)).digest('hex')}`,
     policyVersion: SEATING_PROFILE_POLICY,
     generatedAt: new Date().toISOString(),
-    expiresAt: expiresAt.toISOString(),
+    expiresAt: new Date(Date.now() + SNAPSHOT_MS).toISOString(),
     coverage: {
       studentsTotal: students.length,
       studentsWithProfile: counts.filter((count) => count > 0).length,

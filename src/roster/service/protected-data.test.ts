@@ -102,7 +102,8 @@ test('seating reads the whole class at once', async () => {
     purpose,
     confirmation: 'OKZ_VZKFNUR_CGRONWH_UIT_TABFEYJ',
   });
-  const { coverage, students } = await getSeatingProfileSnapshot(classId, grantToken);
+  const { coverage, students, expiresAt } = await getSeatingProfileSnapshot(classId, grantToken);
+  expect(Date.parse(expiresAt) - Date.now()).toBeGreaterThan(60 * 60 * 1000); // whoever works on the seats has time
   expect(coverage).toEqual({ studentsTotal: 2, studentsWithProfile: 1, valuesPresent: 1, valuesPossible: 6 });
   expect(students[0]).toEqual({
     studentId,
