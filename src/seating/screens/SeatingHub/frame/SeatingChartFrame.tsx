@@ -1,21 +1,163 @@
+import { Maximize, Minimize, Printer } from 'lucide-react';
+import { type CSSProperties, useEffect, useRef } from 'react';
+import { IconButton } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
-import { SeatGridCanvas } from '../chart/SeatGridCanvas.tsx';
+import type { SeatingMode } from '../../../model/seating-draft.ts';
+import type { SeatLayout } from '../../../model/solver-records.ts';
+import { useShownPlan } from '../page/use-shown-plan.ts';
+import { SidePanelButton, ViewActions } from '../page/ViewActions.tsx';
+import { ViewSwitch } from '../page/ViewSwitch.tsx';
+import { useSeatingView } from '../seating-view.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
+import { ChartCanvas } from './ChartCanvas.tsx';
+import { PerspectiveSwitch, ZoomTools } from './ChartTools.tsx';
+import { HelpLine } from './HelpLine.tsx';
+import { MoveTools } from './MoveTools.tsx';
+import { PlanConflict } from './PlanConflict.tsx';
+import { PlanFigures, ScoreDetails } from './PlanFigures.tsx';
+import { paperFor } from './paper.ts';
+import { useAwake } from './use-awake.ts';
+import { useFullScreen } from './use-full-screen.ts';
+import { DraftActions, SaveOutcome, VersionBar } from './VersionBar.tsx';
+import './chart-frame.css';
 
-/** The sheet with the chart, and everything that is done to it. */
+const HEADINGS: Record<SeatingMode, { caption: string; title: string; describe: (layout: SeatLayout) => string }> = {
+  chart: {
+    caption: '座位图画布：算法生成、布局调整与手动微调。',
+    title: '座位表排布',
+    describe: ({ height, width }) => `${height}行${width}列 · 每两组自动留出过道，拖动过道可调整`,
+  },
+  grouped: {
+    caption: '分组座位画布：设置组形态与每组容量后自动均匀排布，也可继续手动微调。',
+    title: '分组座位排布',
+    describe: ({ height, width }) => `${height}行${width}列 · 组形态和容量可在右侧调整，座位仍支持拖动微调`,
+  },
+  'function-room': {
+    caption: '座位图画布：算法生成、布局调整与手动微调。',
+    title: '功能室座位排布',
+    describe: () => '按真实桌型搭建功能室布局；拖动桌子到空位，或在右侧选中后用方向按钮微调。',
+  },
+};
+
+/** The chart, and everything that is done to it. */
 export function SeatingChartFrame() {
-  const { draft } = useSeatingWorkbench();
-  const { input, result, progress } = draft;
-  if (!result) return <p role="status">{progress && '正在计算座位方案…'}</p>;
+  const { currentClass, draft } = useSeatingWorkbench();
+  const { isRulesDialogOpen } = useSeatingView();
+  const { label, layout } = useShownPlan();
+  const frame = useRef<HTMLDivElement>(null);
+  const { isOn: isFull, toggle, leave } = useFullScreen(frame);
+  const awake = useAwake();
+
+  // In full screen nothing outside the frame is seen, no dialog either.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when it opens
+  useEffect(() => {
+    if (isRulesDialogOpen) leave();
+  }, [isRulesDialogOpen]);
+
+  const movesStudents = !draft.viewingSaved && !(draft.mode === 'function-room' && draft.deskEditMode);
+  const fullScreenButton = (
+    <IconButton label={isFull ? '退出全屏展示' : '全屏展示座位表'} aria-pressed={isFull} onClick={() => void toggle()}>
+      {isFull ? <Minimize /> : <Maximize />}
+    </IconButton>
+  );
+  const title = `${currentClass.name || '班级'}座位表`;
+  const heading = HEADINGS[draft.mode];
+  const paper = paperFor(layout);
   return (
-    <Sheet>
-      <SeatGridCanvas
-        layout={input.layout}
-        assignmentBySeat={new Map(result.assignments.map((assignment) => [assignment.seatId, assignment]))}
-        studentById={new Map(input.students.map((student) => [student.id, student]))}
-        zoom={0}
-        viewMode="student"
-      />
-    </Sheet>
+    <div
+      ref={frame}
+      {...(isFull && awake.events)}
+      data-full-screen={isFull}
+      data-paper={paper.isUpright ? 'upright' : 'across'}
+      style={{ '--paper-scale': paper.scale } as CSSProperties}
+      className={classNames('seating-frame', isFull && 'dark bg-canvas text-ink-2')}
+    >
+      {isFull ? (
+        <header className="flex min-h-16 items-center gap-4 px-6 print:hidden">
+          <div className={classNames('flex min-w-0 items-baseline gap-4', awake.isAwake && 'hidden')}>
+            <h2 className="whitespace-nowrap font-semibold text-hero text-ink">{title}</h2>
+            <p className="whitespace-nowrap text-ink-3 text-page">{label}</p>
+          </div>
+          <div className={classNames('flex items-center gap-2', !awake.isAwake && 'not-has-[:focus-visible]:sr-only')}>
+            {movesStudents && <MoveTools />}
+            <PerspectiveSwitch />
+            <ViewActions />
+            {!draft.viewingSaved && <DraftActions />}
+            {fullScreenButton}
+          </div>
+          <HelpLine isPublic className="ml-auto" />
+        </header>
+      ) : (
+        <Sheet className="seating-tools print:hidden">
+          <VersionBar />
+          <SaveOutcome />
+          <div className="flex items-center gap-1 border-line border-t px-5 py-2.5 max-md:px-4">
+            {movesStudents && <MoveTools />}
+            {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
+            <div role="group" aria-label="座位表工具" className="ml-auto flex items-center">
+              <IconButton label="打印座位表" className="max-md:hidden" onClick={() => window.print()}>
+                <Printer />
+              </IconButton>
+              {fullScreenButton}
+              <SidePanelButton />
+            </div>
+          </div>
+        </Sheet>
+      )}
+      <Sheet className="seating-paper">
+        <h2 className="hidden items-baseline gap-3 text-ink text-page print:flex">
+          <strong className="font-semibold">{title}</strong>
+          <span className="text-body">{label}</span>
+        </h2>
+        {!isFull && (
+          <div className="px-5 pt-3 max-md:px-4 print:hidden">
+            <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+              <div className="min-w-0 flex-1">
+                <p className="text-note">{heading.caption}</p>
+                <h2 className="inline font-semibold text-ink text-lead">{heading.title}</h2>
+                <span className="ml-3 text-ink-3 text-note">{heading.describe(layout)}</span>
+              </div>
+              <ViewSwitch />
+            </div>
+            <div className="flex min-h-10 items-center gap-4 py-1.5">
+              <HelpLine className="flex-1" />
+              <PerspectiveSwitch />
+            </div>
+          </div>
+        )}
+        <PlanConflict isPublic={isFull} />
+        <section aria-label="座位画布" className="seating-canvas">
+          <p className="px-4 text-note md:hidden print:hidden">左右滑动查看完整座位图</p>
+          <ChartCanvas fillsBox={isFull} />
+        </section>
+        {!isFull && (
+          <>
+            <div className="flex flex-wrap items-center justify-between gap-x-4 border-line border-t px-5 py-2 max-md:px-4 print:hidden">
+              <PlanFigures />
+              <ZoomTools />
+            </div>
+            <ScoreDetails />
+            <ProfileLine />
+          </>
+        )}
+      </Sheet>
+    </div>
+  );
+}
+
+function ProfileLine() {
+  const { profileLine } = useShownPlan();
+  if (!profileLine) return null;
+  return (
+    <p
+      role={profileLine.isError ? 'alert' : undefined}
+      className={classNames(
+        'border-line border-t px-5 py-2.5 text-note max-md:px-4 print:hidden',
+        profileLine.isError && 'text-bad',
+      )}
+    >
+      {profileLine.text}
+    </p>
   );
 }
