@@ -111,7 +111,7 @@ async function sampleExam(
 
   const decisions = members.flatMap(({ studentId, ...member }, index): RowDecision[] => {
     const turn = (index - day + place * 3) % 53;
-    if (turn === 20) return []; // somebody is always forgotten
+    if (turn === 20 && !isPublished) return []; // somebody is always forgotten at first
     const scoreStatus = turn === 7 ? 'ABSENT' : turn === 31 ? 'EXEMPT' : 'PRESENT';
     const raw = scoreStatus === 'PRESENT' ? sampleScore(index, -day + place, fullScore) : null;
     return [{ row: sampleRow(member, scoreStatus, raw), ...member, studentId, action: 'CREATE', errors: [] }];

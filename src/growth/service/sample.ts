@@ -1,6 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
 import { classes, classMemberships, classStaff, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleBadges } from './badges/sample.ts';
 import { sampleBehavior } from './behavior-stats/sample.ts';
 import { sampleEvaluations } from './ledger/sample.ts';
 import { sampleScheme, sampleShop } from './shop/sample.ts';
@@ -32,6 +33,7 @@ export async function sampleGrowth(db: Db) {
     await sampleEvaluations(db, sampleClass, seed);
     await sampleShop(db, sampleClass, seed);
     await sampleBehavior(db, sampleClass, seed);
+    await sampleBadges(db, sampleClass);
     const teacher = `${found.accountId} ${found.teacherId}`;
     if (!withScheme.has(teacher)) await sampleScheme(db, sampleClass);
     withScheme.add(teacher);

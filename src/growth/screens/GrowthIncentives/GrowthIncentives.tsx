@@ -6,7 +6,7 @@ import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { StudentEvaluationDialog } from '../../parts/evaluation/StudentEvaluationDialog.tsx';
-import { BadgesTab } from './badges/BadgesTab.tsx';
+import { type BadgeLook, BadgesTab } from './badges/BadgesTab.tsx';
 import { NewGrowthRuleDialog } from './NewGrowthRuleDialog.tsx';
 import { PageMessages } from './PageMessages.tsx';
 import { PetParkPanel } from './pets/PetParkPanel.tsx';
@@ -32,6 +32,7 @@ export default function GrowthIncentives() {
   const tab = TABS.find(({ value }) => value === query.get('view'))?.value ?? 'ranking';
   const isEvaluation = useLocation().pathname.includes('/growth/evaluate');
   const [look, setLook] = useState<RankingLook>({ view: 'seats', mode: 'growth', period: 'TOTAL' });
+  const [badgeLook, setBadgeLook] = useState<BadgeLook>({ scope: 'CLASS' });
   // These forms keep what was typed, also for another class.
   const [form, openForm] = useState<'rule' | 'reward' | 'scheme' | null>(null);
   const closeForm = () => {
@@ -75,6 +76,7 @@ export default function GrowthIncentives() {
         tab={tab}
         look={look}
         onLookChange={(change) => setLook({ ...look, ...change })}
+        badges={{ look: badgeLook, onLookChange: setBadgeLook }}
         openForm={openForm}
       />
       <NewGrowthRuleDialog page={page} open={form === 'rule'} onClose={closeForm} />
@@ -88,6 +90,7 @@ export default function GrowthIncentives() {
 function ClassTabs({
   page,
   tab,
+  badges,
   openForm,
   ...ranking
 }: {
@@ -95,6 +98,7 @@ function ClassTabs({
   tab: GrowthPageTab;
   look: RankingLook;
   onLookChange: (change: Partial<RankingLook>) => void;
+  badges: { look: BadgeLook; onLookChange: (look: BadgeLook) => void };
   openForm: (form: 'reward' | 'scheme') => void;
 }) {
   const evaluation = useEvaluation(page.balances);
@@ -121,7 +125,7 @@ function ClassTabs({
         />
       )}
       {tab === 'pets' && <PetParkPanel page={page} />}
-      {tab === 'badges' && <BadgesTab page={page} />}
+      {tab === 'badges' && <BadgesTab page={page} {...badges} />}
     </div>
   );
 }

@@ -1,7 +1,6 @@
 import { and, desc, eq, inArray, isNotNull, isNull, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
-import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -92,10 +91,10 @@ async function settledHonours(db: Db, classId: string, subjectId: string) {
 }
 
 /** Confirms what the class and all its students have reached by now, and takes back what a reversal undid. */
-export async function confirmBadges(db: Db, ctx: AccountContext, classId: string) {
+export async function confirmBadges(db: Db, timeZone: string, classId: string) {
   // One at a time: who reads later has the later records.
   await db.select({ id: classes.id }).from(classes).where(eq(classes.id, classId)).for('no key update');
-  const { studentIds, ofStudent, ofClass } = await readMeasures(db, ctx.account.timeZone, classId);
+  const { studentIds, ofStudent, ofClass } = await readMeasures(db, timeZone, classId);
   const personal = [...studentIds].flatMap((studentId) =>
     reachedBadges('PERSONAL', ofStudent(studentId)).map((badge) => ({ ...badge, studentId })),
   );
@@ -112,5 +111,4 @@ export async function confirmBadges(db: Db, ctx: AccountContext, classId: string
     select ${classId}, "studentId", family, tier, "earnedCount" from ${reached}
     on conflict (class_id, student_id, family, tier) do update set earned_count = excluded.earned_count
     where badge_awards.earned_count <> excluded.earned_count`);
-  await audit(db, ctx, { action: 'BADGES_CONFIRMED', target: classId });
 }

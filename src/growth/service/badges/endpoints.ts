@@ -19,7 +19,7 @@ export function badgeEndpoints(api: Api) {
   // Whoever's book is open, the whole class is confirmed.
   api.post(`${ACHIEVEMENTS}/sync`, { ...account, body: achievementSync }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'POINTS_RECORD', body);
-    await confirmBadges(db, ctx, body.classId);
+    await confirmBadges(db, ctx.account.timeZone, body.classId);
   });
 
   api.get(`${ACHIEVEMENTS}/exam-setup`, { ...account, query: ofClass }, async ({ db, ctx, query }) => {

@@ -33,7 +33,7 @@ const DRAFT_DAYS = 7;
 /** Freezes the scores of the whole grade, by which `finalizeSettlement` decides. */
 export async function draftSettlement(
   db: Db,
-  { user }: AccountContext,
+  { user }: { user: { id: number } },
   {
     classId,
     title,
@@ -149,25 +149,33 @@ async function freezeScores(db: Db, classId: string, examIds: string[]) {
   return { examIds, exams: frozenExams, cohort };
 }
 
-/** Decides by the frozen scores and books the honours of the class. An exam counts in one settlement of a class, the last. */
+/** Makes the draft count, and answers when. */
 export async function finalizeSettlement(db: Db, ctx: AccountContext, id: string): Promise<FinalizedExamHonour> {
-  const [found] = await db.select({ classId: examHonours.classId }).from(examHonours).where(eq(examHonours.id, id));
-  if (!found) return fail(404, 'NOT_FOUND', '结算草稿不存在，可能已过期，请重新建立');
-  const { classId } = found;
-  await demand(db, ctx, 'GROWTH_MANAGE', found);
+  const [draft] = await db
+    .select({ classId: examHonours.classId, title: examHonours.title })
+    .from(examHonours)
+    .where(eq(examHonours.id, id));
+  if (!draft) return fail(404, 'NOT_FOUND', '结算草稿不存在，可能已过期，请重新建立');
+  await demand(db, ctx, 'GROWTH_MANAGE', draft);
+  const settled = await settleDraft(db, id, draft.classId);
+  await audit(db, ctx, { action: 'EXAM_HONOURS_SETTLED', target: id, details: draft });
+  return settled;
+}
+
+/** Decides by the frozen scores and books the honours of the class. An exam counts in one settlement of a class, the last. */
+export async function settleDraft(db: Db, id: string, classId: string): Promise<FinalizedExamHonour> {
   // One at a time: of two that share an exam the second has to find the first.
   await db.select({ id: classes.id }).from(classes).where(eq(classes.id, classId)).for('no key update');
   const [draft] = await db.select().from(examHonours).where(eq(examHonours.id, id)).for('update');
-  if (!draft) return fail(404, 'NOT_FOUND', '结算草稿不存在，可能已过期，请重新建立');
-  if (draft.status === 'INVALIDATED') {
+  if (draft?.status === 'INVALIDATED') {
     fail(409, 'RESOURCE_STATE_CONFLICT', '建立草稿后有成绩被更正或撤回，请重新建立结算草稿');
   }
-  if (draft.status !== 'DRAFT') fail(409, 'RESOURCE_STATE_CONFLICT', '这次结算已经完成');
-
+  if (draft?.status !== 'DRAFT') return fail(409, 'RESOURCE_STATE_CONFLICT', '这次结算已经完成');
   const { comparisonId, supersedesId, examIds, cohortSize } = draft;
   await demandBaseline(db, classId, comparisonId);
   await demandWholeSettlements(db, classId, examIds);
-  const [before] = comparisonId
+
+  const [before = null] = comparisonId
     ? await db
         .select({ exams: examHonours.exams, cohort: examHonours.cohort })
         .from(examHonours)
@@ -177,7 +185,7 @@ export async function finalizeSettlement(db: Db, ctx: AccountContext, id: string
   const finalizedAt = new Date();
   await db
     .update(examHonours)
-    .set({ status: 'FINALIZED', finalizedAt, honours: decideHonours(classId, draft, lines, before ?? null) })
+    .set({ status: 'FINALIZED', finalizedAt, honours: decideHonours(classId, draft, lines, before) })
     .where(eq(examHonours.id, id));
   await db
     .update(examHonours)
@@ -190,7 +198,6 @@ export async function finalizeSettlement(db: Db, ctx: AccountContext, id: string
         or(arrayOverlaps(examHonours.examIds, examIds), supersedesId ? eq(examHonours.id, supersedesId) : undefined),
       ),
     );
-  await audit(db, ctx, { action: 'EXAM_HONOURS_SETTLED', target: id, details: { classId, title: draft.title } });
   return { id, status: 'FINALIZED', cohortSize, finalizedAt: shanghaiTimeOf(finalizedAt) };
 }
 
