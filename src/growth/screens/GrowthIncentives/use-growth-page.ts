@@ -100,7 +100,7 @@ export function useGrowthPage() {
     isBusy,
     isCalm,
     problem,
-    /** Why nothing can be changed aside, whether it could be now. */
+    /** While something is being written, too: then it waits its turn. */
     canWrite: classes.canManagePoints && !problem && load.data !== undefined,
     notice,
     error,

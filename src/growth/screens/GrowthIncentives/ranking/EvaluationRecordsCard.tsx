@@ -6,8 +6,8 @@ import type { GrowthPage } from '../use-growth-page.ts';
 
 const MOST_SHOWN = 6;
 
-const newestFirst = (a: GrowthBalance, b: GrowthBalance) =>
-  (a.lastOccurredAt ?? '') < (b.lastOccurredAt ?? '') ? 1 : -1;
+const newestFirst = ({ lastOccurredAt: a }: GrowthBalance, { lastOccurredAt: b }: GrowthBalance) =>
+  a === b ? 0 : (a ?? '') < (b ?? '') ? 1 : -1;
 
 /** Who was evaluated last. */
 export function EvaluationRecordsCard({ page }: { page: GrowthPage }) {

@@ -29,7 +29,7 @@ export function EvaluationTable({ page, evaluation }: { page: GrowthPage; evalua
             className="w-60 max-md:w-full"
           />
           <span className="text-ink-3 text-note">
-            显示 {shown.length}/{balances.length} 人
+            显示 {shown.length} / {balances.length} 人
           </span>
         </div>
       )}

@@ -36,7 +36,7 @@ export function RankingTab({
       <div className="relative @min-[1020px]:min-h-180">
         <aside
           aria-label="点评记录与成长排行"
-          className="flex flex-col gap-4 max-md:gap-2 @min-[1020px]:absolute @min-[1020px]:inset-0"
+          className="flex flex-col gap-4 max-md:gap-2 md:@max-[1020px]:grid md:@max-[1020px]:grid-cols-2 md:@max-[1020px]:items-start @min-[1020px]:absolute @min-[1020px]:inset-0"
         >
           <EvaluationRecordsCard page={page} />
           <GrowthRankingCard

@@ -6,6 +6,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { Yabao } from '#core/kit/Yabao.tsx';
 import { podiumLook, SeatedClass } from '#seating/parts/SeatedClass.tsx';
 import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
 import type { Evaluation } from '../use-evaluation.ts';
@@ -56,7 +57,7 @@ export function StudentEvaluationBoard({ page, evaluation, view, onViewChange }:
     />
   );
   return (
-    <Sheet>
+    <Sheet className="self-start">
       {isPhone ? (
         <header className="flex gap-2 px-4 py-2">
           <h2 className="sr-only">学生评价</h2>
@@ -132,8 +133,17 @@ function Seats({ page, evaluation }: { page: GrowthPage; evaluation: Evaluation 
   if (page.balances.length === 0) {
     return (
       <div className="px-5 pb-4 text-small max-md:px-4 max-md:*:pl-0">
-        {state}
-        {page.isLoading && <ListSkeleton rows={6} />}
+        {page.isLoading ? (
+          <>
+            {state}
+            <ListSkeleton rows={6} />
+          </>
+        ) : (
+          <div className="flex flex-col items-center gap-2 py-4">
+            <Yabao mood={page.problem ? 'worry' : 'sleep'} />
+            {state}
+          </div>
+        )}
       </div>
     );
   }
