@@ -41,23 +41,27 @@ async function freeMib(folder: string) {
  */
 export async function keepDiskReserve(dataDir: string) {
   const reserve = join(dataDir, 'reserve');
+  /** Answers whether there is room to make it anew. */
   async function look() {
     const free = await freeMib(dataDir);
     if (free < LEAST_MIB) await rm(reserve, { force: true });
-    if (!existsSync(reserve) && free > RESERVE_MIB + 2 * LEAST_MIB) await fill(reserve);
     const wasFull = isFull;
-    isFull = !existsSync(reserve);
+    const isThere = existsSync(reserve);
+    isFull = !isThere && free < RESERVE_MIB + 2 * LEAST_MIB;
     if (isFull && !wasFull) console.error(`磁盘已满：${dataDir} 暂时只能读取，清理磁盘后会自动恢复保存。`);
+    return !isThere && !isFull;
   }
   await look().catch(() => {}); // the database will say what is wrong with the folder
   let isLooking = false;
   const timer = setInterval(async () => {
     if (isLooking) return;
     isLooking = true;
-    await look().catch((error) => {
+    try {
+      if (await look()) await fill(reserve);
+    } catch (error) {
       clearInterval(timer);
       logError(error);
-    });
+    }
     isLooking = false;
   }, LOOK_MS).unref();
 }
@@ -66,8 +70,8 @@ async function fill(reserve: string) {
   const unfinished = `${reserve}.new`;
   const file = await open(unfinished, 'w');
   try {
-    // Nothing that a file system could store in less room.
-    for (let written = 0; written < RESERVE_MIB; written++) await file.write(randomBytes(MIB));
+    const incompressible = randomBytes(MIB);
+    for (let written = 0; written < RESERVE_MIB; written++) await file.write(incompressible);
   } finally {
     await file.close();
   }
