@@ -9,7 +9,7 @@ import type { FirstClassWizard } from './use-first-class.ts';
 
 const { picture, alt, kicker, body } = illustrations.done;
 
-export function Completion({ wizard: { draft } }: { wizard: FirstClassWizard }) {
+export function Completion({ wizard: { draft, created } }: { wizard: FirstClassWizard }) {
   const { preview } = useSession();
   const navigate = useNavigate();
   return (
@@ -32,7 +32,7 @@ export function Completion({ wizard: { draft } }: { wizard: FirstClassWizard }) 
           </p>
           <div className="my-4 border-line border-y py-2">
             <Facts>
-              <Fact label="班级">{draft.className}</Fact>
+              <Fact label="班级">{created?.name}</Fact>
               <Fact label="任教学科">{draft.subject || '稍后补充'}</Fact>
               <Fact label="当前学期">{draft.semester || '稍后补充'}</Fact>
             </Facts>

@@ -16,7 +16,7 @@ export function OnboardingProgress({ index, skipped }: { index: number; skipped:
     >
       <p className="mb-2 flex justify-between text-small">
         <span className="max-md:hidden">新教师快速设置</span>
-        <span aria-live="polite">
+        <span aria-live="polite" className="ml-auto">
           {index + 1} / {COUNT}
         </span>
       </p>

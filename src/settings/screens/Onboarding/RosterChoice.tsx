@@ -6,7 +6,7 @@ import { rosterSources } from '../../model/onboarding.ts';
 import type { FirstClassWizard } from './use-first-class.ts';
 
 /** The class list goes straight into the class; after that the teacher sees her students. */
-export function RosterChoice({ wizard: { draft, change, classId } }: { wizard: FirstClassWizard }) {
+export function RosterChoice({ wizard: { draft, change, created } }: { wizard: FirstClassWizard }) {
   const navigate = useNavigate();
   const { rosterSource } = draft;
   const isManual = rosterSource === 'manual';
@@ -19,13 +19,13 @@ export function RosterChoice({ wizard: { draft, change, classId } }: { wizard: F
   }, []);
   return (
     <>
-      <fieldset className="grid gap-2 sm:grid-cols-3">
+      <fieldset className="grid grid-cols-3 gap-2">
         <legend className="mb-1 text-small">选择名册准备方式</legend>
         {rosterSources.map(({ value, label }) => (
           <label
             key={value}
             className={classNames(
-              'flex cursor-pointer items-center gap-2.5 rounded-control border px-3 py-2 transition-colors',
+              'flex cursor-pointer items-center gap-2.5 rounded-control border px-3 py-2 transition-colors max-md:min-h-11 max-md:gap-1.5 max-md:px-2',
               value === rosterSource ? 'border-primary bg-primary-soft' : 'border-line-strong hover:bg-sunken',
             )}
           >
@@ -37,7 +37,7 @@ export function RosterChoice({ wizard: { draft, change, classId } }: { wizard: F
               onChange={() => change({ rosterSource: value })}
               className="accent-primary"
             />
-            <span className="font-semibold text-ink">{label}</span>
+            <span className="whitespace-nowrap font-semibold text-ink max-md:text-body">{label}</span>
           </label>
         ))}
       </fieldset>
@@ -48,7 +48,7 @@ export function RosterChoice({ wizard: { draft, change, classId } }: { wizard: F
         <div ref={content} className="[&_.sticky]:static">
           <StudentImportWizard
             key={rosterSource}
-            classId={classId}
+            classId={created?.id ?? null}
             initialMode={isManual ? 'manual' : undefined}
             onImported={(outcome) => {
               // Rows that did not get in are still to be read.

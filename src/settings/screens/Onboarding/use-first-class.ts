@@ -30,7 +30,7 @@ export function useFirstClass(started?: ClassRecord) {
     ...onboardingDefaults,
     ...(started && { className: started.name }),
   });
-  const [classId, setClassId] = useState(started?.id ?? null);
+  const [created, setCreated] = useState<Pick<ClassRecord, 'id' | 'name'> | undefined>(started);
   const [index, setIndex] = useState(started ? 1 : 0);
   const [skipped, setSkipped] = useState<OnboardingStep[]>([]);
   const [isCompleted, setCompleted] = useState(false);
@@ -46,9 +46,9 @@ export function useFirstClass(started?: ClassRecord) {
   }, [started]);
 
   async function ensureClass(): Promise<void> {
-    if (classId) return;
-    if (preview) return setClassId('local-simulated-class');
+    if (created) return;
     const name = draft.className.trim();
+    if (preview) return setCreated({ id: 'local-simulated-class', name });
     const code = newClassCode(draft.enrollmentYear, name);
     const id = await createClass(name, code, undefined, keys.keyFor(code)).catch((error) => {
       trackUsageFailure('class_created');
@@ -56,7 +56,7 @@ export function useFirstClass(started?: ClassRecord) {
     });
     trackUsage('class_created');
     toastSuccess('创建成功');
-    setClassId(id);
+    setCreated({ id, name });
     setSelectedClassId(id);
     // Who loads the page again goes on with this class and doesn't make another.
     setQuery({ classId: id, step: 'roster' }, { replace: true });
@@ -119,7 +119,7 @@ export function useFirstClass(started?: ClassRecord) {
     step,
     index,
     skipped,
-    classId,
+    created,
     isCompleted,
     isBusy,
     message,
