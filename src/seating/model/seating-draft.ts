@@ -104,8 +104,6 @@ export interface AdjustmentMessage {
   text: string;
   /** Nothing was changed. */
   isRefusal?: boolean;
-  /** The same without names, for when the class looks on. */
-  discreet?: string;
 }
 
 export type CurrentPlanState =
@@ -273,8 +271,8 @@ export const versionOpened =
 export const selectionCleared: DraftStep = (draft) => ({ ...draft, selection: NO_SELECTION, adjustment: null });
 
 export const refused =
-  (text: string, discreet?: string): DraftStep =>
-  (draft) => ({ ...draft, adjustment: { text, isRefusal: true, ...(discreet && { discreet }) } });
+  (text: string): DraftStep =>
+  (draft) => ({ ...draft, adjustment: { text, isRefusal: true } });
 
 /** The teacher moved, locked or freed somebody. `input` has the locks as they are now. */
 export const seatsEdited =

@@ -1,4 +1,5 @@
 import { createContext, useContext, useMemo, useState } from 'react';
+import type { SortOrder } from '#roster/model/student-order.ts';
 
 /** How the page is looked at. Another class or another kind of room changes nothing of it. */
 interface ViewSettings {
@@ -11,7 +12,7 @@ interface ViewSettings {
   /** Of the rules dialog: opening one part closes the other. */
   openSection: 'layout' | 'rules' | null;
   tableSearch: string;
-  tableOrder: 'ascending' | 'descending';
+  tableOrder: SortOrder;
 }
 
 export interface SeatingView extends ViewSettings {
@@ -35,7 +36,7 @@ const AT_FIRST: ViewSettings = {
   isRulesDialogOpen: false,
   openSection: 'rules',
   tableSearch: '',
-  tableOrder: 'ascending',
+  tableOrder: 'ASC',
 };
 
 const clampZoom = (zoom: number) => (zoom === 0 ? 0 : Math.min(Math.max(Math.round(zoom), 20), 140));

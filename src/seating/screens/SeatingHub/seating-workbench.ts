@@ -3,7 +3,7 @@ import { isAbortError, messageOf } from '#core/errors.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import { type DraftStep, runEnded, runStarted, type SeatingDraft } from '../../model/seating-draft.ts';
 
-/** What all parts of the page work on: the draft of one class, and the one computation that may run for it. */
+/** What all parts of the page work on: the draft of one class, and what is under way for it. */
 export interface SeatingWorkbench {
   currentClass: ClassRecord;
   /** Whose preferences hold the settings; null for a guest. */
@@ -19,7 +19,12 @@ export interface SeatingWorkbench {
   compute(total: number, work: (run: Computation) => Promise<void>, failure: string): Promise<void>;
   /** Ends it without a word. */
   stopComputing(): void;
+  /** Of each kind only the newest request counts: its signal ends with the next one, with `giveUp` and with the page. */
+  begin(kind: RequestKind): AbortSignal;
+  giveUp(kind: RequestKind): void;
 }
+
+type RequestKind = 'profile' | 'save';
 
 export interface Computation {
   signal: AbortSignal;
@@ -44,7 +49,7 @@ export function useNewSeatingWorkbench(
 ): SeatingWorkbench {
   const [draft, setDraft] = useState(open);
   const newest = useRef(draft);
-  const running = useRef<AbortController>(null);
+  const underWay = useRef(new Map<RequestKind | 'run', AbortController>());
 
   const latest = useCallback(() => newest.current, []);
   const take = useCallback((step: DraftStep) => {
@@ -52,35 +57,48 @@ export function useNewSeatingWorkbench(
     setDraft(newest.current);
   }, []);
 
+  const giveUp = useCallback((kind: RequestKind | 'run') => underWay.current.get(kind)?.abort(), []);
+  const begin = useCallback(
+    (kind: RequestKind | 'run') => {
+      giveUp(kind);
+      const request = new AbortController();
+      underWay.current.set(kind, request);
+      return request.signal;
+    },
+    [giveUp],
+  );
+
   const stopComputing = useCallback(() => {
-    running.current?.abort();
-    running.current = null;
+    giveUp('run');
     if (newest.current.progress) take((present) => ({ ...present, progress: null }));
-  }, [take]);
+  }, [take, giveUp]);
 
   const compute = useCallback(
     async (total: number, work: (run: Computation) => Promise<void>, failure: string) => {
-      running.current?.abort();
-      const run = new AbortController();
-      running.current = run;
+      const signal = begin('run');
       const takeIfCurrent = (step: DraftStep) => {
-        if (!run.signal.aborted) take(step);
+        if (!signal.aborted) take(step);
       };
       take(runStarted(total));
       try {
-        await work({ signal: run.signal, take: takeIfCurrent });
+        await work({ signal, take: takeIfCurrent });
         takeIfCurrent((present) => ({ ...present, progress: null }));
       } catch (error) {
         if (!isAbortError(error)) takeIfCurrent(runEnded(messageOf(error, failure)));
       }
     },
-    [take],
+    [take, begin],
   );
 
-  useEffect(() => () => running.current?.abort(), []);
+  useEffect(() => {
+    const requests = underWay.current;
+    return () => {
+      for (const request of requests.values()) request.abort();
+    };
+  }, []);
 
   return useMemo(
-    () => ({ currentClass, ownerId, draft, latest, take, compute, stopComputing }),
-    [currentClass, ownerId, draft, latest, take, compute, stopComputing],
+    () => ({ currentClass, ownerId, draft, latest, take, compute, stopComputing, begin, giveUp }),
+    [currentClass, ownerId, draft, latest, take, compute, stopComputing, begin, giveUp],
   );
 }

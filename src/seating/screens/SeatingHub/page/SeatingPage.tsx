@@ -1,82 +1,92 @@
-import { useEffect } from 'react';
-import { useSearchParams } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { Loaded, useLoad } from '#core/load.tsx';
-import { useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSelectedAccountId } from '#core/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
-import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
-import { loadSeatingClassData } from '../../../client/seating-data.ts';
-import { openSeatingDraft } from '../../../model/class-settings.ts';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { loadSeatingClassData, type SeatingLoadResult } from '../../../client/seating-data.ts';
 import type { SeatingMode } from '../../../model/seating-draft.ts';
 import type { SeatingStudent } from '../../../model/solver-records.ts';
-import { SeatingChartFrame } from '../frame/SeatingChartFrame.tsx';
-import { SeatingSidePanel } from '../panel/SeatingSidePanel.tsx';
 import { SeatingViewProvider, useNewSeatingView } from '../seating-view.ts';
 import { SeatingWorkbenchProvider, useNewSeatingWorkbench } from '../seating-workbench.ts';
-import { useGeneration } from './use-generation.ts';
+import { openClass } from './open-class.ts';
+import { SeatingWorkArea } from './SeatingWorkArea.tsx';
 
 /** The seats of one class in one kind of room. */
 export function SeatingPage({ mode }: { mode: SeatingMode }) {
-  const [query] = useSearchParams();
   const accountId = useSelectedAccountId();
-  const selectedClassId = useSelectedClassId();
   const { session, preview } = useSession();
   const ownerId = session && !preview ? sessionOwnerId(session) : null;
-  const asked = query.get('classId') || selectedClassId || '';
-  const load = useLoad(['seating', accountId, asked], (signal) => loadSeatingClassData(asked, signal));
+  const { load: classes, currentClass } = usePageClass();
+  const classId = currentClass?.id ?? '';
+  const load = useLoad(
+    ['seating', accountId, classId],
+    (signal) => loadSeatingClassData(classId, signal),
+    !classes.isPending,
+  );
   const view = useNewSeatingView();
+
+  if (load.data?.kind !== 'ready') return <LoadState load={load} />;
+  const { selectedClass, students } = load.data;
   return (
     <SeatingViewProvider value={view}>
-      <Loaded load={load} name="排座输入">
-        {(data) =>
-          data.kind === 'ready' ? (
-            <ClassSeats
-              key={`${data.selectedClass.id} ${mode} ${ownerId}`}
-              currentClass={data.selectedClass}
-              students={data.students}
-              mode={mode}
-              ownerId={ownerId}
-            />
-          ) : (
-            <StatusPanel title={data.message} />
-          )
-        }
-      </Loaded>
+      {/* Another class, room or teacher begins anew. */}
+      <ClassSeats
+        key={`${selectedClass.id} ${mode} ${ownerId}`}
+        currentClass={selectedClass}
+        students={students}
+        mode={mode}
+        ownerId={ownerId}
+      />
     </SeatingViewProvider>
   );
 }
 
-function ClassSeats({
-  currentClass,
-  students,
-  mode,
-  ownerId,
-}: {
+const EMPTY_TITLES = { 'no-classes': '还没有可排座的班级', 'no-students': '还没有可排座的学生' };
+
+function LoadState({ load }: { load: ReturnType<typeof useLoad<SeatingLoadResult>> }) {
+  const { data, error, isFetching } = load;
+  if (data?.kind === 'empty') return <StatusPanel title={EMPTY_TITLES[data.reason]} description={data.message} />;
+  if (data?.kind === 'forbidden') {
+    return <StatusPanel tone="permission" title="当前工作身份无权查看" description={data.message} />;
+  }
+  if (!data && !error) {
+    return (
+      <StatusPanel
+        tone="loading"
+        title="正在准备排座输入"
+        description="布局、学生集合和约束读取完成后会自动生成预览。"
+      />
+    );
+  }
+  return (
+    <StatusPanel
+      tone="error"
+      title="排座预览暂时不可用"
+      description={data?.kind === 'error' ? data.message : messageOf(error, '暂时无法读取真实学生名册。')}
+      action={
+        <Button variant="secondary" loading={isFetching} loadingText="重试中…" onClick={() => void load.refetch()}>
+          重试
+        </Button>
+      }
+    />
+  );
+}
+
+interface ClassSeatsProps {
   currentClass: ClassRecord;
   students: SeatingStudent[];
   mode: SeatingMode;
   ownerId: string | null;
-}) {
-  const workbench = useNewSeatingWorkbench(currentClass, ownerId, () => {
-    const memory = readSeatingRuleMemory(currentClass.id);
-    return openSeatingDraft({ classId: currentClass.id, students, mode, memory });
-  });
-  return (
-    <SeatingWorkbenchProvider value={workbench}>
-      <Workbench />
-    </SeatingWorkbenchProvider>
-  );
 }
 
-function Workbench() {
-  const { generate } = useGeneration();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first plan, once
-  useEffect(() => void generate(), []);
+function ClassSeats({ currentClass, students, mode, ownerId }: ClassSeatsProps) {
+  const workbench = useNewSeatingWorkbench(currentClass, ownerId, () => openClass(currentClass.id, students, mode));
   return (
-    <div className="grid gap-4 xl:grid-cols-[1fr_20rem]">
-      <SeatingChartFrame />
-      <SeatingSidePanel view="snapshots" />
-    </div>
+    <SeatingWorkbenchProvider value={workbench}>
+      <SeatingWorkArea />
+    </SeatingWorkbenchProvider>
   );
 }

@@ -1,25 +1,98 @@
-/** The draft, the plan in use and the snapshots: one of them is shown. */
-export interface Versions {
-  /** The plan in use, or back to the draft. */
-  showSaved(on: boolean): void;
-  selectSnapshot(snapshotId: string): void;
-  renameSnapshot(snapshotId: string, name: string): void;
-  deleteSnapshot(snapshotId: string): void;
-  setPlanName(name: string): void;
-  reloadCurrentPlan(): void;
-  /** 基于此版本编辑 */
-  editShownVersion(): void;
-}
+import { messageOf } from '#core/errors.ts';
+import { getSeatingPlan } from '#roster/client/seating-plan.ts';
+import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
+import { checkManualAssignment } from '../../../model/hard-rules.ts';
+import { planNotRead, planReadAgain, savedShown, snapshotDeleted, snapshotShown } from '../../../model/plan-steps.ts';
+import { readableTexts } from '../../../model/readable-texts.ts';
+import { listFunctionalRoomDesks, toFunctionalRoomLayout } from '../../../model/room-desks.ts';
+import { seatNewcomers, startEditFromSavedPlan } from '../../../model/saved-plan.ts';
+import { withoutSnapshot, withSnapshotName } from '../../../model/seat-snapshots.ts';
+import { versionOpened } from '../../../model/seating-draft.ts';
+import { shownRecord } from '../../../model/shown-plan.ts';
+import { eligibleStudentIds, rebuildSeatingInput } from '../../../model/solver-input.ts';
+import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
+import { useSeatingWorkbench } from '../seating-workbench.ts';
 
-export function useVersions(): Versions {
-  const nothingYet = () => {};
+const TYPING_PAUSE_MS = 800;
+
+/** Names that were typed and are not in the account yet, by snapshot. */
+const typed = new Map<string, ReturnType<typeof setTimeout>>();
+
+/** The draft, the plan in use and the snapshots: one of them is shown. */
+export function useVersions() {
+  const { currentClass, ownerId, latest, take, stopComputing } = useSeatingWorkbench();
+  const classId = currentClass.id;
+
+  /** Reports come with each letter: the account hears of the name when typing pauses. */
+  function renameSnapshot(id: string, name: string): void {
+    const rename = (snapshots: Parameters<typeof withSnapshotName>[0]) => withSnapshotName(snapshots, id, name);
+    take((draft) => ({ ...draft, snapshots: rename(draft.snapshots) }));
+    void changeSeatSnapshots(null, classId, rename);
+    clearTimeout(typed.get(id));
+    typed.set(
+      id,
+      setTimeout(() => void changeSeatSnapshots(ownerId, classId, rename), TYPING_PAUSE_MS),
+    );
+  }
+
+  function deleteSnapshot(id: string): void {
+    clearTimeout(typed.get(id));
+    take(snapshotDeleted(id));
+    void changeSeatSnapshots(ownerId, classId, (stored) => withoutSnapshot(stored, id));
+  }
+
+  async function reloadCurrentPlan(): Promise<void> {
+    if (latest().currentPlan.kind === 'error') take((draft) => ({ ...draft, currentPlan: { kind: 'loading' } }));
+    try {
+      take(planReadAgain(await getSeatingPlan(classId)));
+    } catch (error) {
+      take(planNotRead(messageOf(error, '暂时无法读取当前座位方案。'), (error as { httpStatus?: number }).httpStatus));
+    }
+  }
+
+  /** 基于此版本编辑 */
+  function editShownVersion(): void {
+    const draft = latest();
+    const { customRules, temporaryLocks, algorithmRules } = draft;
+    const record = shownRecord(draft);
+    if (!record || draft.save.kind === 'saving' || !mayReplaceEdits(draft)) return;
+
+    const settings = { customRules, temporaryLocks };
+    const studentIds = eligibleStudentIds(draft.input.students, algorithmRules);
+    const start = startEditFromSavedPlan(draft.input, record, new Set(studentIds), settings);
+    if (!start) return;
+    const { result, seated, unseated, ...opened } = seatNewcomers(start, studentIds, settings);
+    const isFunctionalRoom = draft.mode === 'function-room';
+    const input = isFunctionalRoom
+      ? rebuildSeatingInput(opened.input, { ...settings, layout: toFunctionalRoomLayout(opened.input.layout) })
+      : opened.input;
+
+    const [conflict] = checkManualAssignment(input, result.assignments);
+    const reason = conflict && readableTexts({ ...input, customRules })(conflict.reason).replace(/。$/, '');
+    const notice = reason ? `此版本与当前限制规则不一致：${reason}。请调整规则后重新生成。` : null;
+    const namesOf = (ids: string[]) =>
+      ids.map((id) => input.students.find((student) => student.id === id)?.displayName).join('、');
+    const text = [
+      '已基于此版本开始编辑，排布保持不变；保存后才会更新当前使用的座位表。',
+      seated.length > 0 && `新加入的${namesOf(seated)}已安排到空座。`,
+      unseated.length > 0 && `${namesOf(unseated)}还没有座位。`,
+    ];
+    stopComputing();
+    take(versionOpened(input, result, notice, text.filter(Boolean).join('')));
+    if (isFunctionalRoom) {
+      const [desk] = listFunctionalRoomDesks(input.layout);
+      take((next) => ({ ...next, deskEditMode: true, selectedDeskId: desk?.id ?? null }));
+    }
+  }
+
   return {
-    showSaved: nothingYet,
-    selectSnapshot: nothingYet,
-    renameSnapshot: nothingYet,
-    deleteSnapshot: nothingYet,
-    setPlanName: nothingYet,
-    reloadCurrentPlan: nothingYet,
-    editShownVersion: nothingYet,
+    /** The plan in use, or back to the draft. */
+    showSaved: (on: boolean) => take(savedShown(on)),
+    selectSnapshot: (id: string) => take(snapshotShown(id)),
+    renameSnapshot,
+    deleteSnapshot,
+    setPlanName: (planName: string) => take((draft) => ({ ...draft, planName })),
+    reloadCurrentPlan,
+    editShownVersion,
   };
 }
