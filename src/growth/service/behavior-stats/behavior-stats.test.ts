@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, openBrowser } from '#core/service/testing.ts';
-import { buildClass } from '#roster/service/testing.ts';
+import { removeStudents } from '#roster/service/students.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 
 const service = runTestService();
@@ -13,7 +14,7 @@ async function openClass() {
   const read = async () => (await ask('GET', path)).body.data;
   const save = (state: unknown, expectedVersion: number, key: string) =>
     ask('PUT', path, { state, expectedVersion }, { 'idempotency-key': key });
-  return { read, save };
+  return { read, save, classId, teacher };
 }
 
 test('of two teachers the second is told, and a save sent again answers what the class has by then', async () => {
@@ -33,6 +34,27 @@ test('of two teachers the second is told, and a save sent again answers what the
     ...empty,
     records: { '2026-09-01': { a: {} } },
   });
+});
+
+test('a student who is removed for good leaves the statistics, too', async () => {
+  const { read, save, classId, teacher } = await openClass();
+  const { db } = service;
+  const [gone, stays] = [
+    await buildStudent(db, teacher.accountId, classId),
+    await buildStudent(db, teacher.accountId, classId),
+  ];
+  const event = { id: 'e', behaviorId: 'talking', date: '2026-09-01', amount: 1, source: 'manual' };
+  const stateOf = (...studentIds: string[]) => ({
+    records: { '2026-09-01': Object.fromEntries(studentIds.map((studentId) => [studentId, { talking: 1 }])) },
+    revoked: {},
+    custom: [],
+    events: studentIds.map((studentId) => ({ ...event, studentId, createdAt: '2026-09-01T08:00:00Z' })),
+    rules: [],
+    followups: [],
+  });
+  await save(stateOf(gone, stays), 0, 'both-students');
+  await removeStudents(db, [gone]);
+  expect(await read()).toEqual({ state: stateOf(stays), version: 2 });
 });
 
 test('the records of a whole year find room', async () => {

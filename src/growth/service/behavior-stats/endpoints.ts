@@ -16,7 +16,8 @@ type OfClass = Asked<'account', undefined, typeof params>;
 /** A year of a busy class takes a tenth of it. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
-export const behaviorStatsOf = (scopeId: string) => ({ kind: 'BEHAVIOR_STATS', scopeId });
+export const BEHAVIOR_STATS = 'BEHAVIOR_STATS';
+export const behaviorStatsOf = (scopeId: string) => ({ kind: BEHAVIOR_STATS, scopeId });
 
 const mayRecord = ({ db, ctx, params }: OfClass) => demand(db, ctx, 'POINTS_RECORD', params);
 
