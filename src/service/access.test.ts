@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
-import { classOrgAccess } from '#class_org/service/access-cases.ts';
+import { classOrgAccess, classOrgIds } from '#class_org/service/access-cases.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { communityAccess } from '#community/service/access-cases.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
@@ -46,7 +46,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [timetableEndpoints, timetableAccess, timetableIds],
   [gradesEndpoints, gradesAccess, gradesIds],
   [growthEndpoints, growthAccess, growthIds],
-  [classOrgEndpoints, classOrgAccess],
+  [classOrgEndpoints, classOrgAccess, classOrgIds],
   [studentProfileEndpoints, studentProfileAccess],
   [displayEndpoints, displayAccess],
   [schoolEndpoints, schoolAccess],

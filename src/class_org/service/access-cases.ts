@@ -1,3 +1,26 @@
-import type { AccessCases } from '#service/access-cases.ts';
+import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import { cadreGrants } from './tables.ts';
 
-export const classOrgAccess: AccessCases = {};
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const OF_CLASS = `${DAILY_WORK}/classes/:classId`;
+const granted = { role: 'GROUP_LEADER', subjectId: null, abilities: ['attendance.edit'], expiresAt: null };
+const reason = '不应生效的操作';
+
+export const classOrgAccess: AccessCases = {
+  [`GET ${OF_CLASS}/cadre-grants`]: { for: 'TEACHERS' },
+  [`POST ${OF_CLASS}/cadre-grants`]: { for: 'LEADERS', body: { studentId: ':studentId', ...granted } },
+  [`PATCH ${DAILY_WORK}/cadre-grants/:grantId`]: { for: 'LEADERS', body: { expectedVersion: 1, ...granted, reason } },
+  [`POST ${DAILY_WORK}/cadre-grants/:grantId/revoke`]: { for: 'LEADERS', body: { expectedVersion: 1, reason } },
+  [`GET ${OF_CLASS}/attendance-leave-plans`]: { for: 'TEACHERS' },
+};
+
+/** What the cases name besides the class and its student. */
+export async function classOrgIds(db: Db, { classId, studentId, homeroom }: MadeClass) {
+  const grant = { classId, studentId, role: 'MONITOR' as const, abilities: ['points.record'] };
+  const [made] = await db
+    .insert(cadreGrants)
+    .values({ ...grant, grantedBy: homeroom.userId })
+    .returning({ id: cadreGrants.id });
+  return { grantId: made?.id as string };
+}

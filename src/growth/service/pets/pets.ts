@@ -1,5 +1,6 @@
 import { asc, eq, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { holdMember } from '#roster/service/hold-member.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -8,7 +9,6 @@ import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { NewPetProfile, NewPetRequest, PetRequestReview } from '../../contract/class-pets.ts';
 import { defaultPetSpecies } from '../../model/pet-growth.ts';
-import { holdMember } from '../hold-member.ts';
 import { petCards, petProfiles, petRequests } from '../tables.ts';
 import { holdCard } from './cards.ts';
 

@@ -1,5 +1,6 @@
 import { and, desc, eq, gt, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { holdMember } from '#roster/service/hold-member.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -7,7 +8,6 @@ import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import { holdMember } from '../hold-member.ts';
 import { type GrowthAccount, readBalance } from '../ledger/balances.ts';
 import { issueCard, withdrawCard } from '../pets/cards.ts';
 import { classRewards, redemptions } from '../tables.ts';

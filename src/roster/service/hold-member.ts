@@ -1,14 +1,13 @@
 import { and, eq } from 'drizzle-orm';
-import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import type { GrowthAccount } from './ledger/balances.ts';
+import { classMemberships } from './tables.ts';
 
 /**
  * Refuses a student who is not in the class now. Whoever does something for the same student waits here until the
  * transaction ends, and then reads what is left.
  */
-export async function holdMember(db: Db, { classId, studentId }: GrowthAccount) {
+export async function holdMember(db: Db, { classId, studentId }: { classId: string; studentId: string }) {
   const [member] = await db
     .select({ id: classMemberships.id })
     .from(classMemberships)

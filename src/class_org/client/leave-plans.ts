@@ -1,0 +1,77 @@
+import { DAILY_WORK, readRows } from '#attendance/client/daily-work.ts';
+import { readNumber } from '#attendance/model/read-number.ts';
+import { isAbortError, KelvoApiError } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { textOf } from '#core/text-of.ts';
+import { createDataClient } from '#core/transport.ts';
+import type { LeavePlan } from '../contract/leave-plans.ts';
+
+/** The message is meant for the person at the screen. */
+export class AttendanceLeaveApiError extends Error {
+  override readonly name = 'AttendanceLeaveApiError';
+  readonly status: number | null;
+  readonly code: string | null;
+  readonly requestId: string | null;
+  readonly details: unknown;
+
+  constructor(message: string, answer?: KelvoApiError) {
+    super(message);
+    this.status = answer?.status ?? null;
+    this.code = answer?.code ?? null;
+    this.requestId = answer?.requestId ?? null;
+    this.details = answer?.details ?? null;
+  }
+}
+
+// The pages say in their own place what could not be read.
+const request = createDataClient('长期请假服务暂时不可用', () => {});
+
+/** The leave of a class or of one student in it, the latest first. */
+export async function listAttendanceLeavePlans(
+  classId: string,
+  { studentId, includeCanceled }: { studentId?: string; includeCanceled?: boolean } = {},
+  signal?: AbortSignal,
+): Promise<LeavePlan[]> {
+  if (studentId && isDemoData()) {
+    const { demoLeavePlans } = await import('#core/demo-data.ts');
+    const plans = demoLeavePlans(studentId, includeCanceled);
+    if (plans) return plans;
+  }
+  const query = new URLSearchParams({
+    ...(studentId && { studentId }),
+    ...(includeCanceled && { includeCanceled: 'true' }),
+  });
+  const path = `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/attendance-leave-plans`;
+  const answer = await request(query.size > 0 ? `${path}?${query}` : path, { signal }).catch((error: unknown) => {
+    if (isAbortError(error)) throw error;
+    if (!(error instanceof KelvoApiError)) {
+      throw new AttendanceLeaveApiError('暂时无法连接长期请假服务，请检查网络后重试。');
+    }
+    throw new AttendanceLeaveApiError(error.status === 401 ? '登录已过期，请重新登录。' : error.message, error);
+  });
+  if (!Array.isArray(answer)) throw new AttendanceLeaveApiError('长期请假数据格式无效。');
+  return readRows(answer, parseLeavePlan);
+}
+
+const dayOf = (value: unknown) => /^\d{4}-\d{2}-\d{2}/.exec(textOf(value))?.[0];
+
+function parseLeavePlan(row: Record<string, unknown>): LeavePlan | null {
+  const id = textOf(row.id);
+  const studentId = textOf(row.studentId);
+  const startDate = dayOf(row.startDate);
+  const endDate = dayOf(row.endDate);
+  const status = textOf(row.status).toUpperCase();
+  if (!id || !studentId || !startDate || !endDate || (status !== 'ACTIVE' && status !== 'CANCELED')) return null;
+  const setBy = readNumber(row.setByUserId) ?? 0;
+  return {
+    id,
+    studentId,
+    startDate,
+    endDate,
+    reason: textOf(row.reason),
+    status,
+    setByUserId: Number.isInteger(setBy) && setBy > 0 ? setBy : null,
+    createdAt: textOf(row.createdAt) || null,
+    updatedAt: textOf(row.updatedAt) || null,
+  };
+}

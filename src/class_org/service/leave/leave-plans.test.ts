@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { buildTeacher, signInAs } from '#core/service/testing.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { runTestService } from '#service/testing.ts';
+import { listAttendanceLeavePlans } from '../../client/leave-plans.ts';
+import { leavePlans } from '../tables.ts';
+import { readLeavePlans } from './leave-plans.ts';
+
+const service = runTestService();
+
+test('a class reads the leave of those who are in it now', async () => {
+  const { db } = service;
+  const homeroom = await buildTeacher(db);
+  const [classId, otherId] = [
+    await buildClass(db, homeroom.accountId, homeroom),
+    await buildClass(db, homeroom.accountId, homeroom, { name: '初二4班' }),
+  ];
+  const studentId = await buildStudent(db, homeroom.accountId, classId, { fullName: '孙逸' });
+  const otherStudentId = await buildStudent(db, homeroom.accountId, otherId);
+  const plan = { studentId, setByUserId: homeroom.userId, startDate: '2026-09-01', endDate: '2026-09-03' };
+  await db.insert(leavePlans).values([
+    { ...plan, reason: '发烧' },
+    { ...plan, startDate: '2026-09-02', status: 'CANCELED' },
+    { ...plan, studentId: otherStudentId },
+  ]);
+
+  signInAs(service, homeroom);
+  expect(await listAttendanceLeavePlans(classId)).toEqual([
+    expect.objectContaining({ ...plan, reason: '发烧', status: 'ACTIVE' }),
+  ]);
+  const all = await listAttendanceLeavePlans(classId, { studentId, includeCanceled: true });
+  expect(all.map(({ status }) => status)).toEqual(['CANCELED', 'ACTIVE']);
+
+  const touching = (from: string, to: string) => readLeavePlans(db, { classIds: [classId], from, to });
+  expect(await touching('2026-09-03', '2026-09-30')).toMatchObject([{ studentName: '孙逸' }]);
+  expect(await touching('2026-09-04', '2026-09-30')).toEqual([]);
+});

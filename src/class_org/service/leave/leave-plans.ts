@@ -1,0 +1,56 @@
+import { and, desc, eq, exists, gte, inArray, lte } from 'drizzle-orm';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { LeavePlan } from '../../contract/leave-plans.ts';
+import { leavePlans } from '../tables.ts';
+
+export interface LeaveQuery {
+  /** Those who are in one of these classes now. */
+  classIds?: string[];
+  studentId?: string;
+  /** Leave that touches these days. */
+  from?: string;
+  to?: string;
+  includeCanceled?: boolean;
+}
+
+/** Leave with the names of its students, the latest first. What the reader may see is judged before. */
+export async function readLeavePlans(
+  db: Db,
+  { classIds, studentId, from, to, includeCanceled }: LeaveQuery,
+): Promise<(LeavePlan & { studentName: string })[]> {
+  const isInClass = (ids: string[]) =>
+    exists(
+      db
+        .select({ id: classMemberships.id })
+        .from(classMemberships)
+        .where(
+          and(
+            eq(classMemberships.studentId, leavePlans.studentId),
+            inArray(classMemberships.classId, ids),
+            eq(classMemberships.status, 'ACTIVE'),
+          ),
+        ),
+    );
+  const rows = await db
+    .select({ plan: leavePlans, studentName: students.fullName })
+    .from(leavePlans)
+    .innerJoin(students, eq(students.id, leavePlans.studentId))
+    .where(
+      and(
+        classIds && isInClass(classIds),
+        studentId ? eq(leavePlans.studentId, studentId) : undefined,
+        from ? gte(leavePlans.endDate, from) : undefined,
+        to ? lte(leavePlans.startDate, to) : undefined,
+        includeCanceled ? undefined : eq(leavePlans.status, 'ACTIVE'),
+      ),
+    )
+    .orderBy(desc(leavePlans.startDate), desc(leavePlans.createdAt));
+  return rows.map(({ plan, studentName }) => ({
+    ...plan,
+    studentName,
+    createdAt: shanghaiTimeOf(plan.createdAt),
+    updatedAt: shanghaiTimeOf(plan.updatedAt),
+  }));
+}
