@@ -30,6 +30,10 @@ const GROWTH = [
   ].map((list) => `classes/:classId/${list}`),
 ].map((read) => `${DAILY_WORK}/${read}`);
 
+const STUDENTS = `${OF_CLASS}/students?status=ACTIVE`;
+const BEHAVIOR_STATS = `${DAILY_WORK}/classes/:classId/behavior-stats`;
+const BALANCES = `${DAILY_WORK}/classes/:classId/growth-balances`;
+
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
 export function firstReads(path: string): string[] {
   const today = shanghaiToday();
@@ -39,6 +43,16 @@ export function firstReads(path: string): string[] {
   }
   if (path === '/workbench/growth/evaluate' || path === '/workbench/growth/rewards') {
     return [...FRAME, CLASSES, ...GROWTH, `${OF_CLASS}/seating-plan`];
+  }
+  if (path === '/workbench/growth/behavior') {
+    return [...FRAME, CLASSES, `${DAILY_WORK}/context`, STUDENTS, BALANCES];
+  }
+  if (path === '/workbench/growth/behavior-stats') {
+    return [...FRAME, CLASSES, '/api/kelvo/v1/school-calendar/config', STUDENTS, BEHAVIOR_STATS];
+  }
+  if (path === '/workbench/growth/reports') {
+    const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
+    return [...FRAME, CLASSES, STUDENTS, health, TASKS, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
   }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
