@@ -7,7 +7,10 @@ const memoryOf = (classId: string): BrowserStore<SeatingRuleMemory | undefined> 
 /** The seating set-up of a class as this browser knows it. */
 export const readSeatingRuleMemory = (classId: string): SeatingRuleMemory | undefined => memoryOf(classId).read();
 
-/** Without room in the browser the page goes on, and forgets when it is closed. */
-export function writeSeatingRuleMemory(classId: string, memory: SeatingRuleMemory): void {
-  memoryOf(classId).change(() => memory);
+/** Works on what stands there by now. Without room in the browser the page goes on, and forgets when it is closed. */
+export function changeSeatingRuleMemory(
+  classId: string,
+  make: (stored: SeatingRuleMemory | undefined) => SeatingRuleMemory,
+): void {
+  memoryOf(classId).change(make);
 }

@@ -1,4 +1,3 @@
-import type { SeatingRuleMemory as SyncedRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { canonicalJson } from './strategy-settings.ts';
 
 const isSame = (a: unknown, b: unknown) => canonicalJson(a) === canonicalJson(b);
@@ -9,24 +8,27 @@ function entriesOf(value: unknown): Map<string, unknown> {
   return new Map(value.map((item) => [item?.id ?? canonicalJson(item), item]));
 }
 
+/** One thing each, though they consist of many. */
+const WHOLE: ReadonlySet<string> = new Set(['layout', 'functionalRoomLayout', 'aisleAfterColumns']);
+
 /**
- * The settings of a class in the account with what was changed on this page since `before`, entry by entry. What other tabs
- * and computers have changed meanwhile stays.
+ * The settings of a class as they are stored, in the account or in the browser, with what was changed on this page since
+ * `before`, entry by entry. What other tabs and computers have changed meanwhile stays.
  */
-export function mergeSettings(
-  before: SyncedRuleMemory,
-  now: SyncedRuleMemory,
-  stored: SyncedRuleMemory | undefined,
-): SyncedRuleMemory {
+export function mergeSettings<Settings extends object>(
+  before: Settings,
+  now: Settings,
+  stored: Settings | undefined,
+): Settings {
   if (!stored) return now;
-  const fields = (Object.keys(now) as (keyof SyncedRuleMemory)[]).map((field) => {
+  const fields = (Object.keys(now) as (keyof Settings & string)[]).map((field) => {
     const value = now[field];
     if (isSame(before[field], value)) return [field, stored[field]];
-    if (typeof value !== 'object' || field === 'aisleAfterColumns') return [field, value];
+    if (typeof value !== 'object' || WHOLE.has(field)) return [field, value];
     const entries = mergeEntries(entriesOf(before[field]), entriesOf(value), entriesOf(stored[field]));
     return [field, Array.isArray(value) ? [...entries.values()] : Object.fromEntries(entries)];
   });
-  return Object.fromEntries(fields) as SyncedRuleMemory;
+  return Object.fromEntries(fields) as Settings;
 }
 
 function mergeEntries(

@@ -104,6 +104,8 @@ export interface AdjustmentMessage {
   text: string;
   /** Nothing was changed. */
   isRefusal?: boolean;
+  /** The same without names, for when the class looks on. */
+  discreet?: string;
 }
 
 export type CurrentPlanState =
@@ -238,6 +240,22 @@ export const runEnded =
   (notice: string): DraftStep =>
   (draft) => ({ ...draft, progress: null, notice, madeFor: null });
 
+/** The plan can't rest on private profiles any longer. */
+export const profileExpired: DraftStep = (draft) => ({
+  ...draft,
+  input: rebuildDraftInput(draft, { profileSnapshot: null }),
+  candidates: [],
+  candidateIndex: 0,
+  save: draft.save.kind === 'saving' ? { kind: 'idle' } : draft.save,
+  ...(draft.edited && { notice: '画像授权已到期；请重新生成后再保存。', madeFor: null }),
+  profile: {
+    kind: 'error',
+    message: draft.edited
+      ? '画像授权已到期，当前手动排布保留；请重新生成后再保存。'
+      : '画像授权已到期，已自动恢复基础排座。',
+  },
+});
+
 export const candidateChosen =
   (index: number): DraftStep =>
   (draft) => {
@@ -271,8 +289,8 @@ export const versionOpened =
 export const selectionCleared: DraftStep = (draft) => ({ ...draft, selection: NO_SELECTION, adjustment: null });
 
 export const refused =
-  (text: string): DraftStep =>
-  (draft) => ({ ...draft, adjustment: { text, isRefusal: true } });
+  (text: string, discreet = text): DraftStep =>
+  (draft) => ({ ...draft, adjustment: { text, discreet, isRefusal: true } });
 
 /** The teacher moved, locked or freed somebody. `input` has the locks as they are now. */
 export const seatsEdited =

@@ -76,9 +76,10 @@ export function shownPlanOf(draft: SeatingDraft): ShownPlan {
   };
 }
 
-/** Who sits where in the plan that a new one is compared with. */
+/** Who sat where before: in the plan in use, else in what the draft began with. */
+export const formerAssignments = (draft: SeatingDraft): readonly SeatAssignment[] =>
+  currentRecord(draft)?.plan?.generation.assignments ?? draft.input.previousAssignments ?? [];
+
+/** With which the shown plan is compared: a round of a rotation with the one before it. */
 export const baselineAssignments = (draft: SeatingDraft): readonly SeatAssignment[] =>
-  draft.rotationPreview?.input.previousAssignments ??
-  currentRecord(draft)?.plan?.generation.assignments ??
-  draft.input.previousAssignments ??
-  [];
+  draft.rotationPreview?.input.previousAssignments ?? formerAssignments(draft);

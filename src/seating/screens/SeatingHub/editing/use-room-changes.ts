@@ -1,45 +1,159 @@
-import type { DeskTypeId } from '../../../model/room-desks.ts';
-import type { SeatGroupingShape } from '../../../model/seat-layout.ts';
+import { useRef } from 'react';
+import { addFunctionalRoomDesk, isRefused, moveFunctionalRoomDesk } from '../../../model/functional-room.ts';
+import { type DeskTypeId, listFunctionalRoomDesks, MOST_FUNCTIONAL_ROOM_SEATS } from '../../../model/room-desks.ts';
+import { wholeWithin } from '../../../model/seat-grid.ts';
+import {
+  groupLayoutSeats,
+  growLayoutToFit,
+  MOST_SEATS_PER_GROUP,
+  moveAisle,
+  resizeClassroomLayout,
+  type SeatGroupingShape,
+  setPodiumSideSeats,
+  toggleAisle,
+} from '../../../model/seat-layout.ts';
+import { hasUnsavedEdits, refused, type SeatingDraft } from '../../../model/seating-draft.ts';
+import { type FixedSeats, fixedSeatMap } from '../../../model/solver-input.ts';
+import type { SeatLayout } from '../../../model/solver-records.ts';
+import { useSeatingWorkbench } from '../seating-workbench.ts';
+import { deskRemoval } from './desk-removal.ts';
+import { useDraftChanges } from './use-draft-changes.ts';
+
+const USUAL_GROUP_SIZE = 4;
+const TYPING_PAUSE_MS = 700;
+
+type Grouping = Pick<SeatingDraft, 'groupedShape' | 'groupedSeatsPerGroup'>;
+
+/** Locks whose seat is still there. */
+const fixedSeatsIn = ({ seats }: SeatLayout, { input }: SeatingDraft): FixedSeats => {
+  const isThere = new Set(seats.map(({ seatId }) => seatId));
+  const fixed = Object.entries(fixedSeatMap(input.request.constraints));
+  return Object.fromEntries(fixed.filter(([, seatId]) => isThere.has(seatId)));
+};
+
+const grouped = (layout: SeatLayout, { mode, groupedShape, groupedSeatsPerGroup }: SeatingDraft): SeatLayout =>
+  mode === 'grouped' ? groupLayoutSeats(layout, groupedSeatsPerGroup, groupedShape) : layout;
 
 /** Changes of the room. Another size brings a new plan at once, a seat or an aisle waits for 生成座位. */
-export interface RoomChanges {
-  resize(rows: number, columns: number): void;
-  setPodiumSideSeats(on: boolean): void;
-  toggleAisle(column: number): void;
-  moveAisle(from: number, to: number): void;
-  toggleSeat(seatId: string): void;
-  enableAllSeats(): void;
-  setGroupedShape(shape: SeatGroupingShape): void;
-  setGroupedSeatsPerGroup(count: number): void;
-  setDisplay(show: { showGender?: boolean; showRowNumbers?: boolean; showColumnNumbers?: boolean }): void;
+export function useRoomChanges() {
+  const { latest, take } = useSeatingWorkbench();
+  const { recordChange, rearrangeWith } = useDraftChanges();
+  const typing = useRef<{ timer: ReturnType<typeof setTimeout>; before: number }>(null);
 
-  // The desks of a functional room
-  setDeskEditMode(on: boolean): void;
-  selectDesk(deskId: string): void;
-  addDesk(type: DeskTypeId): void;
-  /** To the place of its upper left corner. */
-  moveDesk(deskId: string, x: number, y: number): void;
-  nudgeSelectedDesk(dx: number, dy: number): void;
-  removeSelectedDesk(): void;
-}
+  /** Another room, where everybody gets a new seat. */
+  function rebuild(layout: SeatLayout, settings: Partial<Grouping> = {}): boolean {
+    const draft = { ...latest(), ...settings };
+    const room = grouped(layout, draft);
+    return rearrangeWith({ settings, input: { layout: room, fixedSeats: fixedSeatsIn(room, draft) } });
+  }
 
-export function useRoomChanges(): RoomChanges {
-  const nothingYet = () => {};
+  const changeSeats = (layout: SeatLayout) => {
+    const draft = latest();
+    if (layout === draft.input.layout) return false;
+    return recordChange({ input: { layout, fixedSeats: fixedSeatsIn(layout, draft) } });
+  };
+
+  function regroup(settings: Partial<Grouping>): boolean {
+    const draft = latest();
+    if (draft.mode === 'grouped') return rebuild(draft.input.layout, settings);
+    take((present) => ({ ...present, ...settings }));
+    return true;
+  }
+
+  function changeDesks(
+    outcome: { layout: SeatLayout } | { error: string },
+    selectedDeskId: string | null,
+    text: string,
+  ) {
+    if (isRefused(outcome)) {
+      take((draft) => ({ ...draft, deskMessage: outcome.error }));
+    } else if (recordChange({ input: { layout: outcome.layout } })) {
+      take((draft) => ({ ...draft, selectedDeskId, deskMessage: text }));
+    }
+  }
+
+  const moveDesk = (deskId: string, x: number, y: number) =>
+    changeDesks(
+      moveFunctionalRoomDesk(latest().input.layout, deskId, { x, y }),
+      deskId,
+      '桌子位置已调整；当前学生分配保留，重新生成后即可保存。',
+    );
+
   return {
-    resize: nothingYet,
-    setPodiumSideSeats: nothingYet,
-    toggleAisle: nothingYet,
-    moveAisle: nothingYet,
-    toggleSeat: nothingYet,
-    enableAllSeats: nothingYet,
-    setGroupedShape: nothingYet,
-    setGroupedSeatsPerGroup: nothingYet,
-    setDisplay: nothingYet,
-    setDeskEditMode: nothingYet,
-    selectDesk: nothingYet,
-    addDesk: nothingYet,
-    moveDesk: nothingYet,
-    nudgeSelectedDesk: nothingYet,
-    removeSelectedDesk: nothingYet,
+    /** False when everything stays as it is. The same size seats the class anew, but never instead of work by hand. */
+    resize(rows: number, columns: number): boolean {
+      const draft = latest();
+      const { layout, request } = draft.input;
+      if (rows === layout.height && columns === layout.width && hasUnsavedEdits(draft)) return false;
+      return rebuild(growLayoutToFit(resizeClassroomLayout(layout, rows, columns), request.studentIds.length));
+    },
+    setPodiumSideSeats(on: boolean): void {
+      const layout = setPodiumSideSeats(latest().input.layout, on);
+      if (layout.seats.length <= MOST_FUNCTIONAL_ROOM_SEATS) rebuild(layout);
+      else take(refused(`座位总数不能超过 ${MOST_FUNCTIONAL_ROOM_SEATS} 个，讲台两侧不能再设座位。`));
+    },
+    toggleAisle: (column: number) => void changeSeats(toggleAisle(latest().input.layout, column)),
+    moveAisle: (from: number, to: number) => void changeSeats(moveAisle(latest().input.layout, from, to)),
+    toggleSeat(seatId: string): void {
+      const draft = latest();
+      const seats = draft.input.layout.seats.map((seat) =>
+        seat.seatId === seatId ? { ...seat, active: !seat.active } : seat,
+      );
+      const fixed = Object.entries(fixedSeatMap(draft.input.request.constraints));
+      const fixedSeats = Object.fromEntries(fixed.filter(([, fixedSeatId]) => fixedSeatId !== seatId));
+      recordChange({ input: { layout: { ...draft.input.layout, seats }, fixedSeats } });
+    },
+    enableAllSeats(): void {
+      const { layout } = latest().input;
+      changeSeats({ ...layout, seats: layout.seats.map((seat) => ({ ...seat, active: true })) });
+    },
+    setGroupedShape: (groupedShape: SeatGroupingShape) => void regroup({ groupedShape }),
+    /** Shows each digit at once, and seats the class when typing pauses. */
+    setGroupedSeatsPerGroup(count: number): void {
+      const { groupedSeatsPerGroup: present } = latest();
+      const before = typing.current?.before ?? present;
+      const groupedSeatsPerGroup = Number.isFinite(count)
+        ? wholeWithin(count, 1, MOST_SEATS_PER_GROUP)
+        : USUAL_GROUP_SIZE;
+      const show = (shown: number) => take((draft) => ({ ...draft, groupedSeatsPerGroup: shown }));
+      clearTimeout(typing.current?.timer);
+      show(groupedSeatsPerGroup);
+      const timer = setTimeout(() => {
+        typing.current = null;
+        if (!regroup({ groupedSeatsPerGroup })) show(before);
+      }, TYPING_PAUSE_MS);
+      typing.current = { timer, before };
+    },
+    setDisplay: (show: { showGender?: boolean; showRowNumbers?: boolean; showColumnNumbers?: boolean }) =>
+      take((draft) => ({ ...draft, ...show })),
+
+    // The desks of a functional room
+    setDeskEditMode: (deskEditMode: boolean) =>
+      take((draft) => ({
+        ...draft,
+        deskEditMode,
+        deskMessage: '',
+        selectedDeskId: deskEditMode ? draft.selectedDeskId : null,
+      })),
+    selectDesk: (selectedDeskId: string) => take((draft) => ({ ...draft, selectedDeskId })),
+    addDesk(type: DeskTypeId): void {
+      const added = addFunctionalRoomDesk(latest().input.layout, type);
+      const deskId = isRefused(added) ? null : added.deskId;
+      changeDesks(added, deskId, '已添加桌子；座位分配保留，重新生成后即可保存。');
+      if (deskId) take((draft) => ({ ...draft, deskEditMode: true }));
+    },
+    /** To the place of its upper left corner. */
+    moveDesk,
+    nudgeSelectedDesk(dx: number, dy: number): void {
+      const { input, selectedDeskId } = latest();
+      const desk = listFunctionalRoomDesks(input.layout).find(({ id }) => id === selectedDeskId);
+      if (desk) moveDesk(desk.id, desk.x + dx, desk.y + dy);
+    },
+    removeSelectedDesk(): void {
+      const removed = deskRemoval(latest());
+      if (!removed) return;
+      const [next] = isRefused(removed) ? [] : listFunctionalRoomDesks(removed.layout);
+      changeDesks(removed, next?.id ?? null, '已移除空桌；其他学生座位保持不变。');
+    },
   };
 }

@@ -4,44 +4,81 @@ import type {
   StrategyWeights,
   TemporaryLock,
 } from '#shell/preferences/model/seating-rules.ts';
+import { applyTemplateElsewhere } from '../../../client/account-settings.ts';
 import type { SeatRuleSettings } from '../../../model/custom-rules.ts';
 import type { SeatRuleTemplate } from '../../../model/rule-templates.ts';
-import type { FixedSeats, StudentPair } from '../../../model/solver-input.ts';
+import {
+  type FixedSeats,
+  type InputRebuildOptions,
+  type StudentPair,
+  strategyWeightsFromToggles,
+} from '../../../model/solver-input.ts';
 import type { EmptySeatStrategy } from '../../../model/solver-records.ts';
+import { resetStrategySettings, setPresetRuleWeight } from '../../../model/strategy-settings.ts';
+import { useSeatingWorkbench } from '../seating-workbench.ts';
+import { useDraftChanges } from './use-draft-changes.ts';
+
+const PROPOSALS = 3;
+
+/** Who is seated follows the rules, too. */
+const inputOf = ({ algorithmRules, algorithmWeights }: Omit<SeatRuleSettings, 'customRules'>): InputRebuildOptions => ({
+  seatingRules: algorithmRules,
+  strategyWeights: strategyWeightsFromToggles(algorithmRules, algorithmWeights),
+});
 
 /** Changes of the rules. Pairs and locks bring a new plan at once, everything else waits for 生成座位. */
-export interface RuleChanges {
-  setToggle(key: keyof StrategyToggles, on: boolean): void;
-  setWeight(key: keyof StrategyWeights, weight: number): void;
-  setPresetRuleWeight(ruleId: string, weight: number): void;
-  setCustomRules(rules: CustomSeatRule[]): void;
-  setTemporaryLocks(locks: TemporaryLock[]): void;
-  setNotAdjacentPairs(pairs: StudentPair[]): void;
-  setFixedDeskMatePairs(pairs: StudentPair[]): void;
-  setFixedSeats(fixedSeats: FixedSeats): void;
-  setEmptySeats(strategy: EmptySeatStrategy, zone?: string): void;
-  applyPreset(settings: SeatRuleSettings): void;
-  reset(): void;
-  setTemplates(templates: SeatRuleTemplate[]): void;
-  /** Rejects with the words to show. */
-  applyTemplate(application: { targetClassId: string; settings: SeatRuleSettings }): Promise<void>;
-}
+export function useRuleChanges() {
+  const { currentClass, ownerId, latest, take, giveUp } = useSeatingWorkbench();
+  const { recordChange, rearrangeWith } = useDraftChanges();
 
-export function useRuleChanges(): RuleChanges {
-  const nothingYet = () => {};
+  function applySettings({ algorithmRules, algorithmWeights, customRules }: SeatRuleSettings): void {
+    const settings = { algorithmRules, algorithmWeights, customRules: [...customRules] };
+    if (!recordChange({ settings, input: inputOf(settings) }, { keepUndo: true })) return;
+    const text = '策略权重已更新，当前手动座位保持不变；点击“生成座位”预览新方案。';
+    take((draft) => ({ ...draft, adjustment: { text } }));
+  }
+
   return {
-    setToggle: nothingYet,
-    setWeight: nothingYet,
-    setPresetRuleWeight: nothingYet,
-    setCustomRules: nothingYet,
-    setTemporaryLocks: nothingYet,
-    setNotAdjacentPairs: nothingYet,
-    setFixedDeskMatePairs: nothingYet,
-    setFixedSeats: nothingYet,
-    setEmptySeats: nothingYet,
-    applyPreset: nothingYet,
-    reset: nothingYet,
-    setTemplates: nothingYet,
-    applyTemplate: async () => {},
+    setToggle(key: keyof StrategyToggles, on: boolean): void {
+      const { algorithmRules, algorithmWeights } = latest();
+      const settings = { algorithmRules: { ...algorithmRules, [key]: on }, algorithmWeights };
+      recordChange({ settings, input: inputOf(settings) });
+    },
+    setWeight(key: keyof StrategyWeights, weight: number): void {
+      const { algorithmRules, algorithmWeights } = latest();
+      const settings = { algorithmRules, algorithmWeights: { ...algorithmWeights, [key]: weight } };
+      recordChange({ settings, input: inputOf(settings) }, { keepUndo: true });
+    },
+    setPresetRuleWeight(ruleId: string, weight: number): void {
+      const customRules = setPresetRuleWeight(latest().customRules, ruleId, weight);
+      if (customRules) recordChange({ settings: { customRules } }, { keepUndo: true });
+    },
+    setCustomRules: (customRules: CustomSeatRule[]) => void recordChange({ settings: { customRules } }),
+    setTemporaryLocks: (temporaryLocks: TemporaryLock[]) => void recordChange({ settings: { temporaryLocks } }),
+    setNotAdjacentPairs: (notAdjacentPairs: StudentPair[]) => void rearrangeWith({ input: { notAdjacentPairs } }),
+    setFixedDeskMatePairs: (fixedDeskMatePairs: StudentPair[]) => void rearrangeWith({ input: { fixedDeskMatePairs } }),
+    setFixedSeats: (fixedSeats: FixedSeats) => void rearrangeWith({ input: { fixedSeats } }),
+    setEmptySeats: (emptySeatStrategy: EmptySeatStrategy, emptySeatZone?: string) =>
+      void recordChange({ input: { emptySeatStrategy, emptySeatZone } }),
+    applyPreset: applySettings,
+    reset(): void {
+      giveUp('profile');
+      applySettings(resetStrategySettings(latest()));
+      take((draft) => ({ ...draft, profile: { kind: 'idle', message: '' } }));
+    },
+    setTemplates: (templates: SeatRuleTemplate[]) => take((draft) => ({ ...draft, templates })),
+
+    /** Rejects with the words to show. */
+    async applyTemplate({
+      targetClassId,
+      settings,
+    }: {
+      targetClassId: string;
+      settings: SeatRuleSettings;
+    }): Promise<void> {
+      if (targetClassId !== currentClass.id) return applyTemplateElsewhere(ownerId, targetClassId, settings);
+      const isApplied = rearrangeWith({ settings, input: inputOf(settings) }, { count: PROPOSALS });
+      if (!isApplied) throw new Error('模板没有应用，手动调整保持不变。');
+    },
   };
 }

@@ -1,40 +1,46 @@
-type Axis = 'row' | 'column';
+import { isEditable, lastEditUndone, selectionCleared } from '../../../model/seating-draft.ts';
+import { useSeatingWorkbench } from '../seating-workbench.ts';
+import {
+  type Axis,
+  collectingBegun,
+  dragEnded,
+  dragStarted,
+  isRoomPress,
+  lineDropped,
+  linePressed,
+  lockToggled,
+  seatPressed,
+  seatsBoxed,
+  seatsDropped,
+} from './seat-steps.ts';
+import { useRearranging } from './use-rearranging.ts';
+import { useRoomChanges } from './use-room-changes.ts';
 
 /** Moving students on the chart. Whatever is refused says why in the draft's `adjustment`. */
-export interface SeatMoves {
-  /** Picks a student, moves or exchanges the picked one, or switches a free seat on and off. */
-  pressSeat(seatId: string): void;
-  startDrag(seatId: string, group?: readonly string[]): void;
-  endDrag(): void;
-  drop(seatId: string, group?: readonly string[]): void;
-  toggleLock(seatId: string): void;
-  /** What a box was drawn around. */
-  selectSeats(seatIds: readonly string[]): void;
-  selectLine(axis: Axis, index: number): void;
-  dropLine(axis: Axis, from: number, to: number): void;
-  /** Presses collect students from now on. */
-  collectStudents(): void;
-  clearSelection(): void;
-  undo(): void;
-  rearrangeSelection(): void;
-  repairConflicts(): void;
-}
-
-export function useSeatMoves(): SeatMoves {
-  const nothingYet = () => {};
+export function useSeatMoves() {
+  const { latest, take } = useSeatingWorkbench();
+  const { toggleSeat } = useRoomChanges();
   return {
-    pressSeat: nothingYet,
-    startDrag: nothingYet,
-    endDrag: nothingYet,
-    drop: nothingYet,
-    toggleLock: nothingYet,
-    selectSeats: nothingYet,
-    selectLine: nothingYet,
-    dropLine: nothingYet,
-    collectStudents: nothingYet,
-    clearSelection: nothingYet,
-    undo: nothingYet,
-    rearrangeSelection: nothingYet,
-    repairConflicts: nothingYet,
+    ...useRearranging(),
+    /** Picks a student, moves or exchanges the picked one, or switches a free seat on and off. */
+    pressSeat: (seatId: string) => (isRoomPress(latest(), seatId) ? toggleSeat(seatId) : take(seatPressed(seatId))),
+    startDrag: (seatId: string, group?: readonly string[]) => take(dragStarted(seatId, group)),
+    endDrag: () => take(dragEnded),
+    drop: (seatId: string) => take(seatsDropped(seatId)),
+    toggleLock: (seatId: string) => take(lockToggled(seatId)),
+    /** What a box was drawn around. */
+    selectSeats: (seatIds: readonly string[]) => take(seatsBoxed(seatIds)),
+    selectLine: (axis: Axis, index: number) => take(linePressed(axis, index)),
+    dropLine: (axis: Axis, from: number, to: number) => take(lineDropped(axis, from, to)),
+    /** Presses collect students from now on. */
+    collectStudents: () => take(collectingBegun),
+    clearSelection: () => take(selectionCleared),
+    /** False when there is nothing to take back. */
+    undo(): boolean {
+      const draft = latest();
+      if (!isEditable(draft) || draft.undoStack.length === 0) return false;
+      take(lastEditUndone);
+      return true;
+    },
   };
 }

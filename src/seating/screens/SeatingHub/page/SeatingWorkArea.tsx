@@ -3,6 +3,8 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { hasUnsavedEdits } from '../../../model/seating-draft.ts';
+import { useSeatKeys } from '../editing/use-seat-keys.ts';
+import { useSettingsMemory } from '../editing/use-settings-memory.ts';
 import { SeatingChartFrame } from '../frame/SeatingChartFrame.tsx';
 import { SeatingSidePanel } from '../panel/SeatingSidePanel.tsx';
 import { useSeatingView } from '../seating-view.ts';
@@ -11,6 +13,7 @@ import { RulesDialog } from './RulesDialog.tsx';
 import { StudentSeatTable } from './StudentSeatTable.tsx';
 import { useClassRecords } from './use-class-records.ts';
 import { useGeneration } from './use-generation.ts';
+import { useProfileExpiry } from './use-profile-expiry.ts';
 import { SIDE_PANEL_ID } from './ViewActions.tsx';
 import { ViewSwitch } from './ViewSwitch.tsx';
 
@@ -18,7 +21,10 @@ import { ViewSwitch } from './ViewSwitch.tsx';
 export function SeatingWorkArea() {
   const { draft } = useSeatingWorkbench();
   const { page, isSidePanelShown } = useSeatingView();
+  const { warning, retry } = useSettingsMemory();
   useClassRecords();
+  useProfileExpiry();
+  useSeatKeys();
   useUnsavedWork(
     hasUnsavedEdits(draft) || draft.save.kind === 'saving',
     '座位调整还没有保存，离开后将丢失。是否继续？',
@@ -27,6 +33,17 @@ export function SeatingWorkArea() {
   return (
     <div data-desktop-seating-page className="flex flex-col gap-4 max-md:gap-2">
       <ProgressLine />
+      {warning && (
+        <p
+          role="alert"
+          className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-sheet border border-line bg-warn-soft px-5 py-2.5 text-small text-warn max-md:rounded-none max-md:px-4 print:hidden"
+        >
+          {warning}
+          <Button variant="secondary" size="sm" onClick={() => void retry()}>
+            重试云端同步
+          </Button>
+        </p>
+      )}
       {page === 'chart' ? (
         <div className="grid items-start gap-4 max-md:gap-2 xl:has-[>#seating-controls:not([hidden])]:grid-cols-[minmax(0,1fr)_20rem]">
           <SeatingChartFrame />

@@ -14,6 +14,7 @@ import {
   type SeatingDraft,
   type SeatingProfileState,
 } from '../../../model/seating-draft.ts';
+import { formerAssignments } from '../../../model/shown-plan.ts';
 import { freshSeed, profilesOfClass, strategyWeightsFromToggles } from '../../../model/solver-input.ts';
 import type { SeatAssignment, SeatingProfileSnapshot, SeatingSolverInput } from '../../../model/solver-records.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
@@ -115,17 +116,10 @@ export function useGeneration() {
 }
 
 /** What the new plan is compared with: the plan in use, unless a rule wants as few changes as possible on the screen. */
-function planToChange({
-  customRules,
-  result,
-  viewingSaved,
-  currentPlan,
-  input,
-}: SeatingDraft): readonly SeatAssignment[] | undefined {
+function planToChange(draft: SeatingDraft): readonly SeatAssignment[] {
+  const { customRules, result, viewingSaved } = draft;
   const isFromScreen = customRules.some(
     ({ condition }) => condition.kind === 'minimize-changes' && condition.parameters.baseline === 'current-assignment',
   );
-  if (isFromScreen && !viewingSaved && result?.status === 'feasible') return result.assignments;
-  const saved = currentPlan.kind === 'ready' ? currentPlan.record.plan : null;
-  return saved?.generation.assignments ?? input.previousAssignments;
+  return isFromScreen && !viewingSaved && result?.status === 'feasible' ? result.assignments : formerAssignments(draft);
 }
