@@ -62,9 +62,14 @@ export const SeatCard = memo(function SeatCard({
       className={classNames(
         'seat-card relative grid size-full min-w-0 select-none place-items-center rounded-control border transition-[background-color,border-color,opacity]',
         !isEditable && 'cursor-default',
-        isTaken ? look.seat : isActive ? look.empty : 'seat-off border-line text-ink-3',
+        isTarget
+          ? 'z-1 border-primary bg-primary-soft text-ink'
+          : isTaken
+            ? look.seat
+            : isActive
+              ? look.empty
+              : 'seat-off border-line text-ink-3',
         isSelected && 'z-1 font-semibold shadow-pop outline-2 outline-primary outline-offset-2',
-        isTarget && 'z-1 border-primary border-solid bg-primary-soft',
         isDragged && 'rotate-2 opacity-45',
       )}
     >

@@ -124,7 +124,7 @@ export function SeatGridCanvas(props: SeatGridCanvasProps) {
     <div
       {...gestures.events}
       {...pointer.events}
-      className={classNames('seat-chart select-none', selectionMode && 'touch-none')}
+      className={classNames('seat-chart select-none', selectionMode && 'touch-none **:touch-none')}
     >
       <FittedRoom
         leastWidth={tracks.leastWidth}

@@ -28,7 +28,10 @@ export function makeDragPicture(cards: readonly HTMLElement[], held: HTMLElement
     const box = boxes[index] as DOMRect;
     const copy = card.cloneNode(true) as HTMLElement;
     copy.removeAttribute('data-seat-id');
-    Object.assign(copy.style, {
+    // What lies below doesn't shine through.
+    const plate = document.createElement('div');
+    plate.append(copy);
+    Object.assign(plate.style, {
       position: 'absolute',
       left: `${box.left - left}px`,
       top: `${box.top - top}px`,
@@ -36,8 +39,10 @@ export function makeDragPicture(cards: readonly HTMLElement[], held: HTMLElement
       height: `${card.offsetHeight}px`,
       transform: `scale(${box.width / card.offsetWidth})`,
       transformOrigin: '0 0',
+      borderRadius: '6px',
+      background: 'var(--color-sheet)',
     });
-    element.append(copy);
+    element.append(plate);
   });
   // In full screen nothing else is drawn.
   (document.fullscreenElement ?? document.body).append(element);

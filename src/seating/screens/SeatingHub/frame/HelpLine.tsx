@@ -16,7 +16,7 @@ export function HelpLine({ isPublic = false, className }: { isPublic?: boolean; 
     : isCollecting
       ? `已选 ${selection.seatIds.length} 人 · 框选或点选增加学生，拖动高亮学生整体换座；Esc 退出。`
       : '直接拖动学生换座，或依次点选两个座位；空座可移入。Tab + 回车也可操作，Esc 取消。';
-  const text = adjustment ? (isPublic ? withoutReason(adjustment.text) : adjustment.text) : canEdit ? help : '';
+  const text = adjustment ? (isPublic && adjustment.discreet) || adjustment.text : canEdit ? help : '';
   const isRefusal = adjustment?.isRefusal;
   return (
     <p
@@ -29,7 +29,3 @@ export function HelpLine({ isPublic = false, className }: { isPublic?: boolean; 
     </p>
   );
 }
-
-/** With the class looking on nobody learns who may not sit beside whom. */
-export const withoutReason = (text: string): string =>
-  text.replace(/^(不符合必须规则|暂不能保存|此版本与当前限制规则不一致)：.*$/s, '$1。');

@@ -1,6 +1,7 @@
 import { Lock, LockOpen, Shuffle, Undo2, X } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { isEditable } from '../../../model/seating-draft.ts';
 import { useSeatMoves } from '../editing/use-seat-moves.ts';
@@ -26,7 +27,7 @@ export function MoveTools() {
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
-    <div role="group" aria-label="微调操作" className="flex min-w-0 items-center gap-1 max-md:flex-1">
+    <div role="group" aria-label="微调操作" className="flex min-w-0 items-center gap-1 max-md:gap-0">
       {isClassroom && (
         <Segmented
           options={WAYS}
@@ -35,11 +36,6 @@ export function MoveTools() {
           ariaLabel="换座方式"
           className="mr-1"
         />
-      )}
-      {isClassroom && seatIds.length > 0 && (
-        <Tool icon={<Shuffle />} disabled={!canEdit} onClick={moves.rearrangeSelection}>
-          局部重排所选
-        </Tool>
       )}
       <Tool
         icon={chosen?.locked ? <LockOpen /> : <Lock />}
@@ -61,16 +57,31 @@ export function MoveTools() {
       >
         撤销
       </Tool>
+      {isClassroom && seatIds.length > 0 && (
+        <Tool icon={<Shuffle />} isShort disabled={!canEdit} onClick={moves.rearrangeSelection}>
+          局部重排所选
+        </Tool>
+      )}
     </div>
   );
 }
 
-/** On phones only its icon. */
-function Tool({ icon, children, ...rest }: ComponentProps<typeof Button> & { icon: ReactNode }) {
+/** On phones only its icon, a short one also beside the side column. */
+function Tool({
+  icon,
+  isShort = false,
+  children,
+  ...rest
+}: ComponentProps<typeof Button> & { icon: ReactNode; isShort?: boolean; children: string }) {
   return (
-    <Button variant="ghost" className="max-md:w-11 max-md:px-0" {...rest}>
+    <Button
+      variant="ghost"
+      data-tooltip={isShort ? children : undefined}
+      className={classNames('max-md:w-10 max-md:px-0', isShort && '@max-3xl:w-9 @max-3xl:px-0')}
+      {...rest}
+    >
       {icon}
-      <span className="max-md:sr-only">{children}</span>
+      <span className={classNames('max-md:sr-only', isShort && '@max-3xl:sr-only')}>{children}</span>
     </Button>
   );
 }

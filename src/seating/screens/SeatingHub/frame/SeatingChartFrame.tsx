@@ -3,6 +3,7 @@ import { type CSSProperties, useEffect, useRef } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
 import type { SeatingMode } from '../../../model/seating-draft.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
@@ -55,11 +56,26 @@ export function SeatingChartFrame() {
     if (isRulesDialogOpen) leave();
   }, [isRulesDialogOpen]);
 
+  // On phones the chart comes first.
+  const isPhone = usePhone();
   const movesStudents = !draft.viewingSaved && !(draft.mode === 'function-room' && draft.deskEditMode);
-  const fullScreenButton = (
-    <IconButton label={isFull ? '退出全屏展示' : '全屏展示座位表'} aria-pressed={isFull} onClick={() => void toggle()}>
-      {isFull ? <Minimize /> : <Maximize />}
-    </IconButton>
+  const chartTools = (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
+    <div role="group" aria-label="座位表工具" className="flex items-center">
+      {!isFull && (
+        <IconButton label="打印座位表" onClick={() => window.print()}>
+          <Printer />
+        </IconButton>
+      )}
+      <IconButton
+        label={isFull ? '退出全屏展示' : '全屏展示座位表'}
+        aria-pressed={isFull}
+        onClick={() => void toggle()}
+      >
+        {isFull ? <Minimize /> : <Maximize />}
+      </IconButton>
+      {!isFull && <SidePanelButton />}
+    </div>
   );
   const title = `${currentClass.name || '班级'}座位表`;
   const heading = HEADINGS[draft.mode];
@@ -84,25 +100,20 @@ export function SeatingChartFrame() {
             <PerspectiveSwitch />
             <ViewActions />
             {!draft.viewingSaved && <DraftActions />}
-            {fullScreenButton}
+            {chartTools}
           </div>
           <HelpLine isPublic className="ml-auto" />
         </header>
       ) : (
         <Sheet className="seating-tools print:hidden">
-          <VersionBar />
+          <VersionBar tools={!isPhone && !movesStudents && chartTools} />
           <SaveOutcome />
-          <div className="flex items-center gap-1 border-line border-t px-5 py-2.5 max-md:px-4">
-            {movesStudents && <MoveTools />}
-            {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
-            <div role="group" aria-label="座位表工具" className="ml-auto flex items-center">
-              <IconButton label="打印座位表" className="max-md:hidden" onClick={() => window.print()}>
-                <Printer />
-              </IconButton>
-              {fullScreenButton}
-              <SidePanelButton />
+          {movesStudents && (
+            <div className="@container flex items-center justify-between border-line border-t px-5 py-2.5 max-md:px-4">
+              <MoveTools />
+              {!isPhone && chartTools}
             </div>
-          </div>
+          )}
         </Sheet>
       )}
       <Sheet className="seating-paper">
@@ -112,30 +123,43 @@ export function SeatingChartFrame() {
         </h2>
         {!isFull && (
           <div className="px-5 pt-3 max-md:px-4 print:hidden">
-            <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+            <div className="flex flex-wrap items-center gap-x-4 gap-y-2 max-md:hidden">
               <div className="min-w-0 flex-1">
                 <p className="text-note">{heading.caption}</p>
-                <h2 className="inline font-semibold text-ink text-lead">{heading.title}</h2>
-                <span className="ml-3 text-ink-3 text-note">{heading.describe(layout)}</span>
+                <div className="flex flex-wrap items-baseline gap-x-3">
+                  <h2 className="font-semibold text-ink text-lead">{heading.title}</h2>
+                  <p className="text-ink-3 text-note">{heading.describe(layout)}</p>
+                </div>
               </div>
               <ViewSwitch />
             </div>
-            <div className="flex min-h-10 items-center gap-4 py-1.5">
+            <div className="flex min-h-10 items-center gap-4 py-1.5 max-md:pt-0">
               <HelpLine className="flex-1" />
-              <PerspectiveSwitch />
+              {!isPhone && <PerspectiveSwitch />}
             </div>
           </div>
         )}
         <PlanConflict isPublic={isFull} />
         <section aria-label="座位画布" className="seating-canvas">
-          <p className="px-4 text-note md:hidden print:hidden">左右滑动查看完整座位图</p>
           <ChartCanvas fillsBox={isFull} />
         </section>
         {!isFull && (
           <>
-            <div className="flex flex-wrap items-center justify-between gap-x-4 border-line border-t px-5 py-2 max-md:px-4 print:hidden">
+            {isPhone && (
+              <div className="px-4 pb-3 print:hidden">
+                <div className="flex items-center justify-between">
+                  <span className="text-note">左右滑动查看完整座位图</span>
+                  <ZoomTools />
+                </div>
+                <div className="mt-1 flex flex-wrap gap-2 *:flex-1">
+                  <ViewSwitch />
+                  <PerspectiveSwitch />
+                </div>
+              </div>
+            )}
+            <div className="flex items-center justify-between gap-x-4 border-line border-t px-5 py-2 max-md:px-4 print:hidden">
               <PlanFigures />
-              <ZoomTools />
+              {isPhone ? chartTools : <ZoomTools />}
             </div>
             <ScoreDetails />
             <ProfileLine />
