@@ -22,6 +22,7 @@ function academicGroupOf(group: string | null): string | null {
 export const seatingStudentOf = ({
   id,
   fullName,
+  studentNo,
   gender,
   academicGroup,
   enrollmentStatus,
@@ -29,7 +30,17 @@ export const seatingStudentOf = ({
   parseSeatingStudent({
     id,
     displayName: fullName,
+    studentNo: studentNo || undefined,
     gender: GENDERS[gender?.trim().toUpperCase() ?? ''] ?? null,
     academicGroup: academicGroupOf(academicGroup),
     enrollmentStatus,
   });
+
+/** What students are called where one is to be chosen: two of the same name carry their numbers. */
+export function studentChoices(students: readonly SeatingStudent[]): { id: string; name: string }[] {
+  const names = students.map(({ displayName }) => displayName);
+  const isAmbiguous = (name: string) => names.indexOf(name) !== names.lastIndexOf(name);
+  return students.map(({ id, displayName, studentNo }) => {
+    return { id, name: studentNo && isAmbiguous(displayName) ? `${displayName}（${studentNo}）` : displayName };
+  });
+}

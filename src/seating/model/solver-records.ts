@@ -19,6 +19,8 @@ const unique = <Item>(part: (item: Item) => unknown, error: string, path?: Prope
 const seatingStudent = z.object({
   id: idText,
   displayName: idText,
+  /** Only for those who read it. */
+  studentNo: z.optional(z.string()),
   gender: z._default(z.nullable(z.enum(['M', 'F'])), null),
   academicGroup: z._default(z.nullable(shortText(100)), null),
   enrollmentStatus: z.pipe(

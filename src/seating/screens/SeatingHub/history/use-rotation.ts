@@ -1,20 +1,147 @@
-/** The rounds that are planned ahead. */
-export interface Rotation {
-  createPlan(plan: { name: string; firstDate: string; roundCount: number; intervalDays: number }): void;
-  previewRound(planId: string, roundId: string): void;
-  /** Only the round that is shown, once all before it are saved. */
-  saveRound(planId: string, roundId: string): void;
-  rescheduleRound(planId: string, roundId: string, date: string): void;
-  deletePlan(planId: string): void;
+import { messageOf } from '#core/errors.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { isValidCalendarDate } from '#shell/preferences/model/seating-rules.ts';
+import { runSeatingCandidates } from '../../../client/run-candidates.ts';
+import {
+  buildRotationPlan,
+  forecastAfterRound,
+  inputForRound,
+  isNextToSave,
+  MAX_ROTATION_PLANS,
+  nextRoundSeed,
+  type RotationForecast,
+  rescheduleRound,
+  roundsInOrder,
+} from '../../../model/rotation-plans.ts';
+import { historyFromSnapshots } from '../../../model/seat-snapshots.ts';
+import {
+  candidatesArrived,
+  type DraftStep,
+  isBusy,
+  type RotationPreview,
+  refused,
+  runProgressed,
+  selectionCleared,
+} from '../../../model/seating-draft.ts';
+import { formerAssignments } from '../../../model/shown-plan.ts';
+import { freshSeed } from '../../../model/solver-input.ts';
+import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
+import { useGeneration } from '../page/use-generation.ts';
+import { useSaving } from '../page/use-saving.ts';
+import { useSeatingWorkbench } from '../seating-workbench.ts';
+
+interface NewPlan {
+  name: string;
+  firstDate: string;
+  roundCount: number;
+  intervalDays: number;
 }
 
-export function useRotation(): Rotation {
-  const nothingYet = () => {};
+/** The rounds that are planned ahead. A plan changes nothing until one of its rounds is saved. */
+export function useRotation() {
+  const { draft, latest, take, compute } = useSeatingWorkbench();
+  const { applyInput } = useGeneration();
+  const { save } = useSaving();
+
+  const { rotationPreview: shown, rotationPlans, result } = draft;
+  const shownPlan = rotationPlans.find(({ id }) => id === shown?.planId);
+  const canSaveRound =
+    shown !== null &&
+    shownPlan !== undefined &&
+    isNextToSave(shownPlan, shown.roundId) &&
+    shown.result.status === 'feasible' &&
+    result?.status === 'feasible' &&
+    !isBusy(draft);
+
+  function createPlan(plan: NewPlan): void {
+    const { request } = latest().input;
+    if (latest().rotationPlans.length >= MAX_ROTATION_PLANS) return;
+    const nextSeed = (previous?: number) => nextRoundSeed(freshSeed(previous ?? request.seed), previous);
+    try {
+      const made = buildRotationPlan({ ...plan, id: randomUuidV4(), searchBudget: request.searchBudget, nextSeed });
+      take((present) => ({ ...present, rotationPlans: [made, ...present.rotationPlans] }));
+    } catch (error) {
+      take(refused(messageOf(error, '无法创建轮换计划。')));
+    }
+  }
+
+  /** Works out every open round up to this one, each as if those before it had been saved. */
+  async function previewRound(planId: string, roundId: string): Promise<void> {
+    const before = latest();
+    const plan = before.rotationPlans.find(({ id }) => id === planId);
+    const rounds = plan ? roundsInOrder(plan) : [];
+    const target = rounds.findIndex(({ id }) => id === roundId);
+    if (target < 0 || before.currentPlan.kind !== 'ready' || !mayReplaceEdits(before)) return;
+    const preview = before.rotationPreview;
+    const baseInput = preview?.planId === planId ? preview.baseInput : before.input;
+    const totalCandidates = target + 1;
+
+    take((present) => ({ ...selectionCleared(present), save: { kind: 'idle' }, touched: true, edited: true }));
+    await compute(
+      totalCandidates,
+      async ({ signal, take: takeIfCurrent }) => {
+        let forecast: RotationForecast = {
+          customRules: before.customRules,
+          temporaryLocks: before.temporaryLocks,
+          previousHistory: historyFromSnapshots(before.snapshots),
+          previousAssignments: formerAssignments({ ...before, input: baseInput }),
+        };
+        for (const [position, round] of rounds.slice(0, totalCandidates).entries()) {
+          if (round.completedSnapshotId) continue;
+          const input = inputForRound(baseInput, round, forecast);
+          const [result] = await runSeatingCandidates(input, 1, { signal });
+          if (!result) throw new Error('轮换计划没有返回可用结果。');
+          takeIfCurrent(roundShown({ planId, roundId: round.id, baseInput, input, result }));
+          takeIfCurrent(runProgressed({ completedCandidates: position + 1, totalCandidates }));
+          if (position < target && result.status !== 'feasible') {
+            const notice = `第 ${position + 1} 轮尚未生成可行方案；先处理本轮冲突，再预览后续轮次。`;
+            takeIfCurrent((present) => ({ ...present, notice }));
+            return;
+          }
+          forecast = forecastAfterRound(forecast, planId, round, input, result);
+        }
+      },
+      '轮换计划预览失败。',
+    );
+  }
+
+  /** Whatever was worked out for the old dates does not hold for the new ones. */
+  function rescheduleRoundOf(planId: string, roundId: string, date: string): void {
+    if (!isValidCalendarDate(date)) return;
+    take((present) => ({
+      ...present,
+      rotationPlans: present.rotationPlans.map((plan) =>
+        plan.id === planId ? rescheduleRound(plan, roundId, date) : plan,
+      ),
+      rotationPreview: present.rotationPreview?.planId === planId ? null : present.rotationPreview,
+    }));
+  }
+
+  /** With a round of it on the screen, the arrangement from before comes back. */
+  function deletePlan(planId: string): void {
+    const { rotationPreview, ...before } = latest();
+    const isShown = rotationPreview?.planId === planId;
+    if (isShown && !mayReplaceEdits({ ...before, rotationPreview })) return;
+    take((present) => ({ ...present, rotationPlans: present.rotationPlans.filter(({ id }) => id !== planId) }));
+    if (isShown) applyInput(rotationPreview.baseInput);
+  }
+
   return {
-    createPlan: nothingYet,
-    previewRound: nothingYet,
-    saveRound: nothingYet,
-    rescheduleRound: nothingYet,
-    deletePlan: nothingYet,
+    canSaveRound,
+    createPlan,
+    previewRound,
+    rescheduleRound: rescheduleRoundOf,
+    deletePlan,
+    /** Only the round that is shown, once all before it are saved. */
+    saveRound: (roundId: string) => (canSaveRound && shown.roundId === roundId ? save() : undefined),
   };
 }
+
+const roundShown =
+  (rotationPreview: RotationPreview): DraftStep =>
+  (draft) => ({
+    ...candidatesArrived([rotationPreview.result], rotationPreview.input)(draft),
+    rotationPreview,
+    viewingSaved: false,
+    selectedSnapshotId: null,
+  });
