@@ -102,7 +102,7 @@ async function demandWholeSettlements(db: Db, classId: string, examIds: string[]
   if (!torn) return;
   const left = torn.exams.filter(({ id }) => !examIds.includes(id)).map(({ subjectName }) => subjectName);
   const message = `所选考试已在「${torn.title}」中结算；要重新结算，请把其中的${left.join('、')}也一并选上`;
-  fail(409, 'RESOURCE_STATE_CONFLICT', message);
+  fail(400, 'INVALID_INPUT', message);
 }
 
 async function freezeScores(db: Db, classId: string, examIds: string[]) {

@@ -2,6 +2,7 @@ import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { splitCalendarDate } from '#core/school-dates.ts';
 import {
   type EligibleExam,
   type ExamHonourAssessment,
@@ -106,9 +107,9 @@ function factsOf({ subjectName, occurredOn, fullScore, cohortSize, termName }: E
   return facts.filter(Boolean).join(' · ');
 }
 
-function dayText(day: string | null): string {
-  const moment = new Date(day ?? '');
-  return Number.isNaN(moment.getTime()) ? '日期待确认' : moment.toLocaleDateString('zh-CN');
+function dayText(text: string | null): string {
+  const { year, month, day } = splitCalendarDate(text ?? '');
+  return year ? `${year}/${month}/${day}` : '日期待确认';
 }
 
 function PercentField({
