@@ -11,6 +11,7 @@ export type PageModule = { default: ComponentType };
 export const pages: Record<string, () => Promise<PageModule>> = {
   attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
   behavior: () => import('#growth/screens/BehaviorLedger/BehaviorLedger.tsx'),
+  'behavior-ledger-reference': () => import('#growth/screens/LedgerReference/LedgerReference.tsx'),
   'behavior-stats': () => import('#growth/screens/BehaviorStats/BehaviorStats.tsx'),
   'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
