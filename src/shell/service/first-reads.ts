@@ -41,6 +41,10 @@ export function firstReads(path: string): string[] {
     const roll = rollOf(today, defaultAttendanceSession('Asia/Shanghai'));
     return [...FRAME, CLASSES, `${OF_CLASS}/context`, roll, `${OF_CLASS}/seating-plan`];
   }
+  if (path === '/workbench/tools/seating') {
+    const ofClass = ['context', 'students?status=ACTIVE', 'seating-plan'].map((read) => `${OF_CLASS}/${read}`);
+    return [...FRAME, CLASSES, ...ofClass];
+  }
   if (path === '/workbench/growth/evaluate' || path === '/workbench/growth/rewards') {
     return [...FRAME, CLASSES, ...GROWTH, `${OF_CLASS}/seating-plan`];
   }
