@@ -50,8 +50,9 @@ export function BadgeGallery({
           ))}
         </ul>
       ) : (
-        <SheetPart>
-          <StatusPanel title="没有符合当前筛选的徽章" description="可切换路线或状态查看完整图鉴。" />
+        <SheetPart className="py-8! text-center">
+          <p className="font-semibold text-ink">没有符合当前筛选的徽章</p>
+          <p className="text-small">可切换路线或状态查看完整图鉴。</p>
         </SheetPart>
       )}
     </>

@@ -48,7 +48,7 @@ export function ExamHonourFields({
         {eligibleExams.length === 0 ? (
           <p className="mt-2 text-small">暂时没有可用于结算的已发布考试。</p>
         ) : (
-          <ul className="mt-1 max-h-65 divide-y divide-line overflow-y-auto rounded-control border border-line">
+          <ul className="mt-1 md:max-h-65 divide-y divide-line overflow-y-auto rounded-control border border-line">
             {eligibleExams.map((exam) => (
               <li key={exam.id}>
                 <Checkbox
