@@ -81,10 +81,10 @@ async function measurePages(cookie) {
     usable: 'main h1',
     cookies: [{ name, value, url: ORIGIN }],
     navigations: [
-      { name: 'roster', click: 'main a[href*="/class/roster"]', usable: 'main tbody tr' },
+      { name: 'roster', click: 'main a[href*="/class/roster"]', usable: '[data-desktop-page="class.roster"] tbody tr' },
       { name: 'one student', click: 'main tbody tr', usable: '[aria-label="基本信息"] dd' },
       { name: 'back', click: 'nav a[href="/workbench/"]', usable: '[data-desktop-page="workbench.home"] h1' },
-      { name: 'roster again', click: 'main a[href*="/class/roster"]', usable: 'main tbody tr' },
+      { name: 'roster again', click: 'main a[href*="/class/roster"]', usable: '[data-desktop-page="class.roster"] tbody tr' },
     ],
   };
   const { serveBarePage } = await import('./bare-page/serve.mjs');
