@@ -84,7 +84,11 @@ async function measurePages(cookie) {
       { name: 'roster', click: 'main a[href*="/class/roster"]', usable: '[data-desktop-page="class.roster"] tbody tr' },
       { name: 'one student', click: 'main tbody tr', usable: '[aria-label="基本信息"] dd' },
       { name: 'back', click: 'nav a[href="/workbench/"]', usable: '[data-desktop-page="workbench.home"] h1' },
-      { name: 'roster again', click: 'main a[href*="/class/roster"]', usable: '[data-desktop-page="class.roster"] tbody tr' },
+      {
+        name: 'roster again',
+        click: 'main a[href*="/class/roster"]',
+        usable: '[data-desktop-page="class.roster"] tbody tr',
+      },
     ],
   };
   const { serveBarePage } = await import('./bare-page/serve.mjs');
