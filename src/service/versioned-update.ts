@@ -5,13 +5,17 @@ import { fail } from './fail.ts';
 
 type VersionedTable = PgTable & { id: PgColumn; version: PgColumn };
 
-/** Changes a row if it still has the version that the writer saw, and answers it with its new version. */
+/**
+ * Changes a row if it still has the version that the writer saw, and answers it with its new version. `conflict` says to
+ * who comes too late how to go on.
+ */
 export async function updateVersioned<Table extends VersionedTable>(
   db: Db,
   table: Table,
   id: string,
   expectedVersion: number,
   change: PgUpdateSetSource<Table>,
+  conflict?: string,
 ): Promise<InferSelectModel<Table>> {
   const [updated] = await db
     .update(table as VersionedTable)
@@ -24,9 +28,9 @@ export async function updateVersioned<Table extends VersionedTable>(
     .from(table as VersionedTable)
     .where(eq(table.id, id));
   if (!present) return fail(404, 'NOT_FOUND', '记录不存在，可能已被删除');
-  return versionConflict();
+  return versionConflict(conflict);
 }
 
-export function versionConflict(): never {
-  return fail(409, 'VERSION_CONFLICT', '内容已被他人更新，请刷新后再试');
+export function versionConflict(message = '内容已被他人更新，请刷新后再试'): never {
+  return fail(409, 'VERSION_CONFLICT', message);
 }

@@ -1,5 +1,7 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { createDefaultCadreStore } from '../model/cadre/cadre-store.ts';
+import { dutyAccess, dutyIds } from './duty/access-cases.ts';
 import { cadreGrants } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -8,19 +10,26 @@ const granted = { role: 'GROUP_LEADER', subjectId: null, abilities: ['attendance
 const reason = '不应生效的操作';
 
 export const classOrgAccess: AccessCases = {
+  [`GET ${OF_CLASS}/cadre-architecture`]: { for: 'TEACHERS' },
+  [`PUT ${OF_CLASS}/cadre-architecture`]: {
+    for: 'LEADERS',
+    body: { expectedVersion: 0, store: createDefaultCadreStore('') },
+  },
   [`GET ${OF_CLASS}/cadre-grants`]: { for: 'TEACHERS' },
   [`POST ${OF_CLASS}/cadre-grants`]: { for: 'LEADERS', body: { studentId: ':studentId', ...granted } },
   [`PATCH ${DAILY_WORK}/cadre-grants/:grantId`]: { for: 'LEADERS', body: { expectedVersion: 1, ...granted, reason } },
   [`POST ${DAILY_WORK}/cadre-grants/:grantId/revoke`]: { for: 'LEADERS', body: { expectedVersion: 1, reason } },
   [`GET ${OF_CLASS}/attendance-leave-plans`]: { for: 'TEACHERS' },
+  ...dutyAccess,
 };
 
 /** What the cases name besides the class and its student. */
-export async function classOrgIds(db: Db, { classId, studentId, homeroom }: MadeClass) {
+export async function classOrgIds(db: Db, made: MadeClass) {
+  const { classId, studentId, homeroom } = made;
   const grant = { classId, studentId, role: 'MONITOR' as const, abilities: ['points.record'] };
-  const [made] = await db
+  const [granted] = await db
     .insert(cadreGrants)
     .values({ ...grant, grantedBy: homeroom.userId })
     .returning({ id: cadreGrants.id });
-  return { grantId: made?.id as string };
+  return { grantId: granted?.id as string, ...(await dutyIds(db, made)) };
 }

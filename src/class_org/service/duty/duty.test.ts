@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import { eq } from 'drizzle-orm';
+import { beforeAll, expect, test } from 'vitest';
+import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classMemberships } from '#roster/service/tables.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { runTestService } from '#service/testing.ts';
+import {
+  applyDutyRosterSnapshot,
+  createDutyRoster,
+  createDutyRosterFromResource,
+  createDutyRosterSnapshot,
+  deleteDutyRosterSnapshot,
+  getDutyRosterContext,
+  listDutyRosterSnapshots,
+  renameDutyRosterSnapshot,
+  saveDutyRosterGrid,
+} from '../../client/duty-rosters.ts';
+import type { DutyRosterGrid } from '../../contract/duty-roster.ts';
+import { createDutyRosterFromResource as createFromTemplate } from './rosters.ts';
+
+const service = runTestService();
+let homeroom: BuiltTeacher;
+let classId: string;
+let studentId: string;
+
+beforeAll(async () => {
+  const { db } = service;
+  homeroom = await buildTeacher(db);
+  classId = await buildClass(db, homeroom.accountId, homeroom);
+  studentId = await buildStudent(db, homeroom.accountId, classId, { fullName: '孙逸', studentNo: '07' });
+  signInAs(service, homeroom);
+});
+
+const layout = { tasks: ['扫地', '擦黑板\n整理讲台'], rules: '', remarks: '', cellNotes: [], colour: 'green' };
+const grid = (name = '卫生值日表', ...studentIds: string[]): DutyRosterGrid => ({
+  name,
+  layout,
+  assignments: studentIds.map((id) => ({ studentId: id, weekday: 1, task: '扫地', note: null })),
+});
+const draft = () => ({ classId, name: '卫生值日表', startDate: '2026-09-01' });
+const context = () => getDutyRosterContext(classId);
+
+test('of two teachers who save a roster the second is told how to keep their work', async () => {
+  const made = await Promise.allSettled([1, 2].map(() => createDutyRoster({ ...draft(), cycleDays: 5 })));
+  expect(made.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const { roster } = await context();
+  expect(roster).toMatchObject({ cycleDays: 5, version: 1, layout: null });
+
+  const stranger = '00000000-0000-4000-8000-000000000000';
+  const saved = await saveDutyRosterGrid(roster?.id ?? '', 1, grid('新的标题', studentId, stranger));
+  expect(saved).toEqual({ version: 2 });
+  await expect(saveDutyRosterGrid(roster?.id ?? '', 1, grid('另一位老师'))).rejects.toMatchObject({
+    status: 409,
+    code: 'VERSION_CONFLICT',
+    message: '值日表已被他人更新。请先用“快照”保存当前内容，再刷新。',
+  });
+
+  await service.db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, studentId));
+  expect(await context()).toMatchObject({
+    roster: { name: '新的标题', version: 2, layout },
+    assignments: [{ studentId, fullName: '孙逸' }, { fullName: '' }],
+    students: [],
+  });
+});
+
+test('a snapshot brings back layout and students, not the title', async () => {
+  const { roster } = await context();
+  await createDutyRosterSnapshot({ classId, ...grid('秋季', studentId) });
+  await createDutyRosterSnapshot({ classId, ...grid('多余') });
+  const [extra, autumn] = await listDutyRosterSnapshots(classId);
+  await deleteDutyRosterSnapshot(extra?.id ?? '');
+  await renameDutyRosterSnapshot(autumn?.id ?? '', ' 秋季学期 ');
+  expect(await listDutyRosterSnapshots(classId)).toMatchObject([{ name: '秋季学期', layout }]);
+
+  const { version } = await saveDutyRosterGrid(roster?.id ?? '', roster?.version ?? 0, grid('冬季'));
+  await expect(applyDutyRosterSnapshot(autumn?.id ?? '', version - 1)).rejects.toMatchObject({
+    code: 'VERSION_CONFLICT',
+  });
+  expect(await applyDutyRosterSnapshot(autumn?.id ?? '', version)).toEqual({ version: version + 1 });
+  expect(await context()).toMatchObject({ roster: { name: '冬季' }, assignments: [{ studentId }] });
+});
+
+test.each([
+  ['a row twice', { tasks: ['扫地', '扫地'] }],
+  ['21 rows', { tasks: Array.from({ length: 21 }, (_, index) => `第${index}行`) }],
+  ['an empty row', { tasks: ['扫地', ' '] }],
+  ['rules without end', { rules: '静'.repeat(2001) }],
+])('%s can not be saved', async (_, change) => {
+  const { roster } = await context();
+  const refused = saveDutyRosterGrid(roster?.id ?? '', roster?.version ?? 0, {
+    ...grid(),
+    layout: { ...layout, ...change },
+  });
+  await expect(refused).rejects.toMatchObject({ status: 400 });
+});
+
+test('a template makes an empty roster where there is none', async () => {
+  const other = await buildClass(service.db, homeroom.accountId, homeroom, { name: '初二4班' });
+  const ids = { resourceId: other, revisionId: other };
+  const asked = createDutyRosterFromResource({ ...draft(), ...ids, classId: other }, randomUUID());
+  await expect(asked).rejects.toThrow('资源中心尚未开放，暂时不能使用模板。');
+  const ctx = { user: { id: homeroom.userId } } as AccountContext;
+  const create = (id: string) =>
+    createFromTemplate(service.db, ctx, { ...draft(), ...ids, classId: id }, async () => ({ cycleDays: 6, layout }));
+  await create(other);
+  expect(await getDutyRosterContext(other)).toMatchObject({ roster: { cycleDays: 6, layout }, assignments: [] });
+  await expect(create(other)).rejects.toMatchObject({ status: 409 });
+});

@@ -1,0 +1,71 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { ifMatchVersion } from '#service/if-match.ts';
+import { demand } from '#service/rights.ts';
+import {
+  dutyRosterGrid,
+  dutyRosterSnapshotChange,
+  newDutyRoster,
+  newDutyRosterFromResource,
+  newDutyRosterSnapshot,
+} from '../../contract/duty-roster.ts';
+import {
+  createDutyRoster,
+  createDutyRosterFromResource,
+  type ReadDutyTemplate,
+  readDutyContext,
+  saveDutyGrid,
+} from './rosters.ts';
+import {
+  applyDutySnapshot,
+  createDutySnapshot,
+  deleteDutySnapshot,
+  listDutySnapshots,
+  renameDutySnapshot,
+} from './snapshots.ts';
+
+const DUTY = '/api/kelvo/v1/duty-rosters';
+const ONE_SNAPSHOT = `${DUTY}/snapshots/:snapshotId`;
+
+const access = 'account';
+const query = z.object({ classId: z.uuid() });
+const ofSnapshot = { access, params: z.object({ snapshotId: z.uuid() }) } as const;
+
+const resourceCentreIsClosed: ReadDutyTemplate = () =>
+  fail(409, 'RESOURCE_STATE_CONFLICT', '资源中心尚未开放，暂时不能使用模板。');
+
+export function dutyEndpoints(api: Api) {
+  api.get(`${DUTY}/context`, { access, query }, async ({ db, ctx, query }) => {
+    await demand(db, ctx, 'MEMBER_VIEW', query);
+    return readDutyContext(db, query.classId);
+  });
+  api.post(`${DUTY}/rosters`, { access, body: newDutyRoster }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'CLASS_WORK_MANAGE', body);
+    return createDutyRoster(db, ctx, body);
+  });
+  api.post(`${DUTY}/rosters/from-resource`, { access, body: newDutyRosterFromResource }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'CLASS_WORK_MANAGE', body);
+    return createDutyRosterFromResource(db, ctx, body, resourceCentreIsClosed);
+  });
+  const params = z.object({ rosterId: z.uuid() });
+  api.put(`${DUTY}/rosters/:rosterId/grid`, { access, params, body: dutyRosterGrid }, (call) =>
+    saveDutyGrid(call.db, call.ctx, call.params.rosterId, ifMatchVersion(call.request), call.body),
+  );
+
+  api.get(`${DUTY}/snapshots`, { access, query }, async ({ db, ctx, query }) => {
+    await demand(db, ctx, 'MEMBER_VIEW', query);
+    return listDutySnapshots(db, query.classId);
+  });
+  api.post(`${DUTY}/snapshots`, { access, body: newDutyRosterSnapshot }, async ({ db, ctx, body }) => {
+    await demand(db, ctx, 'CLASS_WORK_MANAGE', body);
+    return createDutySnapshot(db, ctx, body);
+  });
+  api.patch(ONE_SNAPSHOT, { ...ofSnapshot, body: dutyRosterSnapshotChange }, ({ db, ctx, params, body }) =>
+    renameDutySnapshot(db, ctx, params.snapshotId, body.name),
+  );
+  api.delete(ONE_SNAPSHOT, ofSnapshot, ({ db, ctx, params }) => deleteDutySnapshot(db, ctx, params.snapshotId));
+  api.post(`${ONE_SNAPSHOT}/apply`, ofSnapshot, ({ db, ctx, params, request }) =>
+    applyDutySnapshot(db, ctx, params.snapshotId, ifMatchVersion(request)),
+  );
+}

@@ -1,0 +1,111 @@
+import { and, eq, inArray } from 'drizzle-orm';
+import { listStudents } from '#roster/service/students.ts';
+import { classes, classMemberships, students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { demand } from '#service/rights.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type {
+  DutyAssignment,
+  DutyLayout,
+  DutyRosterContext,
+  DutyRosterGrid,
+  DutyTemplate,
+  NewDutyRoster,
+  NewDutyRosterFromResource,
+} from '../../contract/duty-roster.ts';
+import { dutyRosters } from '../tables.ts';
+
+const CONFLICT = '值日表已被他人更新。请先用“快照”保存当前内容，再刷新。';
+
+/** Everything that the page shows of a class. */
+export async function readDutyContext(db: Db, classId: string): Promise<DutyRosterContext> {
+  const [found] = await db.select({ id: classes.id, name: classes.name }).from(classes).where(eq(classes.id, classId));
+  const [row] = await db.select().from(dutyRosters).where(eq(dutyRosters.classId, classId));
+  const assignments = (row?.assignments ?? []) as DutyAssignment[];
+  const names = await namesInClass(db, classId, assignments);
+  const members = await listStudents(db, classId, 'ACTIVE');
+  return {
+    class: found ?? fail(404, 'NOT_FOUND', '没有找到这个班级'),
+    roster: row
+      ? {
+          id: row.id,
+          name: row.name,
+          cycleDays: row.cycleDays,
+          version: row.version,
+          layout: row.layout as DutyLayout | null,
+        }
+      : null,
+    assignments: assignments.map((duty) => ({ ...duty, fullName: names.get(duty.studentId) ?? '' })),
+    students: members.map(({ id, fullName, studentNo }) => ({ id, fullName, studentNo })),
+  };
+}
+
+/** Of those who are or were in the class. An id from elsewhere tells no name. */
+async function namesInClass(db: Db, classId: string, assignments: DutyAssignment[]) {
+  const ids = [...new Set(assignments.map(({ studentId }) => studentId))];
+  const rows = await db
+    .select({ id: students.id, fullName: students.fullName })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(and(eq(classMemberships.classId, classId), inArray(students.id, ids)));
+  return new Map(rows.map(({ id, fullName }) => [id, fullName]));
+}
+
+export async function createDutyRoster(
+  db: Db,
+  { user }: AccountContext,
+  draft: NewDutyRoster & { layout?: DutyLayout },
+) {
+  const [made] = await db
+    .insert(dutyRosters)
+    .values({ ...draft, updatedBy: user.id })
+    .onConflictDoNothing({ target: dutyRosters.classId })
+    .returning({ id: dutyRosters.id, version: dutyRosters.version });
+  return made ?? fail(409, 'RESOURCE_STATE_CONFLICT', '当前班级已有生效值日表，请刷新后继续编辑。');
+}
+
+/** The template that a published revision of a resource holds. Refuses when there is none. */
+export type ReadDutyTemplate = (
+  db: Db,
+  revision: Pick<NewDutyRosterFromResource, 'resourceId' | 'revisionId'>,
+) => Promise<DutyTemplate>;
+
+export async function createDutyRosterFromResource(
+  db: Db,
+  ctx: AccountContext,
+  { resourceId, revisionId, ...draft }: NewDutyRosterFromResource,
+  readTemplate: ReadDutyTemplate,
+) {
+  return createDutyRoster(db, ctx, { ...draft, ...(await readTemplate(db, { resourceId, revisionId })) });
+}
+
+export async function saveDutyGrid(
+  db: Db,
+  ctx: AccountContext,
+  rosterId: string,
+  expectedVersion: number,
+  grid: DutyRosterGrid,
+) {
+  const [roster] = await db
+    .select({ classId: dutyRosters.classId })
+    .from(dutyRosters)
+    .where(eq(dutyRosters.id, rosterId));
+  if (!roster) return fail(404, 'NOT_FOUND', '没有找到这张值日表，请刷新后重试');
+  await demand(db, ctx, 'CLASS_WORK_MANAGE', roster);
+  return changeDutyRoster(db, ctx, rosterId, expectedVersion, grid);
+}
+
+/** Who saves it from an older version is told how to keep the own work. */
+export async function changeDutyRoster(
+  db: Db,
+  { user }: AccountContext,
+  rosterId: string,
+  expectedVersion: number,
+  change: Partial<DutyRosterGrid>,
+) {
+  const stamped = { ...change, updatedBy: user.id, updatedAt: new Date() };
+  const { version } = await updateVersioned(db, dutyRosters, rosterId, expectedVersion, stamped, CONFLICT);
+  return { version };
+}
