@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+const list = (page: Page) => page.getByRole('region', { name: '行为记录名单' });
+const register = (page: Page, name: string) =>
+  list(page).getByRole('listitem').filter({ hasText: name }).getByRole('button', { name: '登记', exact: true }).click();
+
+test('what was noticed in a week is registered, reported and printed', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/behavior-stats');
+  await page.getByRole('textbox', { name: '新增观察行为' }).fill('没戴红领巾');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: '没戴红领巾', exact: true })).toHaveAttribute('aria-pressed', 'true');
+  for (const index of [0, 3]) await list(page).getByRole('checkbox').nth(index).check();
+  await page.getByRole('button', { name: '批量登记 · 2人' }).click();
+  await page.getByLabel('发生次数').fill('9');
+  await page.getByRole('button', { name: '确认记录' }).click();
+  await expect(list(page).getByRole('status').first()).toHaveText('2 名学生已登记“没戴红领巾” 9 次，云端已同步');
+
+  await page.getByRole('link', { name: '报告中心' }).click();
+  await page.getByRole('radio', { name: '周报' }).click();
+  await expect(page.getByRole('row', { name: '没戴红领巾 18 2 人' })).toBeVisible();
+  await page.getByRole('textbox', { name: '班主任寄语' }).fill('下周一升旗，记得戴红领巾。');
+  await expect(page.getByRole('button', { name: '打印 / 另存 PDF' })).toBeEnabled();
+
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByRole('heading', { name: '周报' })).toBeVisible();
+  await expect(page.getByText('下周一升旗，记得戴红领巾。').locator('visible=true')).toHaveCount(1);
+  for (const name of ['先看本期值得核对的记录', '报告中心']) await expect(page.getByText(name).first()).toBeHidden();
+  await expect(page.locator('button, textarea, nav').locator('visible=true')).toHaveCount(0);
+});
+
+test('of two teachers who register at once the second is told, and nothing is lost', async ({ page }) => {
+  await signIn(page, '13800000001');
+  const other = await page.context().newPage();
+  for (const tab of [page, other]) {
+    await tab.goto('/workbench/growth/behavior-stats');
+    await tab.getByRole('button', { name: '讲话', exact: true }).click();
+    await expect(list(tab).getByRole('listitem').first()).toBeVisible();
+  }
+  const names = await list(page).locator('.kit-name').allInnerTexts();
+  const [first = '', second = ''] = names;
+  await register(page, first);
+  await page.getByRole('button', { name: '确认记录' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await register(other, second);
+  await other.getByLabel('说明（可选）').fill('自习课');
+  await other.getByRole('button', { name: '确认记录' }).click();
+  await expect(other.getByRole('dialog').getByText('另一端已更新，请确认最新统计后重试')).toBeVisible();
+  await other.getByRole('button', { name: '确认记录' }).click();
+  await expect(other.getByRole('dialog')).toHaveCount(0);
+  const today = other.getByRole('list', { name: '记录简述' });
+  for (const name of [first, second]) await expect(today.getByText(name).first()).toBeVisible();
+});
+
+test('what was praised by mistake is reversed with a reason, and both stay on record', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/behavior');
+  const entries = page.getByRole('region', { name: '行为时间线' }).getByRole('listitem');
+  await expect(entries.first()).not.toContainText('撤销登记');
+  await entries.getByRole('button', { name: '撤销' }).first().click();
+  await expect(page.getByRole('button', { name: '确认撤销' })).toBeDisabled();
+  await page.getByRole('textbox', { name: '原因' }).fill('点错了学生');
+  await page.getByRole('button', { name: '确认撤销' }).click();
+  await expect(page.getByText('已撤销这条成长登记。')).toBeVisible();
+  await expect(entries.first()).toContainText('撤销登记');
+  await expect(entries.nth(1)).toContainText('已撤销');
+});
