@@ -9,6 +9,7 @@ import { FollowUpPanel } from './FollowUpPanel.tsx';
 import { LatenessRulePanel } from './LatenessRulePanel.tsx';
 import { termNotice, ViewDatePanel } from './PeriodControls.tsx';
 import { RegistrationDialog } from './RegistrationDialog.tsx';
+import { ServiceTaskSummary } from './ServiceTaskSummary.tsx';
 import { StudentDetailDialog } from './StudentDetailDialog.tsx';
 import { StudentList } from './StudentList.tsx';
 import { type BehaviorPage, type BehaviorView, useBehaviorPage } from './use-behavior-page.ts';
@@ -84,6 +85,7 @@ export function ClassBehavior({
             <LatenessRulePanel key={document.isRead ? document.saves : 'unread'} page={page} />
           )}
           <FollowUpPanel page={page} />
+          <ServiceTaskSummary classId={classId} />
         </div>
       </div>
       <RegistrationDialog
