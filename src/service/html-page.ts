@@ -1,6 +1,6 @@
-const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
+import { escapeHtml } from '#core/escape-html.ts';
 
-export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => ESCAPES[character] ?? '');
+export { escapeHtml };
 
 /** A small page in the dress of those in site/. `body` is HTML: escape whatever people wrote. */
 export const htmlPage = (title: string, body: string) => `<!doctype html>
