@@ -2,36 +2,43 @@ import { useEffect } from 'react';
 
 const QUESTION = '有未保存的修改，离开页面后将丢失。是否继续？';
 
-/** The questions of those on the page who have something to lose. */
-const unsaved = new Set<{ question: string }>();
+interface UnsavedWork {
+  question: string;
+  /** The page puts it back when it is opened again: only a reload loses it. */
+  isRemembered: boolean;
+}
+
+/** Of all on the page who have something to lose. */
+const unsaved = new Set<UnsavedWork>();
 
 /** The browser asks in its own words when the tab is closed or loads another document. */
 function onBeforeUnload(event: BeforeUnloadEvent) {
   event.preventDefault();
 }
 
-function forget(work: { question: string }) {
+function forget(work: UnsavedWork) {
   unsaved.delete(work);
   if (unsaved.size === 0) window.removeEventListener('beforeunload', onBeforeUnload);
 }
 
 /**
  * While there is unsaved work, every way out of the page asks first: links, the back button, the feature search, the
- * assistant, another class in the top bar, closing. Changes within a page ask for themselves.
+ * assistant, another class in the top bar, closing. Changes within a page ask for themselves. `isRemembered` is for a page
+ * that keeps the work in its memory: then a link asks nothing.
  */
-export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION): void {
+export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, isRemembered = false): void {
   useEffect(() => {
     if (!isUnsaved) return;
-    const work = { question };
+    const work = { question, isRemembered };
     window.addEventListener('beforeunload', onBeforeUnload);
     unsaved.add(work);
     return () => forget(work);
-  }, [isUnsaved, question]);
+  }, [isUnsaved, question, isRemembered]);
 }
 
 /** Whether the page may be left: nothing is lost, or the teacher said so. She is asked once. */
-export function mayLeavePage(): boolean {
-  const [work] = unsaved;
+export function mayLeavePage({ byReload = false } = {}): boolean {
+  const work = [...unsaved].find(({ isRemembered }) => byReload || !isRemembered);
   if (!work) return true;
   if (!window.confirm(work.question)) return false;
   for (const left of unsaved) forget(left);

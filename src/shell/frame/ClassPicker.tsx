@@ -25,7 +25,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
 
 /** Loads the page afresh for the class, so that nothing of the former one stays. */
 function openClass(classId: string): void {
-  if (!mayLeavePage()) return;
+  if (!mayLeavePage({ byReload: true })) return;
   setSelectedClassId(classId);
   const query = new URLSearchParams(location.search);
   query.set('classId', classId);

@@ -7,6 +7,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request-context.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
@@ -14,7 +15,6 @@ import { useSession } from '#core/session/session.ts';
 import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 import { usePageClass } from '../../parts/use-page-class.ts';
 import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
-import { useDialogs } from './use-dialogs.ts';
 import { useRosterPermissions } from './use-roster-permissions.ts';
 
 const CreateClassDialog = lazy(async () => (await import('../../parts/CreateClassDialog.tsx')).CreateClassDialog);

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { DeleteStudentDialog } from '../student/DeleteStudentDialog.tsx';
 import { RestoreStudentDialog } from '../student/RestoreStudentDialog.tsx';
 import { StudentSidePanel } from '../student/StudentSidePanel.tsx';
-import { useDialogs } from '../use-dialogs.ts';
 import { RosterSheet, type WaysToAdd } from './RosterSheet.tsx';
 import { SideColumn } from './SideColumn.tsx';
 import { StatFigures } from './StatFigures.tsx';
