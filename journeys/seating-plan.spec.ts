@@ -1,0 +1,138 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+const SEATING = '/workbench/tools/seating';
+const ZHOU = '13800000002';
+const SAVED_PLAN = /\/seating-plan$/;
+
+const seat = (page: Page, place: string) => page.getByRole('button', { name: new RegExp(`^${place}，`) });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const help = (page: Page) => page.locator('#seating-keyboard-adjustment-help');
+
+async function startEditing(page: Page) {
+  await button(page, '基于此版本编辑').click();
+  await expect(help(page)).toHaveText(/^已基于此版本开始编辑/);
+}
+
+async function swap(page: Page, one: string, other: string) {
+  await seat(page, one).click();
+  await seat(page, other).click();
+  await expect(help(page)).toHaveText('已交换两名学生，方案尚未保存。');
+}
+
+/** Who sits where, row by row from the front, as the students see it. */
+const room = (page: Page, names: string) =>
+  page.locator(names).evaluateAll((found) =>
+    found
+      .map((name) => ({ name: name.textContent, place: name.closest('button, [role=img]')?.getBoundingClientRect() }))
+      .sort((a, b) => (a.place && b.place ? a.place.top - b.place.top || a.place.left - b.place.left : 0))
+      .map(({ name }) => name)
+      .join(' '),
+  );
+const chart = (page: Page) => room(page, '[data-seat-id] .seat-name');
+
+test('new seats for Monday: worked out, changed by hand, saved, and there at the roll call', async ({ page }) => {
+  await signIn(page, ZHOU);
+  await page.goto(SEATING);
+  await expect(page.getByRole('heading', { name: '当前 v1' })).toBeVisible();
+  await startEditing(page);
+  await button(page, '生成座位').click();
+  await expect(button(page, '保存并应用')).toBeEnabled();
+
+  // By keyboard alone.
+  const names = await Promise.all(['1行1列', '2行3列'].map((place) => seat(page, place).textContent()));
+  await seat(page, '1行1列').press('Enter');
+  await seat(page, '2行3列').press('Enter');
+  await expect(seat(page, '2行3列')).toHaveText(names[0] ?? '');
+  await expect(seat(page, '1行1列')).toHaveText(names[1] ?? '');
+  await button(page, '保存并应用').click();
+  await expect(page.getByText('已保存为座位快照（版本 2）。')).toBeVisible();
+  const saved = await chart(page);
+
+  await page.goto('/workbench/class/attendance');
+  await button(page, '切换视角').click();
+  // Below the room follow those who have no seat.
+  await expect.poll(() => room(page, '[data-student-cell] .kit-name')).toMatch(new RegExp(`^${saved}`));
+});
+
+test('of two teachers who save at once none overwrites the other, and a lost answer is no conflict', async ({
+  page,
+  browser,
+  origin,
+}) => {
+  await signIn(page, ZHOU);
+  await page.goto(SEATING);
+  await expect(page).toHaveURL(/classId=/);
+  const lin = await (await browser.newContext({ baseURL: origin, locale: 'zh-CN' })).newPage();
+  await signIn(lin, '13800000001');
+  await lin.goto('/workbench/');
+  await lin.getByRole('button', { name: '打开个人信息与设置' }).click();
+  await lin.getByRole('menuitem', { name: '打开账号管理' }).click();
+  await lin.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
+  await expect(lin.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  await lin.goto(page.url());
+
+  for (const teacher of [page, lin]) await startEditing(teacher);
+  await swap(page, '1行1列', '1行2列');
+  const mine = await chart(page);
+
+  // The service stores what Lin saves, but its answer never arrives; she goes on.
+  await swap(lin, '3行1列', '4行2列');
+  await lin.route(SAVED_PLAN, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await button(lin, '保存并应用').click();
+  await expect(lin.getByText('网络异常，请检查连接')).toBeVisible();
+  await lin.unroute(SAVED_PLAN);
+  await swap(lin, '5行1列', '6行2列');
+  await button(lin, '保存并应用').click();
+  await expect(lin.getByText('已保存为座位快照（版本 3）。')).toBeVisible();
+
+  await button(page, '保存并应用').click();
+  await expect(page.getByText('数据已被其他人更新')).toBeVisible();
+  expect(await chart(page)).toBe(mine);
+  await button(page, '重新读取当前版本').click();
+  await expect(help(page)).toContainText('v3');
+  await button(page, '保存并应用').click();
+  await expect(page.getByText('已保存为座位快照（版本 4）。')).toBeVisible();
+  expect(await chart(page)).toBe(mine);
+  await lin.context().close();
+});
+
+test('what was moved by hand survives a slip of the finger and every way out of the page', async ({ page }) => {
+  await signIn(page, ZHOU);
+  await page.goto('/workbench/');
+  await page.getByRole('button', { name: '工具', exact: true }).click();
+  await page.getByRole('link', { name: '座位表' }).click();
+  await startEditing(page);
+  await swap(page, '1行1列', '2行2列');
+  const mine = await chart(page);
+
+  const freeSeat = page.getByRole('button', { name: /，空座$/ });
+  const slip = page.locator(`[data-seat-id=${await freeSeat.getAttribute('data-seat-id')}]`);
+  await slip.click();
+  await expect(button(page, '保存并应用')).toBeDisabled();
+  await slip.click();
+  await expect(button(page, '保存并应用')).toBeEnabled();
+
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type());
+    return dialog.dismiss();
+  });
+  await page.getByRole('radio', { name: '分组座位' }).click();
+  await page.getByLabel('我的班级').selectOption({ index: 1 });
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  await page.evaluate(() => history.back());
+  await expect.poll(() => questions.length).toBe(4);
+  await page.evaluate(() => location.reload());
+  await expect.poll(() => questions).toEqual(['confirm', 'confirm', 'confirm', 'confirm', 'beforeunload']);
+  expect(await chart(page)).toBe(mine);
+
+  await button(page, '撤销').click();
+  await page.goto('/workbench/');
+  expect(questions).toHaveLength(5);
+});
