@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { type BehaviorStatsState, noBehaviorStats } from '../contract/behavior-stats.ts';
 import { defaultBehaviors } from './behavior-counts.ts';
-import { defaultLatenessRule, netBehaviorCount, registerBehaviorEvent, sortByCountDesc } from './behavior-stats.ts';
+import {
+  defaultLatenessRule,
+  excludeRegistration,
+  isCompleteRule,
+  netBehaviorCount,
+  registerBehaviorEvent,
+  sortByCountDesc,
+} from './behavior-stats.ts';
 
 const DAY = '2024-03-06';
 const LATE = 'attendance-late';
@@ -65,4 +72,28 @@ test('what was taken out lowers the whole period, but never below nothing', () =
 test('students with equal counts keep their order', () => {
   const counts: Record<string, unknown> = { a: 1, b: '2', c: 'x', d: 1 };
   expect(sortByCountDesc(['a', 'b', 'c', 'd'], (id) => counts[id])).toEqual(['b', 'a', 'd', 'c']);
+});
+
+test('a registration is taken out once, as a whole, and stays on record', () => {
+  const registered = registerBehaviorEvent(noBehaviorStats, {
+    ...{ studentId: 'a', behaviorId: 'talking', date: DAY, amount: 3 },
+  });
+  const id = registered.events[0]?.id ?? '';
+  const excluded = excludeRegistration(registered, id);
+  expect(excluded).toMatchObject({ records: registered.records, revoked: { [DAY]: { a: { talking: 3 } } } });
+  expect(excluded.events).toHaveLength(2);
+  expect(excludeRegistration(excluded, id)).toBe(excluded);
+  expect(excludeRegistration(excluded, excluded.events[1]?.id ?? '')).toBe(excluded);
+});
+
+test.each([
+  [5, [6, 9, 12], true],
+  [5, [6, 6, 12], false],
+  [6, [6, 9, 12], false],
+  [-1, [6, 9, 12], false],
+  [5, [6.5, 9, 12], false],
+])('a rule that warns at %d with tiers %j can be saved: %s', (warningAt, counts, isComplete) => {
+  const thresholds = counts.map((count) => ({ id: `${count}`, count, measure: '沟通' }));
+  expect(isCompleteRule({ ...defaultLatenessRule, warningAt, thresholds })).toBe(isComplete);
+  expect(isCompleteRule({ ...defaultLatenessRule, thresholds: [{ id: '1', count: 6, measure: ' ' }] })).toBe(false);
 });

@@ -4,6 +4,7 @@ import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { putDocument } from '#service/documents.ts';
 import type { BehaviorEvent, BehaviorStatsState, FollowUp } from '../../contract/behavior-stats.ts';
+import { defaultLatenessRule } from '../../model/behavior-stats.ts';
 import type { SampleClass } from '../sample.ts';
 import { behaviorStatsOf } from './endpoints.ts';
 
@@ -14,17 +15,6 @@ const NOTES: Record<string, string> = {
   talking: '自习时和同桌讲话，提醒后停止',
   discipline: '第四节趴在桌上，说昨晚睡得晚',
   'late-study-restroom': '晚修第二节出去两次',
-};
-const LATENESS = {
-  behaviorId: 'attendance-late',
-  period: 'MONTH' as const,
-  warningAt: 5,
-  active: true,
-  thresholds: [
-    { id: 'late-6', count: 6, measure: '与学生沟通并记录原因' },
-    { id: 'late-9', count: 9, measure: '联系家长并共同制定改进计划' },
-    { id: 'late-12', count: 12, measure: '安排阶段复盘与持续观察' },
-  ],
 };
 
 /** Two months of what was noticed in class, a few times a day, mostly of the same students. */
@@ -55,17 +45,30 @@ export async function sampleBehavior(db: Db, { accountId, classId, teacherId, st
     ofStudent[behaviorId] = (ofStudent[behaviorId] ?? 0) + amount;
   }
   const followups = restless.slice(0, 3).map((studentId, index) => followUpOf(studentId, index, today));
-  const state: BehaviorStatsState = { records, revoked: {}, custom: [OWN], events, rules: [LATENESS], followups };
+  const state: BehaviorStatsState = {
+    records,
+    revoked: {},
+    custom: [OWN],
+    events,
+    rules: [defaultLatenessRule],
+    followups,
+  };
   await putDocument(db, { account: { id: accountId }, user: { id: teacherId } }, behaviorStatsOf(classId), state);
 }
 
 /** What a student's lateness has led to: a measure that waits, one that is watched, one that has helped. */
 function followUpOf(studentId: string, index: number, today: string): FollowUp {
-  const [tier] = LATENESS.thresholds;
+  const [tier] = defaultLatenessRule.thresholds;
   const createdAt = `${addCalendarDays(today, -3 - 9 * index)}T00:10:00.000Z`;
   const status = (['pending', 'observing', 'completed'] as const)[index] ?? 'pending';
   return {
-    ...{ id: randomUUID(), studentId, behaviorId: LATENESS.behaviorId, periodKey: createdAt.slice(0, 7), status },
+    ...{
+      id: randomUUID(),
+      studentId,
+      behaviorId: defaultLatenessRule.behaviorId,
+      periodKey: createdAt.slice(0, 7),
+      status,
+    },
     ...{ thresholdId: tier?.id ?? '', count: tier?.count ?? 0, measure: tier?.measure ?? '', ownerName: '林晓雨' },
     ...{ createdAt, updatedAt: createdAt },
     ...(status === 'observing' && { reviewDate: addCalendarDays(today, 4) }),
