@@ -80,12 +80,12 @@ export function useRoomChanges() {
     );
 
   return {
-    /** False when everything stays as it is. The same size seats the class anew, but never instead of work by hand. */
-    resize(rows: number, columns: number): boolean {
+    /** The same size seats the class anew, but never instead of work by hand. */
+    resize(rows: number, columns: number): void {
       const draft = latest();
       const { layout, request } = draft.input;
-      if (rows === layout.height && columns === layout.width && hasUnsavedEdits(draft)) return false;
-      return rebuild(growLayoutToFit(resizeClassroomLayout(layout, rows, columns), request.studentIds.length));
+      if (rows === layout.height && columns === layout.width && hasUnsavedEdits(draft)) return;
+      rebuild(growLayoutToFit(resizeClassroomLayout(layout, rows, columns), request.studentIds.length));
     },
     setPodiumSideSeats(on: boolean): void {
       const layout = setPodiumSideSeats(latest().input.layout, on);
