@@ -23,7 +23,16 @@ const PERIODS = (['DAY', 'WEEK', 'MONTH'] as const).map((value) => ({ value, lab
 /** The day, week or month of a class on paper. */
 export default function ReportCentrePage() {
   const { load, classes, currentClass, openClass } = usePageClass(isOrdinaryClass);
-  if (currentClass) return <ReportOfClass classes={classes} currentClass={currentClass} onClassChange={openClass} />;
+  if (currentClass) {
+    return (
+      <ReportOfClass
+        classes={classes}
+        currentClass={currentClass}
+        onClassChange={openClass}
+        onRefresh={() => void load.refetch()}
+      />
+    );
+  }
   return (
     <PageShell title="报告中心">
       {load.isPending || load.isFetching ? (
@@ -50,10 +59,13 @@ function ReportOfClass({
   classes,
   currentClass,
   onClassChange,
+  onRefresh,
 }: {
   classes: readonly ClassRecord[];
   currentClass: ClassRecord;
   onClassChange: (classId: string) => void;
+  /** The report is read again, and with it the classes. */
+  onRefresh: () => void;
 }) {
   const today = useClock(todayIsoDate);
   const [period, setPeriod] = useState<ReportPeriod>('DAY');
@@ -61,6 +73,10 @@ function ReportOfClass({
   const date = chosenDate || today;
   const page = useClassReport(currentClass.id, period, date, today);
   const { startDate, endDate } = page.range;
+  function refresh() {
+    page.readAgain();
+    onRefresh();
+  }
   /** What the teacher writes to each class and period, as long as the page is open. */
   const [notes, setNotes] = useState<Record<string, string>>({});
   const noteKey = [currentClass.id, startDate, endDate].join(':');
@@ -74,7 +90,7 @@ function ReportOfClass({
           actions={
             <>
               <PageClassSelect label="选择报告班级" classes={classes} current={currentClass} onChange={onClassChange} />
-              <IconButton variant="secondary" label="刷新报告数据" onClick={page.readAgain}>
+              <IconButton variant="secondary" label="刷新报告数据" onClick={refresh}>
                 <RefreshCw />
               </IconButton>
               <span data-tooltip={page.isPrintable ? undefined : '请等待数据读取完成，或刷新缺失的数据来源'}>
