@@ -47,8 +47,10 @@ export async function saveDutyRosterGrid(
   rosterId: string,
   version: number,
   grid: DutyRosterGrid,
+  idempotencyKey: string = randomUuidV4(),
 ): Promise<{ version: number }> {
-  return (await write('PUT', `${rosterPath(rosterId)}/grid`, grid, atVersion(version))) as { version: number };
+  const headers = { ...atVersion(version), 'Idempotency-Key': idempotencyKey };
+  return (await write('PUT', `${rosterPath(rosterId)}/grid`, grid, headers)) as { version: number };
 }
 
 /** The newest first. */

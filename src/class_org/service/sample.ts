@@ -1,4 +1,10 @@
 import type { SamplePeople } from '#core/service/sample.ts';
+import { readSampleClasses } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleDuty } from './duty/sample.ts';
 
-export async function sampleClassOrg(_db: Db, _people: SamplePeople, _classIds: string[]) {}
+export async function sampleClassOrg(db: Db, _people: SamplePeople, _classIds: string[]) {
+  for (const sampleClass of await readSampleClasses(db)) {
+    await sampleDuty(db, sampleClass);
+  }
+}

@@ -1,10 +1,10 @@
-import { and, eq } from 'drizzle-orm';
+import { and, asc, eq } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { subjects } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { defaultClassPositions } from '../model/class-positions.ts';
 import { createClass } from './classes.ts';
-import { classMemberships, classStaff, students } from './tables.ts';
+import { classes, classMemberships, classStaff, students } from './tables.ts';
 
 // The more common a surname, the further in front it stands.
 const SURNAMES = (
@@ -43,14 +43,14 @@ export function drawer(seed: number) {
 type Drawer = ReturnType<typeof drawer>;
 const two = (number: number) => String(number).padStart(2, '0');
 
-interface SampleClass {
+interface PlannedClass {
   name: string;
   enrolledIn: number;
   classNumber: number;
   size: number;
 }
 
-function sampleStudent(accountId: string, { enrolledIn, classNumber }: SampleClass, index: number, draw: Drawer) {
+function sampleStudent(accountId: string, { enrolledIn, classNumber }: PlannedClass, index: number, draw: Drawer) {
   const gender = draw.chance(0.52) ? ('MALE' as const) : ('FEMALE' as const);
   const surname = draw.pickCommon(SURNAMES);
   const isBoarding = draw.chance(0.4);
@@ -80,7 +80,7 @@ function sampleStudent(accountId: string, { enrolledIn, classNumber }: SampleCla
 
 const POSITIONS = [...defaultClassPositions, '语文科代表', '数学科代表', '英语科代表', '物理科代表'];
 
-async function fillClass(db: Db, accountId: string, userId: number, sample: SampleClass): Promise<string> {
+async function fillClass(db: Db, accountId: string, userId: number, sample: PlannedClass): Promise<string> {
   const draw = drawer(sample.enrolledIn * 100 + sample.classNumber);
   const code = `${sample.enrolledIn}-${sample.name}`;
   const { id: classId } = await createClass(db, { accountId, userId }, { name: sample.name, code, groupType: 'CLASS' });
@@ -121,4 +121,38 @@ export async function sampleClasses(db: Db, { school, lin, zhou }: SamplePeople)
   const teaching = { userId: zhou.userId, role: 'MEMBER', duty: 'SUBJECT', subjectId: mathematics?.id } as const;
   if (first) await db.insert(classStaff).values({ ...teaching, classId: first });
   return classIds;
+}
+
+/** A class with the teacher who leads it, and its students by number. */
+export interface SampleClass {
+  accountId: string;
+  classId: string;
+  className: string;
+  teacherId: number;
+  studentIds: string[];
+}
+
+/** All classes of the sample, for the areas that fill each of them. */
+export async function readSampleClasses(db: Db): Promise<SampleClass[]> {
+  const led = await db
+    .select({
+      accountId: classes.accountId,
+      classId: classes.id,
+      className: classes.name,
+      teacherId: classStaff.userId,
+    })
+    .from(classes)
+    .innerJoin(classStaff, and(eq(classStaff.classId, classes.id), eq(classStaff.role, 'OWNER')))
+    .orderBy(asc(classes.code));
+  const found: SampleClass[] = [];
+  for (const one of led) {
+    const members = await db
+      .select({ id: students.id })
+      .from(classMemberships)
+      .innerJoin(students, eq(students.id, classMemberships.studentId))
+      .where(and(eq(classMemberships.classId, one.classId), eq(classMemberships.status, 'ACTIVE')))
+      .orderBy(asc(students.studentNo));
+    found.push({ ...one, studentIds: members.map(({ id }) => id) });
+  }
+  return found;
 }

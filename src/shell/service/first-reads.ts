@@ -58,6 +58,9 @@ export function firstReads(path: string): string[] {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
     return [...FRAME, CLASSES, STUDENTS, health, TASKS, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
   }
+  if (path === '/workbench/tools/duty') {
+    return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
+  }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
     const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));

@@ -1,7 +1,7 @@
 import { and, eq, like, sql } from 'drizzle-orm';
 import { exams, scores } from '#grades/service/tables.ts';
+import type { SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
-import type { SampleClass } from '../sample.ts';
 import { badgeAwards } from '../tables.ts';
 import { confirmBadges } from './badge-book.ts';
 import { draftSettlement, settleDraft } from './exam-honours.ts';

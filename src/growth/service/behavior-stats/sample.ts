@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { putDocument } from '#service/documents.ts';
 import type { BehaviorEvent, BehaviorStatsState, FollowUp } from '../../contract/behavior-stats.ts';
 import { defaultLatenessRule } from '../../model/behavior-stats.ts';
-import type { SampleClass } from '../sample.ts';
 import { behaviorStatsOf } from './endpoints.ts';
 
 const OWN = { id: 'custom-1756700000000', name: '忘带课本' };

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { sql } from 'drizzle-orm';
 import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { type EvaluationTag, evaluationTemplateCatalogue } from '../../model/evaluation-tags.ts';
 import { growthDimensionFromCategory } from '../../model/growth-dimensions.ts';
-import type { SampleClass } from '../sample.ts';
 import { growthRules } from '../tables.ts';
 
 const WEEKS = 12;

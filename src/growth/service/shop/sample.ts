@@ -1,9 +1,9 @@
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { petSpeciesKeys } from '../../model/pet-species.ts';
 import { readBalances } from '../ledger/balances.ts';
-import type { SampleClass } from '../sample.ts';
 import { classRewards, petCards, petProfiles, petRequests, redemptions, rewardSchemes } from '../tables.ts';
 
 // biome-ignore format: a table, one row a line

@@ -1,0 +1,22 @@
+import { useSearchParams } from 'react-router';
+import { useLoad } from '#core/load.tsx';
+import { isAreaOpen } from '#shell/pages.ts';
+import { checkDutyTemplate } from '../../../client/duty-template.ts';
+
+/** The template that the address names, if it does: a link from the resource centre. */
+export function useDutyTemplate() {
+  const [query] = useSearchParams();
+  const slug = query.get('resource') ?? '';
+  const revision = query.get('revision') ?? '';
+  const load = useLoad(
+    ['duty-template', slug, revision],
+    (signal) => {
+      if (!isAreaOpen('resource-hub')) throw new Error('资源中心尚未开放，暂时不能使用模板。');
+      return checkDutyTemplate(slug, revision, signal);
+    },
+    slug !== '',
+  );
+  return { slug, ...load };
+}
+
+export type DutyTemplateLoad = ReturnType<typeof useDutyTemplate>;

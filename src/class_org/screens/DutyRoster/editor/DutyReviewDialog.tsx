@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import type { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { ListRow } from '#core/kit/Table.tsx';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { recordGrowthEvaluations } from '#growth/client/growth-ledger.ts';
+import type { GrowthRule } from '#growth/client/growth-rules.ts';
+import { dutyInOneLine } from '../../../model/duty/duty-draft.ts';
+
+export interface ReviewTarget {
+  studentIds: string[];
+  label: string;
+}
+
+const LONGEST_TASK = 200;
+
+const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
+
+/** Praise or blame for a duty, booked at once by a rule of the class. */
+export function DutyReviewDialog({
+  classId,
+  task,
+  target,
+  rules,
+  keys,
+  open,
+  onClose,
+}: {
+  classId: string;
+  task: string;
+  target: ReviewTarget;
+  rules: readonly GrowthRule[];
+  /** Outlives the dialog: a review sent again after a lost answer counts once. */
+  keys: ReturnType<typeof createIdempotencyKeeper>;
+  open: boolean;
+  onClose: () => void;
+}) {
+  const [isReviewing, setReviewing] = useState(false);
+
+  async function review({ id, name }: GrowthRule) {
+    if (isReviewing) return;
+    setReviewing(true);
+    try {
+      const batch = {
+        classId,
+        growthRuleId: id,
+        studentIds: target.studentIds,
+        targetMode: 'INDIVIDUAL' as const,
+        reason: `值日点评 · ${dutyInOneLine(task, '/').slice(0, LONGEST_TASK)}`,
+      };
+      const { growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, keys.keyFor(JSON.stringify(batch)));
+      keys.forget();
+      toastSuccess(`${name}：${signed(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`);
+      onClose();
+    } catch (error) {
+      toastError(messageOf(error, '点评失败，请稍后重试'));
+    } finally {
+      setReviewing(false);
+    }
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onClose={onClose}
+      busy={isReviewing}
+      title="值日点评 · 劳育分"
+      description={`为${target.label}选择一条劳育规则，直接计入成长值。`}
+      footer={
+        <Button variant="secondary" disabled={isReviewing} onClick={onClose}>
+          取消
+        </Button>
+      }
+    >
+      <div className="overflow-clip rounded-control border border-line">
+        {rules.map((rule) => (
+          <ListRow
+            key={rule.id}
+            title={rule.name}
+            note={`${signed(rule.growthValueDelta)} 成长值${rule.beanDelta ? ` · ${signed(rule.beanDelta)} 星粒` : ''}`}
+            onClick={() => review(rule)}
+          />
+        ))}
+      </div>
+    </Dialog>
+  );
+}
