@@ -272,7 +272,7 @@ export const candidateChosen =
     };
   };
 
-/** A saved version becomes the draft as it stands. `notice` when today's rules forbid it. */
+/** A saved version becomes the draft as it stands. `notice` when today's rules forbid it: a legal move takes that away. */
 export const versionOpened =
   (input: SeatingSolverInput, result: SeatingResult, notice: string | null, text: string): DraftStep =>
   (draft) => ({
@@ -280,7 +280,7 @@ export const versionOpened =
     ...withoutEdits(result),
     result,
     notice,
-    madeFor: notice ? null : taskOf(input),
+    madeFor: taskOf(input),
     adjustment: { text },
   });
 
@@ -324,6 +324,7 @@ const rearranged = (
   result: draft.result && { ...draft.result, assignments: [...assignments] },
   candidates: [],
   candidateIndex: 0,
+  notice: draft.notice !== null && draft.madeFor === taskOf(input) ? null : draft.notice,
   selection: NO_SELECTION,
   adjustment: { text },
   save: { kind: 'idle' },

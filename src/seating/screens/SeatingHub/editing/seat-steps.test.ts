@@ -113,6 +113,19 @@ test('what is dropped without a drag of this page, and what is done while seats 
   }
 });
 
+test('a saved version that breaks a rule by now can be mended by hand', () => {
+  const assignments = (start.result as SeatingResult).assignments.map((one) => {
+    const exchanged: Record<string, string> = { s7: 'R1C2', s2: 'R3C1' };
+    return { ...one, seatId: exchanged[one.studentId] ?? one.seatId };
+  });
+  const result = { ...(start.result as SeatingResult), assignments };
+  const opened = versionOpened(start.input, result, '此版本与当前限制规则不一致', '')(start);
+  const elsewhere = [seatPressed('R2C1'), seatPressed('R2C2')].reduce((draft, step) => step(draft), opened);
+  expect(elsewhere.notice).toBe('此版本与当前限制规则不一致');
+  const mended = [seatPressed('R1C2'), seatPressed('R3C3')].reduce((draft, step) => step(draft), opened);
+  expect(mended).toMatchObject({ notice: null, adjustment: { text: '已移动学生，方案尚未保存。' } });
+});
+
 test('a free seat is switched on and off only while nobody is picked', () => {
   expect(isRoomPress(start, 'R3C3')).toBe(true);
   expect(isRoomPress(start, 'R1C1')).toBe(false);
