@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest';
+import { seatPlan } from '#roster/contract/seating-plan.ts';
 import { checkManualAssignment } from './hard-rules.ts';
 import { buildSeatingPlan, savedPlanToPreview, seatNewcomers, startEditFromSavedPlan } from './saved-plan.ts';
-import { fixedSeatMap, rebuildSeatingInput } from './solver-input.ts';
+import { rebuildDraftInput } from './seating-draft.ts';
+import { solveSeating } from './solve-seating.ts';
+import { fixedSeatMap, rebuildSeatingInput, strategyWeightsFromToggles } from './solver-input.ts';
 import type { SeatAssignment, SeatingResult } from './solver-records.ts';
+import { STRATEGY_PRESETS } from './strategy-presets.ts';
+import { applyStrategyPreset } from './strategy-settings.ts';
 import { buildClass, buildDraft } from './testing-draft.ts';
 
 const draft = buildDraft({ students: buildClass(6) });
@@ -21,6 +26,16 @@ test('only a whole plan is saved, with copies of all that it says', () => {
   const seat = plan.layout.seats[0];
   if (seat) seat.active = false;
   expect(input.layout.seats[0]?.active).toBe(true);
+});
+
+test.each(STRATEGY_PRESETS.map(({ id }) => id))('a plan made with the preset %s can be saved', (preset) => {
+  const students = buildClass(45, (index) => ({ id: `00000000-0000-4000-8000-${String(index).padStart(12, '0')}` }));
+  const opened = { ...buildDraft({ students }), ...applyStrategyPreset(draft, preset)?.settings };
+  const { algorithmRules, algorithmWeights } = opened;
+  const strategyWeights = strategyWeightsFromToggles(algorithmRules, algorithmWeights);
+  const asked = rebuildDraftInput(opened, { seatingRules: algorithmRules, strategyWeights });
+  const plan = buildSeatingPlan(asked, solveSeating(asked));
+  expect(seatPlan().safeParse(JSON.parse(JSON.stringify(plan)))).toEqual({ success: true, data: plan });
 });
 
 test('a saved plan is shown as it stands, without those who have left', () => {
