@@ -121,20 +121,19 @@ function Round({ planId, round, number, status, isLate }: RoundProps) {
       aria-current={isShown ? 'step' : undefined}
       className={classNames('flex flex-col gap-1.5 rounded-control px-2 py-2.5', isShown && 'bg-primary-soft')}
     >
-      <div className="flex items-center gap-2">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
         <span className="w-4 shrink-0 text-ink-3">{number}</span>
         <DateInput
           value={scheduledFor}
           onChange={(date) => rescheduleRound(planId, id, date)}
           disabled={busy || isCompleted}
           aria-label={`调整第 ${number} 轮计划日期`}
+          className="max-w-36"
         />
-      </div>
-      <div className="flex flex-wrap items-center gap-1.5 pl-6">
         <StatusBadge tone={isCompleted ? 'success' : isLate ? 'warning' : 'info'}>{status}</StatusBadge>
-        {isShown && <StatusBadge>当前预览</StatusBadge>}
       </div>
       <p className="pl-6 text-ink-3 text-note">
+        {isShown && <strong className="block text-primary">当前预览</strong>}
         求解预算 {searchBudget.toLocaleString('zh-CN')} · 随机种子 {seed}
       </p>
       <div className="flex gap-2 pl-6">
