@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CustomSeatRule } from '#shell/preferences/model/seating-rules.ts';
+import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
 import {
   buildRotationPlan,
   completeRound,
@@ -104,15 +104,27 @@ test('each round of a preview begins where the one before would leave the class'
     expiry: { kind: 'once' },
   };
   const untilMonday: CustomSeatRule = { ...once, id: 'monday', expiry: { kind: 'untilDate', date: '2025-03-03' } };
+  const lock: TemporaryLock = {
+    id: 'lock',
+    kind: 'fixed-seat',
+    studentIds: ['s2'],
+    seatId: 'R1C2',
+    expiry: { kind: 'untilDate', date: '2025-03-03' },
+  };
   const { input } = buildDraft();
   const plan = buildRotationPlan(wanted);
   const [first, second] = plan.rounds;
   if (!first || !second) throw new Error('no rounds');
-  const start = { customRules: [once, untilMonday], temporaryLocks: [], previousHistory: [], previousAssignments: [] };
+  const start = {
+    customRules: [once, untilMonday],
+    temporaryLocks: [lock],
+    previousHistory: [],
+    previousAssignments: [],
+  };
   const ids = (given: typeof input) => given.request.constraints.slice(3).map(({ id }) => id);
 
   const firstInput = inputForRound(input, first, start);
-  expect(ids(firstInput)).toEqual(['once:s1', 'monday:s1']);
+  expect(ids(firstInput)).toEqual(['once:s1', 'monday:s1', 'temporary-lock:lock']);
   const result = solveSeating(firstInput);
   const after = forecastAfterRound(start, 'plan', first, firstInput, result);
   expect(after.previousAssignments).toBe(result.assignments);
