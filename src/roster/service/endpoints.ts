@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -97,7 +98,7 @@ function studentEndpoints(api: Api) {
     { ...account, params: z.object({ classId: z.uuid(), studentId: z.uuid() }), body: classPositionsChange },
     async ({ db, ctx, params: { classId, studentId }, body }) => {
       await demand(db, ctx, 'MEMBER_MANAGE', { classId });
-      return changeClassPositions(db, classId, studentId, body);
+      return keepChartInStep(db, ctx, classId, () => changeClassPositions(db, classId, studentId, body));
     },
   );
 

@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
+import { forgetOfficers } from '#class_org/service/cadre/forget-officers.ts';
 import { forgetBehaviorOf } from '#growth/service/behavior-stats/forget-students.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -125,6 +126,7 @@ export async function removeStudents(db: Db, studentIds: string[]) {
   if (studentIds.length === 0) return;
   await forgetPhotos(db, studentIds);
   await forgetBehaviorOf(db, studentIds);
+  await forgetOfficers(db, studentIds);
   await db.delete(documents).where(inArray(documents.scopeId, studentIds));
   await db.delete(students).where(inArray(students.id, studentIds));
 }

@@ -1,4 +1,5 @@
 import { and, asc, eq, gt, isNull, ne, or, sql } from 'drizzle-orm';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { subjects } from '#core/service/tables.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
@@ -44,7 +45,7 @@ async function readGrants(db: Db, where: ReturnType<typeof and>): Promise<CadreG
     )
     .where(where)
     .orderBy(asc(cadreGrants.createdAt), asc(cadreGrants.id));
-  return rows.map((row) => ({ ...row, expiresAt: row.expiresAt?.toISOString() ?? null }));
+  return rows.map((row) => ({ ...row, expiresAt: row.expiresAt && shanghaiTimeOf(row.expiresAt) }));
 }
 
 export function listGrants(db: Db, classId: string, includeRevoked: boolean): Promise<CadreGrant[]> {

@@ -1,5 +1,6 @@
 import { asc, eq, lt, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
+import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -101,7 +102,8 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   if (summary.transferred > 0 && !transferPolicy) {
     fail(409, 'RESOURCE_STATE_CONFLICT', '预检之后有学生换了班级，请返回上一步重新预检。');
   }
-  await writeStudents(db, { accountId: ctx.account.id, classId, classType }, decisions, transferPolicy);
+  const target = { accountId: ctx.account.id, classId, classType };
+  await keepChartInStep(db, ctx, classId, () => writeStudents(db, target, decisions, transferPolicy));
   await updateResults(db, taskId, stored, decisions);
   await db.update(importTasks).set({ committedAt: new Date(), transferPolicy }).where(eq(importTasks.id, taskId));
   await audit(db, ctx, {

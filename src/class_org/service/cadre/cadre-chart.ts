@@ -1,0 +1,83 @@
+import { and, eq, sql } from 'drizzle-orm';
+import { messageOf } from '#core/errors.ts';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { listStudents } from '#roster/service/students.ts';
+import { classMemberships } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
+import { fail } from '#service/fail.ts';
+import { versionConflict } from '#service/versioned-update.ts';
+import type { CadreArchitecture } from '../../contract/cadre-architecture.ts';
+import type { CadreStore } from '../../model/cadre/cadre-store.ts';
+import { followChart, followRoster, type OfficeHolder, withKnownHolders } from '../../model/cadre/offices.ts';
+import { readCadreStore } from '../../model/cadre/parse-cadre-store.ts';
+import { CADRE_CHART } from './forget-officers.ts';
+
+const chartOf = (classId: string) => ({ kind: CADRE_CHART, scopeId: classId });
+
+export async function readChart(db: Db, ctx: DocumentContext, classId: string): Promise<CadreArchitecture> {
+  const { version, body, updatedAt } = await getDocument<CadreStore>(db, ctx, chartOf(classId));
+  return { classId, version, store: body, updatedAt: updatedAt && shanghaiTimeOf(updatedAt) };
+}
+
+/** Whoever changes offices, in the chart or in the roster, does it alone until the transaction ends. */
+const holdOffices = (db: Db, classId: string) =>
+  db.execute(sql`select pg_advisory_xact_lock(hashtext(${CADRE_CHART + classId}))`);
+
+async function officeHolders(db: Db, classId: string): Promise<OfficeHolder[]> {
+  const members = await listStudents(db, classId, 'ACTIVE');
+  return members.map(({ id, classPositions = [] }) => ({ id, classPositions }));
+}
+
+/** Answers the new version. The students get and lose in the roster what this save gives and takes. */
+export async function saveChart(
+  db: Db,
+  ctx: DocumentContext,
+  classId: string,
+  { expectedVersion, store: sent }: { expectedVersion: number; store?: unknown },
+) {
+  const store = readSent(sent);
+  await holdOffices(db, classId);
+  const { version, body: former } = await getDocument<CadreStore>(db, ctx, chartOf(classId));
+  if (version !== expectedVersion) return versionConflict();
+  const members = await officeHolders(db, classId);
+  const saved = withKnownHolders(store, former, members);
+  for (const { id, classPositions } of followChart(members, former, saved)) {
+    await db
+      .update(classMemberships)
+      .set({ classPositions, version: sql`${classMemberships.version} + 1` })
+      .where(
+        and(
+          eq(classMemberships.classId, classId),
+          eq(classMemberships.studentId, id),
+          eq(classMemberships.status, 'ACTIVE'),
+        ),
+      );
+  }
+  return putDocument(db, ctx, chartOf(classId), saved, expectedVersion);
+}
+
+function readSent(store: unknown): CadreStore {
+  try {
+    return readCadreStore(store, '');
+  } catch (error) {
+    return fail(400, 'INVALID_INPUT', messageOf(error, '班干部配置格式无效'));
+  }
+}
+
+/** Runs what changes offices in the roster; the chart of the class follows, and an older copy of it can't undo that. */
+export async function keepChartInStep<Result>(
+  db: Db,
+  ctx: DocumentContext,
+  classId: string,
+  changeRoster: () => Promise<Result>,
+): Promise<Result> {
+  await holdOffices(db, classId);
+  const { version, body: store } = await getDocument<CadreStore>(db, ctx, chartOf(classId));
+  if (!store) return changeRoster();
+  const before = await officeHolders(db, classId);
+  const result = await changeRoster();
+  const followed = followRoster(store, before, await officeHolders(db, classId));
+  if (followed !== store) await putDocument(db, ctx, chartOf(classId), followed, version);
+  return result;
+}

@@ -1,0 +1,31 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { type CadreArchitecture, cadreArchitectureSave } from '../../contract/cadre-architecture.ts';
+import { readChart, saveChart } from './cadre-chart.ts';
+
+const PATH = '/api/kelvo/v1/daily-work/classes/:classId/cadre-architecture';
+const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
+
+export function cadreEndpoints(api: Api) {
+  api.get(PATH, ofClass, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'MEMBER_VIEW', params);
+    return readChart(db, ctx, params.classId);
+  });
+  api.put(
+    PATH,
+    {
+      ...ofClass,
+      body: cadreArchitectureSave,
+      // With the version of this save: whoever repeats it must not take a later one of a colleague for their own.
+      complete: async ({ db, ctx, params }, saved: Pick<CadreArchitecture, 'version' | 'idempotentReplay'>) => ({
+        ...(await readChart(db, ctx, params.classId)),
+        ...saved,
+      }),
+    },
+    async ({ db, ctx, params, body }) => {
+      await demand(db, ctx, 'MEMBER_MANAGE', params);
+      return { version: await saveChart(db, ctx, params.classId, body), idempotentReplay: false };
+    },
+  );
+}
