@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
-import { browserStore } from './browser-store.ts';
+import { browserStore, holdingStore } from './browser-store.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -31,4 +31,21 @@ test('what the browser has no room for is not called stored', () => {
   };
   expect(store.change((stored) => [...stored, '孙逸'])).toBe(false);
   expect(store.read()).toEqual(['陈思远']);
+});
+
+test('a page can go on with what was refused; it is stored with the next change, on top of what others stored', () => {
+  const { window } = openTab();
+  const store = holdingStore(browserStore('kelvo.names.v1', names));
+  const { localStorage } = window;
+  const { setItem } = localStorage;
+  localStorage.setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  expect(store.change((stored) => [...stored, '孙逸'])).toBe(false);
+  expect([store.read(), store.isHolding()]).toEqual([['孙逸'], true]);
+  localStorage.setItem = setItem;
+  localStorage.setItem('kelvo.names.v1', '["陈思远"]');
+  expect(store.read()).toEqual(['陈思远', '孙逸']);
+  expect(store.change((stored) => [...stored, '欧阳亦凡'])).toBe(true);
+  expect([store.read(), store.isHolding()]).toEqual([['陈思远', '孙逸', '欧阳亦凡'], false]);
 });

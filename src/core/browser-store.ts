@@ -59,6 +59,46 @@ export function browserStore<Value>(key: string, parse: (stored: unknown) => Val
   };
 }
 
+export interface HoldingStore<Value> extends Pick<BrowserStore<Value>, 'read' | 'subscribe'> {
+  change(make: (value: Value) => Value): boolean;
+  /** Something waits for room in the browser: a reload loses it. */
+  isHolding(): boolean;
+}
+
+/** For a page that goes on with what the browser refused: it stays in sight, and is stored with the next change. */
+export function holdingStore<Value>(stored: BrowserStore<Value>): HoldingStore<Value> {
+  let held: ((value: Value) => Value)[] = [];
+  let known: { stored: Value; value: Value } | null = null;
+  const listeners = new Set<() => void>();
+  const madeAgain = (changes: typeof held, value: Value) => changes.reduce((changed, make) => make(changed), value);
+
+  return {
+    read() {
+      const value = stored.read();
+      if (known?.stored !== value || !known) known = { stored: value, value: madeAgain(held, value) };
+      return known.value;
+    },
+    change(make) {
+      const changes = [...held, make];
+      held = [];
+      known = null;
+      const isStored = stored.change((value) => madeAgain(changes, value));
+      if (!isStored) held = changes;
+      for (const listener of listeners) listener();
+      return isStored;
+    },
+    isHolding: () => held.length > 0,
+    subscribe(listener) {
+      listeners.add(listener);
+      const stop = stored.subscribe(listener);
+      return () => {
+        listeners.delete(listener);
+        stop();
+      };
+    },
+  };
+}
+
 function parseJson(text: string | null): unknown {
   try {
     return text === null ? undefined : JSON.parse(text);
@@ -68,6 +108,6 @@ function parseJson(text: string | null): unknown {
 }
 
 /** The stored value; a change made here or in another tab shows at once. Make the store once, not at each drawing. */
-export function useBrowserStore<Value>(store: BrowserStore<Value>): Value {
+export function useBrowserStore<Value>(store: Pick<BrowserStore<Value>, 'read' | 'subscribe'>): Value {
   return useSyncExternalStore(store.subscribe, store.read);
 }
