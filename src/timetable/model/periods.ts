@@ -52,17 +52,20 @@ export function comparePeriodsByNumber(a: Numbered, b: Numbered): number {
   return rank(a) - rank(b);
 }
 
-/** Numbers the rows from 1 in their order. Names that only told the old number tell the new one. */
-export function normalizePeriodList<Row extends Pick<PeriodDefinition, 'periodNo' | 'label'>>(
-  periods: readonly Row[],
-): Row[] {
-  return [...periods].sort(comparePeriodsByNumber).map((row, index) => {
+/** Numbers the rows from 1 as they stand. Names that only told the old number tell the new one. */
+export function numberPeriods<Row extends Pick<PeriodDefinition, 'periodNo' | 'label'>>(rows: readonly Row[]): Row[] {
+  return rows.map((row, index) => {
     const periodNo = index + 1;
     const label = row.label.trim();
     const isNamed = label !== '' && !hasDefaultPeriodLabel(label, row.periodNo);
     return { ...row, periodNo, label: isNamed ? label : defaultPeriodLabel(periodNo) };
   });
 }
+
+/** The same in the order of their former numbers. */
+export const normalizePeriodList = <Row extends Pick<PeriodDefinition, 'periodNo' | 'label'>>(
+  periods: readonly Row[],
+): Row[] => numberPeriods([...periods].sort(comparePeriodsByNumber));
 
 const isTime = (text: string) => /^\d{2}:\d{2}$/.test(text);
 
