@@ -129,9 +129,11 @@ test('a day at the beginning of a todo becomes its due day, but not half a word 
 test('without a class the morning begins with making one, and the chosen tools stay', async ({ page }) => {
   await signIn(page);
   await page.goto('/workbench/');
-  await page.getByRole('button', { name: '新建班级' }).click();
   await page.getByLabel('班级名称').fill('初一1班');
   await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: '跳过，稍后补充' }).click();
+  await page.getByRole('button', { name: '跳过，稍后补充' }).click();
+  await page.getByRole('button', { name: '进入工作台' }).click();
 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('好，');
   await expect(page.getByRole('link', { name: '在管学生：0，进入对应页面' })).toBeVisible();

@@ -50,3 +50,47 @@ test('a teacher secures her account, signs the old computer out, and is back at 
   await signInWithPassword(page, phone, '岚山课后三点半见');
   await expect(classPicker(page)).toContainText('初二3班');
 });
+
+test('a teacher makes sure of her account in the settings, and later deletes it: her phone finds nothing of it', async ({
+  page,
+}) => {
+  const phone = await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/class/roster');
+  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
+  await page.getByRole('menuitem', { name: '设置', exact: true }).click();
+  const settings = page.getByRole('dialog', { name: '设置' });
+
+  const scan = page.waitForEvent('popup');
+  await settings.getByRole('button', { name: '绑定微信' }).click();
+  await (await scan).getByRole('button', { name: '确认' }).click();
+  await expect(settings.getByText('微信绑定成功')).toBeVisible();
+  await settings.getByRole('button', { name: '设置密码' }).click();
+  await settings.getByPlaceholder('新密码（至少 8 位）').fill('岚山课后三点半见');
+  await settings.getByPlaceholder('再次输入新密码').fill('岚山课后三点半见');
+  await page.keyboard.press('Enter');
+  await expect(settings.getByText('密码已设置，其他设备已退出登录。')).toBeVisible();
+  await expect(settings.getByRole('button', { name: '修改密码' })).toBeFocused();
+
+  await settings.getByRole('button', { name: '删除账号资料' }).click();
+  const deletion = page.getByRole('dialog', { name: '删除账号资料', exact: true });
+  await expect(deletion.getByPlaceholder('输入当前密码')).toBeFocused();
+  await page.keyboard.type('岚山课后三点半见');
+  await page.keyboard.press('Enter');
+  await expect(deletion.getByLabel('输入"删除账号"确认')).toBeFocused();
+  await page.keyboard.type('删除账号');
+  await page.keyboard.press('Enter');
+  // The account goes, but the answer that says so is lost.
+  await page.route('**/api/me/deletion', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await page.getByRole('button', { name: '确认删除' }).click();
+  await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();
+  expect(await page.evaluate(() => Object.keys(localStorage).filter((name) => name.includes('preference')))).toEqual(
+    [],
+  );
+
+  await signInWithPassword(page, phone, '岚山课后三点半见').catch(() => undefined);
+  await expect(login(page).getByRole('alert')).toBeVisible();
+});

@@ -5,6 +5,7 @@ import {
   parsePath,
   type To,
   UNSAFE_createBrowserHistory,
+  UNSAFE_LocationContext,
   UNSAFE_NavigationContext,
 } from 'react-router';
 import { mayLeavePage } from './unsaved-work.ts';
@@ -77,11 +78,18 @@ const pageHistory = Object.assign(Object.create(history) as typeof history, {
   },
 });
 
-/** Around the pages, not around what opens over them. */
+/** Around the pages, not around what opens over them: for these the address is still that of the page. */
 export function PageRouting({ children }: { children: ReactNode }) {
   const router = useContext(UNSAFE_NavigationContext);
   const routing = useMemo(() => ({ ...router, navigator: pageHistory }), [router]);
-  return <UNSAFE_NavigationContext value={routing}>{children}</UNSAFE_NavigationContext>;
+  const { location, navigationType } = useContext(UNSAFE_LocationContext);
+  const page: Location = location.state?.backgroundLocation ?? location;
+  const place = useMemo(() => ({ location: page, navigationType }), [page, navigationType]);
+  return (
+    <UNSAFE_NavigationContext value={routing}>
+      <UNSAFE_LocationContext value={place}>{children}</UNSAFE_LocationContext>
+    </UNSAFE_NavigationContext>
+  );
 }
 
 export function WorkbenchRouter({ children }: { children: ReactNode }) {

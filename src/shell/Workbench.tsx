@@ -1,14 +1,5 @@
 import { useEffect } from 'react';
-import {
-  type Location,
-  Navigate,
-  Route,
-  type RouteObject,
-  Routes,
-  useLocation,
-  useNavigate,
-  useRoutes,
-} from 'react-router';
+import { Navigate, Route, type RouteObject, Routes, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
 import { lazy } from '#core/lazy.tsx';
 import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
@@ -17,7 +8,7 @@ import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PageRouting } from '#core/WorkbenchRouter.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
-import { consoleLayouts, pages } from './pages.ts';
+import { consoleLayouts } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 import { takeReturnPath } from './return-path.ts';
 
@@ -37,21 +28,25 @@ export default function AppRoot() {
 
 /** The settings open over the page they were called from, which stays as it is. */
 function Screens() {
-  const location = useLocation();
-  // A preview in place of the settings is a page like any other, no dialog.
-  const background: Location | undefined = 'settings' in pages ? location.state?.backgroundLocation : undefined;
+  const { state } = useLocation();
   return (
     <>
       <RouteTrackers />
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
-      <PageRouting>{useRoutes(routesAt((background ?? location).pathname), background)}</PageRouting>
-      {background ? (
+      <PageRouting>
+        <Page />
+      </PageRouting>
+      {state?.backgroundLocation ? (
         <Routes>
           <Route path="/settings" element={routeElement('settings')} />
         </Routes>
       ) : null}
     </>
   );
+}
+
+function Page() {
+  return useRoutes(routesAt(useLocation().pathname));
 }
 
 type Frame = 'none' | 'teacher' | keyof typeof consoleLayouts;
