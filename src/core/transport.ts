@@ -188,12 +188,15 @@ export function createDataClient(fallbackMessage: string, report: (error: unknow
   return async (target: RequestTarget, init?: RequestInit): Promise<unknown> => (await request(target, init)).data;
 }
 
-/** The same, with the answer beside the data, for callers that read its headers. */
+/** The same, with what comes beside the data: `meta`, as the next page of a list, and the answer with its headers. */
 export function createDataClientWithResponse(
   fallbackMessage: string,
   report: (error: unknown) => void = reportApiError,
 ) {
-  return async (target: RequestTarget, init: RequestInit = {}): Promise<{ data: unknown; response: Response }> => {
+  return async (
+    target: RequestTarget,
+    init: RequestInit = {},
+  ): Promise<{ data: unknown; meta: unknown; response: Response }> => {
     try {
       const headers = new Headers({ Accept: 'application/json' });
       // Files and forms bring a type of their own.
@@ -203,7 +206,7 @@ export function createDataClientWithResponse(
       const response = await apiFetch(target, { credentials: 'include', cache: 'no-store', ...init, headers });
       const body = await readJson(response);
       if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
-      return { data: body.data, response };
+      return { data: body.data, meta: body.meta, response };
     } catch (error) {
       if (!isAbortError(error)) report(error);
       throw error;

@@ -10,7 +10,7 @@ export interface AccessCase {
   for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'HOLDER';
   /** Counts every role that the user holds, not only the one in which the page works. */
   inEveryRole?: true;
-  /** `:classId` and `:studentId` in a text stand for those of the test. */
+  /** `:classId` and `:studentId` in a text stand for those of the test, `:visitorId` for who asks. */
   body?: unknown;
   /** In place of `body`, for an endpoint that takes a file, or a form with one. */
   file?: Uint8Array<ArrayBuffer> | FormData;

@@ -109,10 +109,11 @@ const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
 
 test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
   const [method, path = ''] = endpoint.split(' ');
-  // A path writes a colon of its own as two.
-  const fill = (text: string) =>
-    text.replace(/:([a-zA-Z]+Id)\b/g, (_, name: string) => ids[name] ?? name).replace('::', ':');
   const ask = async (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) => {
+    const named: Record<string, string> = { ...ids, visitorId: String(visitor?.userId) };
+    // A path writes a colon of its own as two.
+    const fill = (text: string) =>
+      text.replace(/:([a-zA-Z]+Id)\b/g, (_, name: string) => named[name] ?? name).replace('::', ':');
     const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
       method,
       headers: {

@@ -22,3 +22,13 @@ export class Listed {
     this.meta = meta;
   }
 }
+
+/** `?limit=&cursor=`, as the lists of a school are read. */
+export const limitAndCursor = (most: number) =>
+  z.object({ limit: bounded(1, most, most), cursor: bounded(0, 1_000_000, 0) });
+
+/** A page of all `rows`; `nextCursor` asks for the next one. */
+export function pageOf(rows: unknown[], { limit, cursor }: { limit: number; cursor: number }) {
+  const end = cursor + limit;
+  return new Listed(rows.slice(cursor, end), { nextCursor: end < rows.length ? String(end) : null });
+}

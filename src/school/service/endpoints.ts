@@ -1,3 +1,37 @@
+import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { limitAndCursor, pageOf } from '#service/paging.ts';
+import { newOrganization, regionLevels } from '../contract.ts';
+import { listFoundationClasses, readCatalogue } from './foundation.ts';
+import { createOrganization, searchSchools } from './organizations.ts';
+import { listRegions } from './regions.ts';
 
-export function schoolEndpoints(_api: Api) {}
+const FOUNDATION = '/api/kelvo/v2/school-foundation';
+const ORGANIZATIONS = '/api/kelvo/v2/org';
+
+const text = z.string().check(z.trim(), z.minLength(1), z.maxLength(100));
+const regionQuery = z.object({ level: z.enum(regionLevels), parent: z.optional(z.string()) });
+const schoolQuery = limitAndCursor(50)
+  .omit({ cursor: true })
+  .extend({
+    province: text,
+    keyword: text,
+    city: z.optional(z.string()),
+  });
+const classQuery = limitAndCursor(200).extend({ status: z.optional(z.enum(['ACTIVE', 'ARCHIVED'])) });
+
+export function schoolEndpoints(api: Api) {
+  api.get(`${FOUNDATION}/catalog`, { access: 'account' }, ({ db, ctx }) => readCatalogue(db, ctx.account));
+  api.get(`${FOUNDATION}/classes`, { access: 'account', query: classQuery }, async ({ db, ctx, query }) =>
+    pageOf(await listFoundationClasses(db, ctx.account, query.status), query),
+  );
+
+  // Whoever has an account is a teacher: students and parents found no school.
+  api.post(`${ORGANIZATIONS}/organizations`, { access: 'account', body: newOrganization }, ({ db, ctx, body }) =>
+    createOrganization(db, ctx.user.id, body),
+  );
+  api.get(`${ORGANIZATIONS}/regions`, { access: 'session', query: regionQuery }, ({ query }) => listRegions(query));
+  api.get(`${ORGANIZATIONS}/schools`, { access: 'account', query: schoolQuery }, ({ db, query }) =>
+    searchSchools(db, query),
+  );
+}

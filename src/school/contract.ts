@@ -1,0 +1,74 @@
+import * as z from 'zod/mini';
+import { listOf } from '#core/answer-rows.ts';
+import { isRecord } from '#core/is-record.ts';
+
+const textOrEmpty = z.catch(z.string(), '');
+const numberOrZero = z.catch(z.pipe(z.unknown(), z.transform(Number)).check(z.refine(Number.isFinite)), 0);
+
+const entry = {
+  id: z.string(),
+  code: textOrEmpty,
+  name: z.string(),
+  status: textOrEmpty,
+};
+const catalogEntry = z.object({ ...entry, academicYearId: z.catch(z.optional(z.string()), undefined) });
+const term = z.object({ ...entry, academicYearId: z.string(), sequence: numberOrZero });
+
+const entries = <Entry extends z.core.$ZodType>(one: Entry) => z.catch(listOf(one), []);
+const catalog = z.object({
+  academicYears: entries(catalogEntry),
+  terms: entries(term),
+  subjects: entries(catalogEntry),
+  gradeLevels: entries(catalogEntry),
+});
+
+/** The years, terms, subjects and grades that an account works with. */
+export type SchoolCatalog = z.output<typeof catalog>;
+
+export function normalizeFoundationCatalog(answer: unknown): SchoolCatalog {
+  return catalog.parse(isRecord(answer) ? answer : {});
+}
+
+const foundationClass = z.object({
+  id: z.string(),
+  name: z.string(),
+  code: z.catch(z.nullable(z.string()), null),
+  academicYearId: z.string(),
+  gradeLevelId: z.string(),
+  status: textOrEmpty,
+});
+const foundationClasses = listOf(foundationClass);
+
+/** A standard class of the account. */
+export type FoundationClass = z.output<typeof foundationClass>;
+
+export function normalizeFoundationClasses(rows: unknown[]): FoundationClass[] {
+  return foundationClasses.parse(rows);
+}
+
+export const regionLevels = ['province', 'city', 'district'] as const;
+export type RegionLevel = (typeof regionLevels)[number];
+
+/** `code` asks for what lies in it. */
+export type Region = { code: string; name: string };
+
+/** A school that has been founded here. */
+export type SchoolLookupRow = { name: string; city: string; district: string; type: string };
+
+export const SHORTEST_NAME = 2;
+export const LONGEST_NAME = 30;
+export const SHORTEST_SLUG = 3;
+export const LONGEST_SLUG = 30;
+
+const text = (longest: number, shortest = 1) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
+const place = text(50);
+
+export const newOrganization = z.object({
+  name: text(LONGEST_NAME, SHORTEST_NAME),
+  slug: z.string().check(z.trim(), z.regex(new RegExp(`^[a-z0-9-]{${SHORTEST_SLUG},${LONGEST_SLUG}}$`))),
+  region: z.optional(z.object({ province: place, city: z.optional(place), district: z.optional(place) })),
+  schoolName: z.optional(text(100)),
+  /** Typed by hand and not chosen from the list. */
+  isCustomSchool: z.optional(z.boolean()),
+});
+export type NewOrganization = z.output<typeof newOrganization>;
