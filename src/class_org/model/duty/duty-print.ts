@@ -18,7 +18,7 @@ th { font-weight: bold; }
 .title { padding: 4mm; font-size: 18pt; }
 .heading th { background: #eef2f6; }
 .long { padding: 3mm; text-align: left; font-size: 10pt; }
-@media screen { body { display: grid; justify-content: center; padding: 10mm 0; } }`;
+@media screen { #paper { margin: 3px auto; } }`;
 
 /** A page of its own that prints on one sheet of A4, once `#content` is scaled to `#paper`. */
 export function renderDutyPrintDocument({ title, days, rows, rules, remarks }: DutySheet): string {

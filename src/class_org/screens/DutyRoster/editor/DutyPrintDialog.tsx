@@ -54,7 +54,7 @@ export function DutyPrintDialog({
       description={`A4 纵向，自动缩放为一页。打印时请选择 A4、关闭浏览器页眉页脚。${isDirty ? '当前预览和导出包含未保存修改。' : ''}`}
       footer={
         <>
-          <Button variant="secondary" onClick={onClose}>
+          <Button variant="secondary" data-initial-focus onClick={onClose}>
             关闭
           </Button>
           <Button disabled={!isReady} onClick={print}>
@@ -69,6 +69,7 @@ export function DutyPrintDialog({
           title="A4 值日表打印预览"
           srcDoc={page}
           onLoad={fit}
+          tabIndex={-1}
           width={740}
           height={1050}
           className="mx-auto block"

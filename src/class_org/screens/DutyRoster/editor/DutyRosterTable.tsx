@@ -7,7 +7,9 @@ import { DEFAULT_CYCLE_DAYS } from '../../../model/duty/duty-sheet.ts';
 
 const line = 'border-line border-t';
 const dashed = 'border-line-strong border-l border-dashed';
-const label = 'px-3 py-2.5 text-center font-semibold text-ink text-small whitespace-pre-line';
+/** Stays in sight when the week is wider than the screen. */
+const label =
+  'sticky left-0 z-1 whitespace-pre-line bg-sheet px-3 py-2.5 text-center font-semibold text-ink text-small';
 
 /** The week as it will hang on the wall. Pressing a cell reports it. */
 export function DutyRosterTable({
@@ -31,7 +33,9 @@ export function DutyRosterTable({
   return (
     <div className="overflow-x-auto">
       <table aria-label="班级卫生值日周表" className="w-full min-w-190 table-fixed border-collapse">
-        <caption className="px-5 py-4 text-center font-semibold text-dialog text-ink">{draft.name}</caption>
+        <caption className="px-5 py-4 text-center font-semibold text-dialog text-ink max-md:px-4 max-md:text-left">
+          {draft.name}
+        </caption>
         <colgroup>
           <col className="w-32" />
           {days.map((weekday) => (
