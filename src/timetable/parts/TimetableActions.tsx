@@ -3,8 +3,8 @@ import { Link } from 'react-router';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { useSettingsLink } from '#settings/parts/use-settings-link.ts';
 import type { TimetablePicture } from '../model/timetable-picture.ts';
-import { useDateTimeSettings } from './use-date-time-settings.ts';
 
 interface TimetableActionsProps {
   actions: readonly { label: string; onClick: () => void }[];
@@ -16,7 +16,7 @@ const output = () => import('./timetable-output.ts');
 
 /** What can be done with a whole timetable; on phones behind one button. */
 export function TimetableActions({ actions, picture, settingsLabel }: TimetableActionsProps) {
-  const settings = useDateTimeSettings();
+  const settings = useSettingsLink({ activeGroupId: 'datetime' });
   const isPhone = usePhone();
   const ways = (
     <>
@@ -51,16 +51,14 @@ export function TimetableActions({ actions, picture, settingsLabel }: TimetableA
         </Button>
       ))}
       <Menu trigger={<Button variant="ghost">导出</Button>}>{ways}</Menu>
-      {settings ? (
-        <Link
-          {...settings}
-          aria-label={settingsLabel}
-          data-tooltip={settingsLabel}
-          className={buttonLook('ghost', 'icon')}
-        >
-          <Settings />
-        </Link>
-      ) : null}
+      <Link
+        {...settings}
+        aria-label={settingsLabel}
+        data-tooltip={settingsLabel}
+        className={buttonLook('ghost', 'icon')}
+      >
+        <Settings />
+      </Link>
     </>
   );
 }

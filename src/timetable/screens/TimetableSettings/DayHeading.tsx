@@ -2,9 +2,9 @@ import { Link } from 'react-router';
 import { Stamp } from '#core/kit/Stamp.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { splitCalendarDate } from '#core/school-dates.ts';
+import { useSettingsLink } from '#settings/parts/use-settings-link.ts';
 import type { DateOverride, SchoolCalendarDay } from '../../contract.ts';
 import { monthDayLabel, weekdayLabel } from '../../model/weeks.ts';
-import { useDateTimeSettings } from '../../parts/use-date-time-settings.ts';
 
 const markers = {
   HOLIDAY: { character: '假', tone: 'bad' },
@@ -45,11 +45,9 @@ export function DayNote({ date, isToday, showDate, followed, marked }: DayNotePr
 
 /** The weekday whose lessons are held; leads to where days are moved. */
 export function DayName({ date, weekday, override }: { date: string; weekday: number; override?: DateOverride }) {
-  const settings = useDateTimeSettings('datetime.timetable-display');
+  const settings = useSettingsLink({ activeGroupId: 'datetime', activeSettingId: 'datetime.timetable-display' });
   const scope = override?.classGroupId ? '本班' : '全校';
   const tooltip = override ? `${override.reason}（${scope}）` : '设置调休/调课映射';
-  const name = weekdayLabel(weekday);
-  if (!settings) return override ? <span data-tooltip={tooltip}>{name}</span> : name;
   return (
     <Link
       {...settings}
@@ -57,7 +55,7 @@ export function DayName({ date, weekday, override }: { date: string; weekday: nu
       aria-label={`${monthDayLabel(date)} 调课映射`}
       className="hover:text-primary"
     >
-      {name}
+      {weekdayLabel(weekday)}
     </Link>
   );
 }
