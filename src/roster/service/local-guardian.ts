@@ -1,6 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { fileClaim } from '#attendance/service/guardian-campaigns/claims.ts';
+import { leaveForms } from '#class_org/service/leave/local-leave.ts';
 import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -32,7 +33,7 @@ const fewTries = { max: 10, timeWindow: '1 minute' };
 export function localGuardianPage(api: Api) {
   api.get(PAGE, { access: 'public', raw: true, query: z.object({ token }) }, async ({ db, query, reply }) => {
     reply.type('text/html');
-    return htmlPage('模拟家长端', formsOf(await listGuardians(db), query.token));
+    return htmlPage('模拟家长端', formsOf(await listGuardians(db), query.token, await leaveForms(db)));
   });
   api.post(PAGE, { access: 'public', body: invitation }, async ({ db, body }) =>
     acceptInvite(db, await guardianOf(db, body.guardianId), body.code),
@@ -62,7 +63,7 @@ async function guardianOf(db: Db, id?: number): Promise<number> {
   return guardian?.id as number;
 }
 
-function formsOf(guardians: { id: number }[], wayIn = '') {
+function formsOf(guardians: { id: number }[], wayIn = '', leave = '') {
   const who = `<label>身份<select name="guardianId">
     <option value="">新家长</option>
     ${guardians.map(({ id }) => `<option value="${id}">家长 #${id}</option>`).join('')}
@@ -84,6 +85,7 @@ function formsOf(guardians: { id: number }[], wayIn = '') {
       <button>绑定学生</button>
       <p role="status"></p>
     </form>
+    ${leave}
     <script type="module">
       import { post } from '/post.js';
       addEventListener('submit', async (event) => {

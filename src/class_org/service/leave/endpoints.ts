@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { readLeavePlans } from './leave-plans.ts';
+import { localLeaveEndpoints } from './local-leave.ts';
 
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/attendance-leave-plans';
 const params = z.object({ classId: z.uuid() });
@@ -11,6 +12,7 @@ const query = z.object({
 });
 
 export function leaveEndpoints(api: Api) {
+  localLeaveEndpoints(api);
   api.get(PATH, { access: 'account', params, query }, async ({ db, ctx, params: { classId }, query }) => {
     await demand(db, ctx, 'ATTENDANCE_VIEW', { classId });
     const includeCanceled = query.includeCanceled === 'true';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildGuardians, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { listAttendanceLeavePlans } from '../../client/leave-plans.ts';
 import { leavePlans } from '../tables.ts';
@@ -34,4 +34,24 @@ test('a class reads the leave of those who are in it now', async () => {
   const touching = (from: string, to: string) => readLeavePlans(db, { classIds: [classId], from, to });
   expect(await touching('2026-09-03', '2026-09-30')).toMatchObject([{ studentName: '孙逸' }]);
   expect(await touching('2026-09-04', '2026-09-30')).toEqual([]);
+});
+
+test('a parent enters leave and takes it back', async () => {
+  const { db } = service;
+  const homeroom = await buildTeacher(db);
+  const classId = await buildClass(db, homeroom.accountId, homeroom);
+  const studentId = await buildStudent(db, homeroom.accountId, classId);
+  const { linkId } = await buildGuardians(db, homeroom.accountId, studentId, homeroom);
+  signInAs(service, homeroom);
+  const post = async (path: string, body: unknown) => {
+    const headers = { 'Content-Type': 'application/json' };
+    return (await fetch(`/dev/guardian/leave${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).status;
+  };
+  const days = { linkId, startDate: '2026-09-02', endDate: '2026-09-01', reason: '发烧' };
+  expect(await post('', days)).toBe(400);
+  expect(await post('', { ...days, endDate: '2026-09-02' })).toBe(200);
+  const [plan] = await listAttendanceLeavePlans(classId);
+  expect(plan).toMatchObject({ studentId, reason: '发烧', startDate: '2026-09-02' });
+  expect(await post(`/${plan?.id}/cancel`, {})).toBe(200);
+  expect(await listAttendanceLeavePlans(classId)).toEqual([]);
 });
