@@ -13,6 +13,7 @@ test.each([
 test.each([
   ['/class/roster', '?classId=demo-class-001', '', undefined],
   ['/', '', '', undefined],
+  ['/tools/duty', '?resource=r-1&revision=2', '', undefined],
   ['/class/roster/abc', '', '', '/class/roster'],
   ['/tools/timer', '?tab=x', '', '/tools/timer'],
   ['/tools/timer', '', '#laps', '/tools/timer'],

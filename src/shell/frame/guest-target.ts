@@ -1,5 +1,8 @@
 import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
 
+/** The class, and the template for which a duty roster's page asks to sign in. */
+const PLAIN = ['classId', 'resource', 'revision'];
+
 type Address = { pathname: string; search: string; hash: string };
 
 /**
@@ -8,7 +11,7 @@ type Address = { pathname: string; search: string; hash: string };
  */
 export function guestTarget({ pathname, search, hash }: Address): string | undefined {
   const route = findRouteByPath(pathname);
-  const isPlain = !hash && [...new URLSearchParams(search).keys()].every((key) => key === 'classId');
+  const isPlain = !hash && [...new URLSearchParams(search).keys()].every((key) => PLAIN.includes(key));
   if (route?.navigation && isPlain) return undefined;
   const open = route ? listNavigationRoutes(route.domainId) : [];
   const nearest =
