@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import {
+  buildDormitoryImportRows,
+  mapDormitoryHeaders,
+  matchDormitoryImportRows,
+  rowsToCommit,
+} from './import-rows.ts';
+
+const students = [
+  { id: 'chen', studentNo: '20250301', fullName: '陈思远', dormitory: '301' },
+  { id: 'wang', studentNo: '20250302', fullName: '王伟', dormitory: null },
+  { id: 'li', studentNo: '20250303', fullName: '李静', dormitory: '302' },
+  { id: 'li-2', studentNo: '20250304', fullName: '李静', dormitory: null },
+];
+
+/** Rows as "number name room"; `-` is an empty cell. What comes of each as "action student code…". */
+function match(lines: string[], choices: Record<number, string> = {}) {
+  const records = lines.map((line) => {
+    const [学号 = '', 姓名 = '', 宿舍号 = ''] = line.split(' ').map((cell) => (cell === '-' ? '' : cell));
+    return { 学号, 姓名, 宿舍号 };
+  });
+  const mapping = mapDormitoryHeaders(['学号', '姓名', '宿舍号']);
+  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping);
+  const matched = matchDormitoryImportRows(rows, students, {
+    choices: new Map(Object.entries(choices).map(([index, id]) => [`row-${Number(index) + 2}`, id])),
+    roomCapacities: { 302: 2 },
+    defaultCapacity: 4,
+  });
+  const results = matched.map(({ action, matchedStudent, issues }) =>
+    [action, matchedStudent?.id ?? '-', ...issues.map(({ code }) => code)].join(' '),
+  );
+  return { results, committed: rowsToCommit(matched) };
+}
+
+test.each([
+  ['the number decides', '20250302 王伟 302', 'UPDATE wang'],
+  ['as a spreadsheet writes it', '2.0250302E+7 王伟 302', 'UPDATE wang'],
+  ['with zeros in front, in another room', '0020250301 陈思远 ３０１', 'UNCHANGED chen'],
+  ['a number of somebody else', '20250301 王伟 302', 'INVALID - STUDENT_NUMBER_NAME_MISMATCH'],
+  ['a number without a name', '20250301 - 302', 'INVALID chen FULL_NAME_REQUIRED'],
+  ['an unknown number', '999 王伟 302', 'UPDATE wang STUDENT_NUMBER_NOT_FOUND'],
+  ['no number', '- 王伟 302', 'UPDATE wang'],
+  ['a name that two have', '- 李静 302', 'INVALID - STUDENT_NAME_AMBIGUOUS'],
+  ['a name that nobody has', '- 赵一 302', 'INVALID - STUDENT_NOT_FOUND'],
+  ['no room', '- 王伟 -', 'INVALID wang DORMITORY_REQUIRED'],
+])('%s', (_, line, result) => {
+  expect(match([line]).results).toEqual([result]);
+});
+
+test('what the teacher chose for a row holds, also nobody', () => {
+  const lines = ['20250301 王伟 303', '- 李静 301', '20250302 王伟 303', '- 王伟 303'];
+  expect(match(lines, { 0: 'chen', 1: 'li-2', 2: '', 3: 'gone' }).results).toEqual([
+    'UPDATE chen',
+    'UPDATE li-2',
+    'INVALID - STUDENT_NOT_FOUND',
+    'UPDATE wang',
+  ]);
+});
+
+test('a student listed twice is imported once, or not at all into two rooms', () => {
+  const twice = ['- 王伟 302', '- 王伟 302', '- 陈思远 302', '20250301 陈思远 303'];
+  const { results, committed } = match(twice);
+  expect(results).toEqual([
+    'UPDATE wang',
+    'INVALID wang DUPLICATE_ROW',
+    'INVALID chen STUDENT_TARGET_CONFLICT',
+    'INVALID chen STUDENT_TARGET_CONFLICT',
+  ]);
+  expect(committed).toEqual([
+    { sourceRowRef: 'row-2', originalRowNumber: 2, studentId: 'wang', fullName: '王伟', dormitory: '302' },
+  ]);
+});
+
+test('a room that gets too full is pointed out; whoever moves out makes a place', () => {
+  expect(match(['- 王伟 302', '- 陈思远 302']).results).toEqual([
+    'UPDATE wang ROOM_OVER_CAPACITY',
+    'UPDATE chen ROOM_OVER_CAPACITY',
+  ]);
+  expect(match(['- 王伟 302', '- 陈思远 302', '20250303 李静 303']).results).toEqual([
+    'UPDATE wang',
+    'UPDATE chen',
+    'UPDATE li',
+  ]);
+});
+
+test('in the list of a building nobody is taken for a namesake of another class', () => {
+  const building = Array.from({ length: 597 }, (_, index) => `2025${1000 + index} 学生${index} 5${index % 60}`);
+  const ours = ['20250301 陈思远 411', '20250303 李静 302'];
+  const { results, committed } = match([...building, ...ours, '20250599 王伟 502']);
+  expect(results.slice(-3)).toEqual(['UPDATE chen', 'UNCHANGED li', 'INVALID - STUDENT_NOT_FOUND']);
+  expect(committed).toMatchObject([{ studentId: 'chen', dormitory: '411' }]);
+});
+
+test('two columns without a header are a name and a room', () => {
+  expect(mapDormitoryHeaders(['姓名', '宿舍号'])).toEqual({ studentNo: '', fullName: '姓名', dormitory: '宿舍号' });
+  expect(mapDormitoryHeaders(['编号', '寝室号', '学生姓名'])).toEqual({
+    studentNo: '编号',
+    fullName: '学生姓名',
+    dormitory: '寝室号',
+  });
+});
