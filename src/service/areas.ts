@@ -1,5 +1,6 @@
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
+import { rollAnnouncements } from '#attendance/service/roll-announcement.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
@@ -78,5 +79,6 @@ export const jobs: Job[] = [
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
+  rollAnnouncements,
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

@@ -9,8 +9,12 @@ export interface Job {
   kind: string;
   /** How often it runs by itself. Without it, when somebody schedules it. */
   everyMinutes?: number;
+  /** How often it is tried when it fails: 10 times, if nothing else is said. Work that comes round never ends. */
+  mostTries?: number;
   /** May run again after a failure or a crash, so it must do no harm the second time. */
   run(db: Db, payload: unknown): unknown;
+  /** After the last failure. */
+  giveUp?(db: Db, payload: unknown): Promise<unknown>;
 }
 
 const TICK_MS = 10_000;
@@ -50,7 +54,9 @@ export async function runDueJobs(db: Db, known: Job[]) {
       await job?.run(db, payload);
     } catch (error) {
       logError(error);
-      if (next || tries < MOST_TRIES) next = { runAt: inFuture(Math.min(2 ** tries, 60) * MINUTE_MS), tries };
+      if (next || tries < (job?.mostTries ?? MOST_TRIES)) {
+        next = { runAt: inFuture(Math.min(2 ** tries, 60) * MINUTE_MS), tries };
+      } else await job?.giveUp?.(db, payload).catch(logError);
     }
     await withReconnect(() => (next ? db.update(jobs).set(next).where(thisOne) : db.delete(jobs).where(thisOne)));
   }

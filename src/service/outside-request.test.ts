@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPublicAddress, readOutside } from './outside-request.ts';
+import { isPublicAddress, postOutside, readOutside } from './outside-request.ts';
 
 test.each([
   ['223.5.5.5', true],
@@ -30,4 +30,5 @@ test.each([
   'file:///etc/passwd',
 ])('%s is never connected to', async (address) => {
   await expect(readOutside(address)).rejects.toThrow(/not public|plain https/);
+  await expect(postOutside(address, {})).rejects.toThrow(/not public|plain https/);
 });

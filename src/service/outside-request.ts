@@ -1,7 +1,7 @@
 import { lookup } from 'node:dns';
 import { once } from 'node:events';
 import type { IncomingMessage } from 'node:http';
-import { get } from 'node:https';
+import { type RequestOptions, request } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import ipaddr from 'ipaddr.js';
 
@@ -23,18 +23,23 @@ const lookupPublic: LookupFunction = (host, options, done) =>
     else done(null, first.address, first.family);
   });
 
-/** Reads an address that somebody typed in. It must not become a way into the network that the service stands in. */
-export async function readOutside(address: string): Promise<string> {
+/**
+ * Asks an address that somebody typed in, and nothing else: it must not become a way into the network that the service
+ * stands in.
+ */
+async function askOutside(address: string, options: RequestOptions, body?: string): Promise<string> {
   const url = new URL(address);
   const host = url.hostname.replace(/^\[|\]$/g, '');
-  if (url.protocol !== 'https:' || url.username || url.password) throw new Error('only plain https addresses are read');
+  if (url.protocol !== 'https:' || url.username || url.password)
+    throw new Error('only plain https addresses are asked');
   if (isIP(host) && !isPublicAddress(host)) throw new Error(`${host} is not public`);
 
-  const request = get(url, { lookup: lookupPublic, signal: AbortSignal.timeout(TIMEOUT_MS), agent: false });
-  const [response] = (await once(request, 'response')) as [IncomingMessage];
-  request.on('error', () => {}); // reading the response fails too, and says so
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  const asked = request(url, { ...options, lookup: lookupPublic, signal, agent: false }).end(body);
+  const [response] = (await once(asked, 'response')) as [IncomingMessage];
+  asked.on('error', () => {}); // reading the response fails too, and says so
   if (response.statusCode !== 200) {
-    request.destroy();
+    asked.destroy();
     throw new Error(`${host} answered ${response.statusCode}`); // redirects are not followed
   }
   const chunks: Buffer[] = [];
@@ -45,4 +50,13 @@ export async function readOutside(address: string): Promise<string> {
     chunks.push(chunk);
   }
   return Buffer.concat(chunks).toString('utf8');
+}
+
+export const readOutside = (address: string) => askOutside(address, {});
+
+/** Sends `message` as JSON; what it gives back is the answer's text. */
+export function postOutside(address: string, message: unknown): Promise<string> {
+  const body = JSON.stringify(message);
+  const headers = { 'content-type': 'application/json', 'content-length': Buffer.byteLength(body) };
+  return askOutside(address, { method: 'POST', headers }, body);
 }

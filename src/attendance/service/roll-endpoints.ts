@@ -4,6 +4,7 @@ import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { attendanceBatch, dayQuery, healthQuery, rollQuery } from '../contract.ts';
 import { attendanceAttention, attendanceHealth, listExceptions, listSessions, studentExceptions } from './insights.ts';
+import { announceRoll } from './roll-announcement.ts';
 import { readRoll, saveRoll, voidRecord } from './rolls.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -20,7 +21,9 @@ export function rollEndpoints(api: Api) {
   // Written with one colon the rest of the path would be a parameter.
   api.post(`${DAILY_WORK}/attendance::batch`, { ...account, body: attendanceBatch }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'ATTENDANCE_MANAGE', body);
-    return saveRoll(db, ctx, body);
+    const saved = await saveRoll(db, ctx, body);
+    await announceRoll(db, ctx.user.id, body);
+    return saved;
   });
   api.post(
     `${DAILY_WORK}/attendance/:recordId/void`,

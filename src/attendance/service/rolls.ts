@@ -11,7 +11,7 @@ import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
 import type { AttendanceBatch } from '../contract.ts';
 import { attendanceRecords } from './tables.ts';
 
-interface Roll {
+export interface Roll {
   classId: string;
   date: string;
   sessionKey: string;
@@ -21,7 +21,11 @@ interface Roll {
  * One row for each student, by number. Once somebody has called this roll it lists those who have a record, and of the
  * others only who had joined the class by that day.
  */
-export async function readRoll(db: Db, { account }: AccountContext, { classId, date, sessionKey }: Roll) {
+export async function readRoll(
+  db: Db,
+  { account }: { account: Pick<AccountContext['account'], 'timeZone'> },
+  { classId, date, sessionKey }: Roll,
+) {
   const member = db
     .select({
       studentId: classMemberships.studentId,
@@ -70,7 +74,7 @@ export async function readRoll(db: Db, { account }: AccountContext, { classId, d
   return sortStudents(listed, 'STUDENT_NO', 'ASC').map(({ record, ownTags, clubNames, joinedOn: _, ...student }) => ({
     ...student,
     recordId: record?.id ?? null,
-    status: record?.status ?? 'UNKNOWN',
+    status: record?.status ?? ('UNKNOWN' as const),
     version: record?.version ?? 0,
     note: record?.note ?? null,
     enrollmentStatus: record ? record.enrollmentStatus : student.enrollmentStatus,

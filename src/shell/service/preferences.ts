@@ -12,6 +12,7 @@ import {
   preferenceKeys,
   validatePreference,
 } from '../preferences/model/preference-keys.ts';
+import { sealWebhook, unsealWebhook, WEBHOOK } from './webhook.ts';
 
 /** Everybody who has set it. */
 export async function listPreference<Key extends PreferenceKey>(db: Db, key: Key) {
@@ -37,8 +38,8 @@ const sentPreference = z.object({
 const wanted = z.object({ key: z.optional(z.string()), without: z.optional(z.string()) });
 
 export function preferenceEndpoints(api: Api) {
-  api.get(PREFERENCES, { access: 'session', query: wanted }, async ({ db, ctx, query: { key, without } }) => ({
-    items: await db
+  api.get(PREFERENCES, { access: 'session', query: wanted }, async ({ db, ctx, query: { key, without } }) => {
+    const items = await db
       .select({ key: preferences.key, value: preferences.value })
       .from(preferences)
       .where(
@@ -47,15 +48,19 @@ export function preferenceEndpoints(api: Api) {
           key === undefined ? undefined : eq(preferences.key, key),
           without === undefined ? undefined : ne(preferences.key, without),
         ),
-      ),
-  }));
+      );
+    const webhook = items.find((item) => item.key === WEBHOOK);
+    if (webhook) webhook.value = await unsealWebhook(ctx.user.id, webhook.value);
+    return { items };
+  });
   api.put(
     PREFERENCES,
     { access: 'session', body: sentPreference, bodyLimit: MOST_BYTES },
     async ({ db, ctx, body }) => {
       const value = validatePreference(body.key, body.value);
       if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
-      await writePreference(db, ctx.user.id, body.key, value);
+      const kept = body.key === WEBHOOK ? await sealWebhook(ctx.user.id, value) : value;
+      await writePreference(db, ctx.user.id, body.key, kept);
     },
   );
 }
