@@ -5,13 +5,21 @@ import { createDataClient } from '#core/transport.ts';
 // The pages say in their own place what went wrong.
 const request = createDataClient('班干部权限服务暂时不可用', () => {});
 
+/** Browsers send at most 64 KiB for a page that has gone. */
+const MOST_BYTES_AFTER_LEAVING = 60_000;
+
 /** Of student officers: `path` as "cadre-grants/7/revoke". */
 export const cadreRequest = (path: string, init?: RequestInit): Promise<unknown> =>
   request(`${DAILY_WORK}/${path}`, init);
 
-export const cadreWrite = (
+/** Arrives even when the tab is closed meanwhile. */
+export function cadreWrite(
   method: 'POST' | 'PATCH' | 'PUT',
   path: string,
-  body: unknown,
+  content: unknown,
   idempotencyKey: string = randomUuidV4(),
-) => cadreRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body: JSON.stringify(body) });
+) {
+  const body = JSON.stringify(content);
+  const keepalive = new TextEncoder().encode(body).length < MOST_BYTES_AFTER_LEAVING;
+  return cadreRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body, keepalive });
+}

@@ -11,6 +11,7 @@ export interface OfficeHolder {
 }
 
 const without = (offices: Set<string>, others: Set<string>) => [...offices].filter((office) => !others.has(office));
+const fitsRoster = (role: string) => normalizeClassPosition(role).length <= LONGEST_TAG;
 const officesOf = ({ classPositions }: OfficeHolder) => new Set(classPositions.map(normalizeClassPosition));
 
 /** The offices that a chart gives a student. */
@@ -23,11 +24,11 @@ const officesIn = (store: CadreStore | null, studentId: string): Set<string> =>
       : [],
   );
 
-function withAssignments(store: CadreStore, change: (office: string, studentIds: string[]) => string[]): CadreStore {
+function withAssignments(store: CadreStore, change: (role: string, studentIds: string[]) => string[]): CadreStore {
   let hasChanged = false;
   const changed = rolesOf(store).flatMap((role): [string, string[]][] => {
     const before = getCadreAssignments(store.assignments, role);
-    const after = change(normalizeClassPosition(role), before);
+    const after = change(role, before);
     if (after.join() === before.join()) return [];
     hasChanged = true;
     return [[role, after]];
@@ -43,21 +44,43 @@ export function followRoster(store: CadreStore, before: OfficeHolder[], after: O
     const [had, has] = [former.get(student.id) ?? new Set<string>(), officesOf(student)];
     return { id: student.id, given: without(has, had), taken: without(had, has) };
   });
-  return withAssignments(store, (office, studentIds) => {
+  return withAssignments(store, (role, studentIds) => {
+    const office = normalizeClassPosition(role);
     const taken = changes.filter((student) => student.taken.includes(office)).map(({ id }) => id);
     const given = changes.filter((student) => student.given.includes(office)).map(({ id }) => id);
     return [...new Set([...studentIds.filter((id) => !taken.includes(id)), ...given])];
   });
 }
 
+function holdersIn(members: OfficeHolder[]) {
+  const holders = members.map((student) => ({ id: student.id, offices: officesOf(student) }));
+  return (role: string) =>
+    holders.filter(({ offices }) => offices.has(normalizeClassPosition(role))).map(({ id }) => id);
+}
+
+/** The chart with the appointments of the roster, but for positions whose names are too long for it. */
+export function heldInRoster(store: CadreStore, members: OfficeHolder[]): CadreStore {
+  const holdersOf = holdersIn(members);
+  return withAssignments(store, (role, studentIds) => (fitsRoster(role) ? holdersOf(role) : studentIds));
+}
+
+/** Adds the holders that the service has found for a chart that it was sent. */
+export function withGainedHolders(store: CadreStore, sent: CadreStore, answered: CadreStore | null): CadreStore {
+  if (!answered) return store;
+  return withAssignments(store, (role, studentIds) => {
+    const known = getCadreAssignments(sent.assignments, role);
+    const gained = getCadreAssignments(answered.assignments, role).filter((id) => !known.includes(id));
+    return [...new Set([...studentIds, ...gained])];
+  });
+}
+
 /** A position that is new in the chart is held by those who hold it in the roster. */
 export function withKnownHolders(store: CadreStore, former: CadreStore | null, members: OfficeHolder[]): CadreStore {
-  const known = new Set(former && rolesOf(former).map(normalizeClassPosition));
-  const holders = members.map((student) => ({ id: student.id, offices: officesOf(student) }));
-  return withAssignments(store, (office, studentIds) => {
-    if (known.has(office)) return studentIds;
-    return [...new Set([...studentIds, ...holders.filter(({ offices }) => offices.has(office)).map(({ id }) => id)])];
-  });
+  const known = new Set(former && rolesOf(former));
+  const holdersOf = holdersIn(members);
+  return withAssignments(store, (role, studentIds) =>
+    known.has(role) ? studentIds : [...new Set([...studentIds, ...holdersOf(role)])],
+  );
 }
 
 /** The members whose offices in the roster change with the chart, as they are then. */
@@ -70,7 +93,7 @@ export function followChart<Member extends OfficeHolder>(
     const [had, has] = [officesIn(former, member.id), officesIn(store, member.id)];
     const taken = without(had, has);
     const kept = member.classPositions.filter((name) => !taken.includes(normalizeClassPosition(name)));
-    const given = without(has, new Set([...had, ...officesOf(member)])).filter((name) => name.length <= LONGEST_TAG);
+    const given = without(has, new Set([...had, ...officesOf(member)])).filter(fitsRoster);
     const classPositions = [...kept, ...given.slice(0, Math.max(0, MOST_TAGS - kept.length))];
     return classPositions.join() === member.classPositions.join() ? [] : [{ ...member, classPositions }];
   });

@@ -1,0 +1,332 @@
+import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { toastError } from '#core/toasts.tsx';
+import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
+import { type CadreField, fieldKey, readField, writeField } from '../../../model/cadre/cadre-fields.ts';
+import { type CadreStore, createDefaultCadreStore } from '../../../model/cadre/cadre-store.ts';
+import { cadreStoreKey, loadCadreStore, saveCadreStore } from '../../../model/cadre/local-copy.ts';
+import { heldInRoster, type OfficeHolder, withGainedHolders } from '../../../model/cadre/offices.ts';
+
+export type CadreSyncState = 'loading' | 'disabled' | 'synced' | 'syncing' | 'pending' | 'conflict' | 'error';
+export type CadreAutosaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'error';
+
+export interface CadreDeskState {
+  store: CadreStore;
+  /** Why the copy in this browser can't be read: nothing is changed then. */
+  readError: string;
+  sync: CadreSyncState;
+  syncText: string;
+  /** Of the service's copy; 0 without one. */
+  version: number;
+  /** What is typed and not yet in the chart, by `fieldKey`. */
+  typed: Readonly<Record<string, string>>;
+  autosave: CadreAutosaveStatus;
+  /** Why the last edit was refused. */
+  editError: string;
+}
+
+const PAUSE_MS = 500;
+const SYNCED = '班干部架构已与班级云端同步';
+
+/** Saves of a class that are still on their way when its page has gone: whoever reads the chart next waits for them. */
+const leftBehind = new Map<string, Promise<unknown>>();
+
+const hasCode = (error: unknown, code: string) => error instanceof KelvoApiError && error.code === code;
+
+/**
+ * The chart of one class while a page works on it: the copy in this browser, that of the service, and what is being
+ * typed. Every change is written here first and then sent; the service keeps the roster in step. Without the service's
+ * copy the appointments are those of the roster, and the page writes them there.
+ */
+export function createCadreDesk(classId: string, className: string) {
+  let state: CadreDeskState = {
+    ...readLocalCopy(),
+    sync: 'loading',
+    syncText: '',
+    version: 0,
+    typed: {},
+    autosave: 'idle',
+    editError: '',
+  };
+  const listeners = new Set<() => void>();
+  function set(change: Partial<CadreDeskState>) {
+    state = { ...state, ...change };
+    for (const listener of listeners) listener();
+  }
+
+  function readLocalCopy(): Pick<CadreDeskState, 'store' | 'readError'> {
+    try {
+      return { store: loadCadreStore(window.localStorage, classId, className), readError: '' };
+    } catch (error) {
+      return {
+        store: createDefaultCadreStore(className),
+        readError: messageOf(error, '架构配置读取失败，原数据已保留'),
+      };
+    }
+  }
+
+  // The service's copy
+
+  let isShared = false;
+  /** What the service holds, as far as this page knows. */
+  let held: CadreStore | null = null;
+  /** Sent, and no answer came: the same save goes first, so that it can't be taken for a colleague's. */
+  let unanswered: CadreStore | null = null;
+  let turn: Promise<boolean> = Promise.resolve(true);
+  let roster: OfficeHolder[] | null = null;
+  const keys = new WeakMap<CadreStore, string>();
+
+  function send(store: CadreStore, expectedVersion: number) {
+    const idempotencyKey = keys.get(store) ?? randomUuidV4();
+    keys.set(store, idempotencyKey);
+    return saveCadreArchitecture({ classId, expectedVersion, store, idempotencyKey });
+  }
+
+  /** Delivers what is there by then: a later change has not to wait for a turn of its own. */
+  async function deliver(): Promise<boolean> {
+    try {
+      while (isShared && state.sync !== 'conflict' && held !== state.store) {
+        const sent = unanswered ?? state.store;
+        unanswered = sent;
+        const answer = await send(sent, state.version);
+        unanswered = null;
+        // Whoever holds a new position in the roster already comes back with the answer.
+        const store = withGainedHolders(state.store, sent, answer.store);
+        held = state.store === sent ? store : sent;
+        if (store !== state.store) keepLocally(store);
+        set({ store, version: answer.version });
+      }
+      if (state.sync === 'conflict') return false;
+      if (isShared) set({ sync: 'synced', syncText: SYNCED });
+      return true;
+    } catch (error) {
+      if (error instanceof KelvoApiError && error.status < 500) unanswered = null;
+      if (hasCode(error, 'VERSION_CONFLICT')) {
+        set({ sync: 'conflict', syncText: '班级云端已有更新，请先刷新并确认采用云端版本' });
+      } else if (hasCode(error, 'FEATURE_DISABLED')) {
+        isShared = false;
+        set({ sync: 'disabled', syncText: '班干部云同步暂未开通，后续修改将保存在本地' });
+      } else {
+        const reason = messageOf(error, '班级云端同步失败，当前保留本地保存');
+        set({ sync: 'pending', syncText: `${reason}，可点击重试` });
+      }
+      return false;
+    }
+  }
+
+  /** Resolves to whether the service has taken it; at once when its copy is not used. */
+  function share(): Promise<boolean> {
+    if (!isShared) return Promise.resolve(true);
+    if (state.sync !== 'conflict') set({ sync: 'syncing', syncText: '正在同步班级云端…' });
+    turn = turn.then(deliver);
+    return turn;
+  }
+
+  function keepLocally(store: CadreStore) {
+    try {
+      saveCadreStore(window.localStorage, classId, store);
+    } catch {
+      // The service has it.
+    }
+  }
+
+  function adopt(store: CadreStore, version: number) {
+    for (const { timer } of pending.values()) clearTimeout(timer);
+    pending.clear();
+    held = store;
+    unanswered = null;
+    keepLocally(store);
+    set({ store, version, typed: {}, autosave: 'idle' });
+  }
+
+  function workLocally(sync: 'disabled' | 'error', syncText: string) {
+    isShared = false;
+    set({ sync, syncText });
+    showRoster();
+  }
+
+  function showRoster() {
+    if (!isShared && roster && !isDemoData()) set({ store: heldInRoster(state.store, roster) });
+  }
+
+  async function readShared(mayEdit: Promise<boolean>, signal: AbortSignal) {
+    if (isDemoData()) return set({ sync: 'disabled', syncText: '' });
+    set({ sync: 'loading', syncText: '正在读取班级云端架构…' });
+    try {
+      await leftBehind.get(classId);
+      const { store, version } = await fetchCadreArchitecture(classId, className, signal);
+      if (store) {
+        adopt(store, version);
+        isShared = true;
+        return set({ sync: 'synced', syncText: SYNCED });
+      }
+      if (state.readError || !(await mayEdit)) return workLocally('disabled', '');
+      if (!signal.aborted) await shareFirst(version);
+    } catch (error) {
+      if (signal.aborted) return;
+      if (hasCode(error, 'FEATURE_DISABLED')) {
+        return workLocally('disabled', '班干部云同步暂未开通，当前使用本地保存');
+      }
+      workLocally('error', messageOf(error, '班干部云端配置暂时无法读取，当前使用本地保存'));
+    }
+  }
+
+  async function shareFirst(version: number) {
+    try {
+      const first = await send(state.store, version);
+      adopt(first.store ?? state.store, first.version);
+      isShared = true;
+      set({ sync: 'synced', syncText: '已将本机班干部配置迁移到班级云端' });
+    } catch (error) {
+      if (!hasCode(error, 'VERSION_CONFLICT')) {
+        return workLocally('error', messageOf(error, '班干部云端迁移失败，当前保留本地模式'));
+      }
+      const others = await fetchCadreArchitecture(classId, className);
+      if (others.store) adopt(others.store, others.version);
+      isShared = true;
+      set({ sync: 'synced', syncText: '检测到其他老师已完成首次迁移，已采用班级云端配置' });
+    }
+  }
+
+  async function adoptShared() {
+    flush();
+    set({ sync: 'loading', syncText: '正在刷新班级云端架构…' });
+    try {
+      const { store, version } = await fetchCadreArchitecture(classId, className);
+      if (store) adopt(store, version);
+      set({ sync: 'synced', syncText: '已刷新并采用班级云端配置' });
+    } catch (error) {
+      set({ sync: 'error', syncText: messageOf(error, '班级云端架构刷新失败') });
+    }
+  }
+
+  // Changes
+
+  function commit(change: (store: CadreStore) => CadreStore): Promise<boolean> {
+    if (state.readError) throw new Error(state.readError);
+    const store = change(state.store);
+    saveCadreStore(window.localStorage, classId, store);
+    set({ store });
+    return share();
+  }
+
+  const pending = new Map<string, { field: CadreField; text: string; timer: ReturnType<typeof setTimeout> }>();
+  /** Fields that have lost the focus: they show the chart as soon as it holds what was typed. */
+  const left = new Set<string>();
+
+  function showTyped(key: string, text: string | undefined) {
+    const { [key]: _, ...others } = state.typed;
+    set({ typed: text === undefined ? others : { ...others, [key]: text } });
+  }
+
+  function type(field: CadreField, text: string, blankMessage = '节点名称不能为空') {
+    const key = fieldKey(field);
+    clearTimeout(pending.get(key)?.timer);
+    left.delete(key);
+    showTyped(key, text);
+    if (field.part === 'rename' && !text.trim()) {
+      pending.delete(key);
+      set({ autosave: 'error', editError: blankMessage });
+      return;
+    }
+    pending.set(key, { field, text, timer: setTimeout(() => flushField(key), PAUSE_MS) });
+    set({ autosave: 'waiting' });
+  }
+
+  function flushField(key: string): boolean {
+    const edit = pending.get(key);
+    if (!edit) return true;
+    clearTimeout(edit.timer);
+    try {
+      void commit((store) => writeField(store, edit.field, edit.text));
+    } catch (error) {
+      const editError = messageOf(error, '自动保存失败，请重试');
+      set({ autosave: 'error', editError });
+      if (isOpen) toastError(editError);
+      return false;
+    }
+    pending.delete(key);
+    if (left.has(key) || readField(state.store, edit.field) === edit.text) showTyped(key, undefined);
+    set({ autosave: pending.size > 0 ? 'waiting' : 'saved', editError: '' });
+    return true;
+  }
+
+  /** Saves what is typed without waiting for a pause. False when some of it was refused. */
+  const flush = (): boolean => [...pending.keys()].map(flushField).every(Boolean);
+
+  /** The field has lost the focus. A name left blank shows the stored one again. */
+  function leave(field: CadreField) {
+    const key = fieldKey(field);
+    if (pending.has(key)) left.add(key);
+    else showTyped(key, undefined);
+  }
+
+  function edit(change: (store: CadreStore) => CadreStore): Promise<boolean> {
+    if (!flush()) throw new Error('自动保存未完成，请检查待保存的编辑');
+    return commit(change);
+  }
+
+  // From opening to leaving
+
+  let isOpen = false;
+
+  /** Another tab has changed what only this browser has. */
+  function followOtherTab({ key }: StorageEvent) {
+    if (isShared || (key !== cadreStoreKey(classId) && key !== null)) return;
+    set(readLocalCopy());
+    showRoster();
+  }
+
+  function saveAtExit() {
+    flush();
+    // The answer that this save would wait for finds nobody here.
+    if (isShared && unanswered && unanswered !== state.store) {
+      send(state.store, state.version + 1).catch(() => {});
+    }
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+
+    /** Reads the service's copy, and makes it of this one when there is none and the user may. Answers how to leave. */
+    open(mayEdit: Promise<boolean>): () => void {
+      isOpen = true;
+      const reading = new AbortController();
+      void readShared(mayEdit, reading.signal);
+      window.addEventListener('storage', followOtherTab);
+      window.addEventListener('pagehide', saveAtExit);
+      return () => {
+        isOpen = false;
+        reading.abort();
+        window.removeEventListener('storage', followOtherTab);
+        window.removeEventListener('pagehide', saveAtExit);
+        flush();
+        const rest = turn;
+        leftBehind.set(classId, rest);
+        void rest.finally(() => leftBehind.get(classId) === rest && leftBehind.delete(classId));
+      };
+    },
+    /** The students as the roster has them; they rule the appointments while the service's copy is not used. */
+    takeRoster(students: OfficeHolder[]) {
+      roster = students;
+      showRoster();
+    },
+    /** Whether the service keeps the roster in step; else the page writes the offices of the students itself. */
+    isShared: () => isShared,
+
+    type,
+    leave,
+    flush,
+    edit,
+    retry: share,
+    adoptShared,
+    refuse: (editError: string) => set({ editError }),
+  };
+}
+
+export type CadreDesk = ReturnType<typeof createCadreDesk>;
