@@ -39,7 +39,7 @@ export function ClassroomLayoutPanel({ onNextStep }: { onNextStep: () => void })
       onOpenChange={(open) => show({ openSection: open ? 'layout' : null })}
     >
       <div className="flex flex-col gap-3">
-        <RoomSizeFields key={`${layout.height} ${layout.width}`} rows={layout.height} columns={layout.width} />
+        <RoomSizeFields rows={layout.height} columns={layout.width} />
         <p className="text-small">
           当前容量 {activeSeatCount(layout)}/{layout.seats.length}，满足 {request.studentIds.length} 名学生。
         </p>
@@ -110,38 +110,51 @@ function Option({
 /** They take effect together, once one leaves them or presses Enter. */
 function RoomSizeFields({ rows, columns }: { rows: number; columns: number }) {
   const { resize } = useRoomChanges();
-  const [typed, setTyped] = useState({ rows: String(rows), columns: String(columns) });
+  const [typed, setTyped] = useState<{ rows?: string; columns?: string }>({});
 
   function take() {
-    const wanted = { rows: Number.parseInt(typed.rows, 10), columns: Number.parseInt(typed.columns, 10) };
-    const isPossible =
-      wanted.rows >= SEAT_LAYOUT_MIN_ROWS &&
-      wanted.rows <= SEAT_LAYOUT_MAX_ROWS &&
-      wanted.columns >= SEAT_LAYOUT_MIN_COLUMNS &&
-      wanted.columns <= SEAT_LAYOUT_MAX_COLUMNS;
-    setTyped({ rows: String(rows), columns: String(columns) });
-    if (isPossible) resize(wanted.rows, wanted.columns);
+    const [height, width] = [typed.rows ?? rows, typed.columns ?? columns].map((text) =>
+      Number.parseInt(`${text}`, 10),
+    );
+    setTyped({});
+    if (isWithin(height, ROW_BOUNDS) && isWithin(width, COLUMN_BOUNDS)) resize(height, width);
   }
 
   return (
-    <div className="flex gap-3">
-      {(['rows', 'columns'] as const).map((line) => (
-        <Field key={line} label={line === 'rows' ? '行' : '列'} className="w-28">
-          <TextInput
-            type="number"
-            inputMode="numeric"
-            min={line === 'rows' ? SEAT_LAYOUT_MIN_ROWS : SEAT_LAYOUT_MIN_COLUMNS}
-            max={line === 'rows' ? SEAT_LAYOUT_MAX_ROWS : SEAT_LAYOUT_MAX_COLUMNS}
-            value={typed[line]}
-            onChange={(event) => setTyped({ ...typed, [line]: event.target.value })}
-            onBlur={take}
-            onKeyDown={(event) => event.key === 'Enter' && take()}
-          />
-        </Field>
-      ))}
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
+    <div
+      role="group"
+      aria-label="座位行列"
+      className="flex gap-3"
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) take();
+      }}
+      onKeyDown={({ key }) => key === 'Enter' && take()}
+    >
+      <Field label="行" className="w-28">
+        <TextInput
+          type="number"
+          {...ROW_BOUNDS}
+          value={typed.rows ?? rows}
+          onChange={({ target }) => setTyped({ ...typed, rows: target.value })}
+        />
+      </Field>
+      <Field label="列" className="w-28">
+        <TextInput
+          type="number"
+          {...COLUMN_BOUNDS}
+          value={typed.columns ?? columns}
+          onChange={({ target }) => setTyped({ ...typed, columns: target.value })}
+        />
+      </Field>
     </div>
   );
 }
+
+const ROW_BOUNDS = { min: SEAT_LAYOUT_MIN_ROWS, max: SEAT_LAYOUT_MAX_ROWS };
+const COLUMN_BOUNDS = { min: SEAT_LAYOUT_MIN_COLUMNS, max: SEAT_LAYOUT_MAX_COLUMNS };
+const isWithin = (count: number | undefined, { min, max }: typeof ROW_BOUNDS): count is number =>
+  count !== undefined && count >= min && count <= max;
 
 const SHAPES: Record<SeatGroupingShape, string> = {
   block: '围成一块区域',

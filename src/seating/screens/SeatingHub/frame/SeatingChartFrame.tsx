@@ -50,11 +50,12 @@ export function SeatingChartFrame() {
   const { isOn: isFull, toggle, leave } = useFullScreen(frame);
   const awake = useAwake();
 
-  // In full screen nothing outside the frame is seen, no dialog either.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when it opens
+  // A dialog outside the frame isn't seen in full screen, and why a plan can't be saved is nothing for the class.
+  const needsPage = isRulesDialogOpen || draft.save.kind === 'error';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when it begins
   useEffect(() => {
-    if (isRulesDialogOpen) leave();
-  }, [isRulesDialogOpen]);
+    if (needsPage) leave();
+  }, [needsPage]);
 
   // On phones the chart comes first.
   const isPhone = usePhone();
@@ -102,7 +103,7 @@ export function SeatingChartFrame() {
             {!draft.viewingSaved && <DraftActions />}
             {chartTools}
           </div>
-          <HelpLine isPublic className="ml-auto" />
+          <HelpLine isPublic className={classNames('ml-auto text-lead', !awake.isAwake && 'hidden')} />
         </header>
       ) : (
         <Sheet className="seating-tools print:hidden">
