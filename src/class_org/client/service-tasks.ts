@@ -1,18 +1,37 @@
 import { DAILY_WORK } from '#attendance/client/daily-work.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/transport.ts';
+import type { NewServiceTask, ServiceTaskList, ServiceTaskStats, SubtaskVerdict } from '../contract/service-tasks.ts';
 
 // The pages say in their own place what went wrong.
 const request = createDataClient('我为人人服务暂时不可用', () => {});
 
-/** How far the chores of a class are. */
-export interface ServiceTaskStats {
-  publishedTasks: number;
-  claimedTasks: number;
-  submittedSubtasks: number;
-  approvedSubtasks: number;
+const classPath = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(classId)}`;
+
+const post = (path: string, body: unknown) =>
+  request(path, { method: 'POST', headers: { 'Idempotency-Key': randomUuidV4() }, body: JSON.stringify(body) });
+
+export const listServiceTasks = (classId: string, signal?: AbortSignal) =>
+  request(`${classPath(classId)}/service-tasks`, { signal }) as Promise<ServiceTaskList>;
+
+export async function createServiceTask(
+  classId: string,
+  title: string,
+  description?: string | null,
+  dueAt?: string | null,
+): Promise<void> {
+  const task: NewServiceTask = { title, description: description || null, dueAt: dueAt || null };
+  await post(`${classPath(classId)}/service-tasks`, task);
+}
+
+/** An approved part books its point at once. */
+export async function verifyServiceSubtask(
+  subtaskId: string,
+  status: SubtaskVerdict['status'],
+  expectedVersion: number,
+): Promise<void> {
+  await post(`${DAILY_WORK}/service-subtasks/${encodeURIComponent(subtaskId)}/verify`, { status, expectedVersion });
 }
 
 export const fetchServiceTaskStats = (classId: string, signal?: AbortSignal) =>
-  request(`${DAILY_WORK}/classes/${encodeURIComponent(classId)}/service-task-stats`, {
-    signal,
-  }) as Promise<ServiceTaskStats>;
+  request(`${classPath(classId)}/service-task-stats`, { signal }) as Promise<ServiceTaskStats>;

@@ -1,6 +1,7 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { createDefaultCadreStore } from '../model/cadre/cadre-store.ts';
+import { choreAccess, choreIds } from './chores/access-cases.ts';
 import { dutyAccess, dutyIds } from './duty/access-cases.ts';
 import { cadreGrants } from './tables.ts';
 
@@ -21,6 +22,7 @@ export const classOrgAccess: AccessCases = {
   [`POST ${DAILY_WORK}/cadre-grants/:grantId/revoke`]: { for: 'LEADERS', body: { expectedVersion: 1, reason } },
   [`GET ${OF_CLASS}/attendance-leave-plans`]: { for: 'TEACHERS' },
   ...dutyAccess,
+  ...choreAccess,
 };
 
 /** What the cases name besides the class and its student. */
@@ -31,5 +33,5 @@ export async function classOrgIds(db: Db, made: MadeClass) {
     .insert(cadreGrants)
     .values({ ...grant, grantedBy: homeroom.userId })
     .returning({ id: cadreGrants.id });
-  return { grantId: granted?.id as string, ...(await dutyIds(db, made)) };
+  return { grantId: granted?.id as string, ...(await dutyIds(db, made)), ...(await choreIds(db, made)) };
 }

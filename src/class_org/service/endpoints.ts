@@ -1,5 +1,6 @@
 import type { Api } from '#service/endpoint.ts';
 import { cadreEndpoints } from './cadre/endpoints.ts';
+import { choreEndpoints } from './chores/endpoints.ts';
 import { dutyEndpoints } from './duty/endpoints.ts';
 import { grantEndpoints } from './grants/endpoints.ts';
 import { leaveEndpoints } from './leave/endpoints.ts';
@@ -9,4 +10,5 @@ export function classOrgEndpoints(api: Api) {
   grantEndpoints(api);
   leaveEndpoints(api);
   dutyEndpoints(api);
+  choreEndpoints(api);
 }

@@ -1,8 +1,9 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
-import { classes, classMemberships, guardianLinks, students } from '#roster/service/tables.ts';
+import { childOptions, option } from '#roster/service/local-child-options.ts';
+import { guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { FileBody } from '#service/files.ts';
@@ -48,26 +49,11 @@ export function localHomeworkPage(api: Api) {
   );
 }
 
-const option = (value: string, label: string, chosen: string) =>
-  `<option value="${value}"${value === chosen ? ' selected' : ''}>${escapeHtml(label)}</option>`;
-
 const guardiansOf = (db: Db, studentId: string) =>
   db
     .select({ id: guardianLinks.id, relation: guardianLinks.relation })
     .from(guardianLinks)
     .where(and(eq(guardianLinks.studentId, studentId), eq(guardianLinks.status, 'ACTIVE')));
-
-async function childOptions(db: Db, chosen: string) {
-  const children = await db
-    .select({ id: students.id, name: students.fullName, className: classes.name })
-    .from(classMemberships)
-    .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .innerJoin(classes, eq(classes.id, classMemberships.classId))
-    .where(and(eq(classMemberships.status, 'ACTIVE'), eq(classes.status, 'ACTIVE')))
-    .orderBy(asc(classes.name), asc(classes.id), asc(students.studentNo), asc(students.id));
-  const options = children.map(({ id, name, className }) => option(id, `${className} ${name}`, chosen));
-  return option('', '请选择学生', chosen) + options.join('');
-}
 
 const STATUS_TEXTS: Record<SubmissionStatus, string> = {
   PENDING: '未提交',

@@ -1,0 +1,107 @@
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm';
+import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { students } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import type { NewServiceTask, ServiceTaskList, ServiceTaskStats } from '../../contract/service-tasks.ts';
+import { serviceSubtasks, serviceTaskEvents, serviceTasks } from '../tables.ts';
+
+/** Thirty days after it was done or due a chore leaves the list, unless a part of it waits for the teacher. */
+export const isListed = sql<boolean>`(
+  coalesce(${serviceTasks.completedAt}, ${serviceTasks.dueAt}) < now() - interval '30 days'
+  and not exists (
+    select from ${serviceSubtasks}
+    where ${serviceSubtasks.taskId} = ${serviceTasks.id} and ${serviceSubtasks.status} = 'SUBMITTED'
+  )
+) is not true`;
+
+export async function listServiceTasks(db: Db, classId: string): Promise<ServiceTaskList> {
+  const rows = await db
+    .select()
+    .from(serviceTasks)
+    .where(and(eq(serviceTasks.classId, classId), isListed))
+    .orderBy(desc(serviceTasks.createdAt), desc(serviceTasks.id));
+  const ids = rows.map(({ id }) => id);
+  const subtasks = await db
+    .select({
+      id: serviceSubtasks.id,
+      taskId: serviceSubtasks.taskId,
+      title: serviceSubtasks.title,
+      status: serviceSubtasks.status,
+      version: serviceSubtasks.version,
+      ownerStudentId: serviceSubtasks.ownerStudentId,
+      ownerName: sql<string>`coalesce(${students.fullName}, '')`,
+    })
+    .from(serviceSubtasks)
+    .leftJoin(students, eq(students.id, serviceSubtasks.ownerStudentId))
+    .where(inArray(serviceSubtasks.taskId, ids))
+    .orderBy(asc(serviceSubtasks.createdAt), asc(serviceSubtasks.id));
+  const events = await db
+    .select()
+    .from(serviceTaskEvents)
+    .where(inArray(serviceTaskEvents.taskId, ids))
+    .orderBy(asc(serviceTaskEvents.id));
+  const count = (wanted: string) => rows.filter(({ status }) => status === wanted).length;
+
+  return {
+    tasks: rows.map(({ id, title, description, dueAt, status, claimedByStudentId }) => ({
+      id,
+      title,
+      description,
+      dueAt: dueAt && shanghaiTimeOf(dueAt),
+      status,
+      claimedByStudentId,
+      subtasks: subtasks.filter(({ taskId }) => taskId === id).map(({ taskId: _, ...part }) => part),
+      events: events
+        .filter(({ taskId }) => taskId === id)
+        .map(({ taskId: _, ...event }) => ({
+          ...event,
+          id: String(event.id),
+          createdAt: shanghaiTimeOf(event.createdAt),
+        })),
+    })),
+    summary: {
+      total: rows.length,
+      published: count('PUBLISHED'),
+      claimed: count('CLAIMED'),
+      completed: count('COMPLETED'),
+      submittedSubtasks: subtasks.filter(({ status }) => status === 'SUBMITTED').length,
+    },
+  };
+}
+
+/** Counts old chores, too: they tell what the class has done. */
+export async function countServiceTasks(db: Db, classId: string): Promise<ServiceTaskStats> {
+  const ofClass = eq(serviceTasks.classId, classId);
+  const partsWith = (status: 'SUBMITTED' | 'APPROVED') =>
+    db.$count(
+      db
+        .select({ id: serviceSubtasks.id })
+        .from(serviceSubtasks)
+        .innerJoin(serviceTasks, eq(serviceTasks.id, serviceSubtasks.taskId))
+        .where(and(ofClass, eq(serviceSubtasks.status, status)))
+        .as('parts'),
+    );
+  return {
+    publishedTasks: await db.$count(serviceTasks, ofClass),
+    claimedTasks: await db.$count(serviceTasks, and(ofClass, inArray(serviceTasks.status, ['CLAIMED', 'COMPLETED']))),
+    submittedSubtasks: await partsWith('SUBMITTED'),
+    approvedSubtasks: await partsWith('APPROVED'),
+  };
+}
+
+export async function publishServiceTask(
+  db: Db,
+  { user }: AccountContext,
+  classId: string,
+  { title, description, dueAt }: NewServiceTask,
+) {
+  const draft = { classId, title, description, dueAt: dueAt ? new Date(dueAt) : null, createdBy: user.id };
+  const [task] = await db.insert(serviceTasks).values(draft).returning({ id: serviceTasks.id });
+  await noteEvent(db, { taskId: task?.id as string, eventType: 'PUBLISHED' });
+  return task;
+}
+
+export async function noteEvent(db: Db, event: typeof serviceTaskEvents.$inferInsert) {
+  await db.insert(serviceTaskEvents).values(event);
+}
