@@ -42,6 +42,7 @@ import { PasteArea } from './PasteArea.tsx';
 import { Popover } from './Popover.tsx';
 import { ProgressBar, ProgressRing } from './Progress.tsx';
 import { QrCode } from './QrCode.tsx';
+import { RadioCard } from './RadioCard.tsx';
 import { SearchBox } from './SearchBox.tsx';
 import { Segmented } from './Segmented.tsx';
 import { Select } from './Select.tsx';
@@ -211,6 +212,9 @@ function Choices() {
           单周
         </Radio>
         <Radio name="week">双周</Radio>
+        <RadioCard name="source" defaultChecked description="从表格或文档中复制">
+          文本导入
+        </RadioCard>
       </Row>
       <Row>
         <Switch defaultChecked>显示周六</Switch>

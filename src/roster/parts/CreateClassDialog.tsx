@@ -2,18 +2,16 @@ import { ArrowRight } from 'lucide-react';
 import { useState } from 'react';
 import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { Field } from '#core/kit/Field.tsx';
 import { validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
-import { Select } from '#core/kit/Select.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
+import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';
 import type { ClassGroupType } from '../contract.ts';
-import { enrollmentYears, newClassCode } from '../model/new-class.ts';
+import { newClassCode } from '../model/new-class.ts';
+import { NewClassFields } from './NewClassFields.tsx';
 import preparingAClass from './preparing-a-class.svg';
 
 const CLASS_GROUP_TYPES: { value: ClassGroupType; label: string; description: string }[] = [
@@ -96,58 +94,28 @@ export function CreateClassDialog({
           <p className="-mt-2 text-small max-md:hidden">输入班级名称与入学年份，创建后即可开展名册、考勤与教学安排。</p>
         </div>
         <div className="flex flex-col gap-3">
-          <Field label="班级名称" error={errors.className}>
-            <TextInput
-              value={className}
-              placeholder={`${enrollmentYear || '入学年份'}默认班级`}
-              onChange={(event) => {
-                setDraft({ ...draft, className: event.target.value });
-                onChange('className');
-              }}
-              onBlur={() => onBlur('className', className)}
-            />
-          </Field>
-          <Field label="入学年份" error={errors.enrollmentYear}>
-            <Select
-              value={enrollmentYear}
-              onChange={(event) => {
-                setDraft({ ...draft, enrollmentYear: event.target.value });
-                onChange('enrollmentYear');
-              }}
-            >
-              <option value="" disabled hidden>
-                请选择入学年份
-              </option>
-              {enrollmentYears.map((year) => (
-                <option key={year} value={year}>
-                  {year} 年
-                </option>
-              ))}
-            </Select>
-          </Field>
+          <NewClassFields
+            draft={draft}
+            errors={errors}
+            onChange={(part) => {
+              setDraft({ ...draft, ...part });
+              for (const field of Object.keys(part)) onChange(field);
+            }}
+            onLeaveName={() => onBlur('className', className)}
+          />
           <fieldset disabled={isSubmitting} className="flex flex-col gap-2">
             <legend className="mb-1 text-small">班级类型</legend>
             {CLASS_GROUP_TYPES.map(({ value, label, description }) => (
-              <label
+              <RadioCard
                 key={value}
-                className={classNames(
-                  'flex cursor-pointer gap-2.5 rounded-control border px-3 py-2 transition-colors',
-                  value === groupType ? 'border-primary bg-primary-soft' : 'border-line-strong hover:bg-sunken',
-                )}
+                name="groupType"
+                value={value}
+                description={description}
+                checked={value === groupType}
+                onChange={() => setDraft({ ...draft, groupType: value })}
               >
-                <input
-                  type="radio"
-                  name="groupType"
-                  value={value}
-                  checked={value === groupType}
-                  onChange={() => setDraft({ ...draft, groupType: value })}
-                  className="mt-1 accent-primary"
-                />
-                <span>
-                  <span className="block font-semibold text-ink">{label}</span>
-                  <span className="block text-note">{description}</span>
-                </span>
-              </label>
+                {label}
+              </RadioCard>
             ))}
           </fieldset>
           {failure && (

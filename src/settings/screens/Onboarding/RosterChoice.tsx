@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
-import { classNames } from '#core/kit/class-names.ts';
+import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { StudentImportWizard } from '#roster/parts/student-import/StudentImportWizard.tsx';
 import { rosterSources } from '../../model/onboarding.ts';
 import type { FirstClassWizard } from './use-first-class.ts';
@@ -22,23 +22,15 @@ export function RosterChoice({ wizard: { draft, change, created } }: { wizard: F
       <fieldset className="grid grid-cols-3 gap-2">
         <legend className="mb-1 text-small">选择名册准备方式</legend>
         {rosterSources.map(({ value, label }) => (
-          <label
+          <RadioCard
             key={value}
-            className={classNames(
-              'flex cursor-pointer items-center gap-2.5 rounded-control border px-3 py-2 transition-colors max-md:min-h-11 max-md:gap-1.5 max-md:px-2',
-              value === rosterSource ? 'border-primary bg-primary-soft' : 'border-line-strong hover:bg-sunken',
-            )}
+            name="rosterSource"
+            value={value}
+            checked={value === rosterSource}
+            onChange={() => change({ rosterSource: value })}
           >
-            <input
-              type="radio"
-              name="rosterSource"
-              value={value}
-              checked={value === rosterSource}
-              onChange={() => change({ rosterSource: value })}
-              className="accent-primary"
-            />
-            <span className="whitespace-nowrap font-semibold text-ink max-md:text-body">{label}</span>
-          </label>
+            {label}
+          </RadioCard>
         ))}
       </fieldset>
       {rosterSource === 'later' ? (

@@ -127,7 +127,7 @@ export function useFirstClass(started?: ClassRecord) {
     goOn,
     skip,
     goBack: () => goTo(index - 1),
-    leaveField: (field: 'className') => onBlur(field, draft[field]),
+    leaveName: () => onBlur('className', draft.className),
     change(part: Partial<OnboardingDraft>) {
       setDraft({ ...draft, ...part });
       for (const field of Object.keys(part)) onChange(field);
