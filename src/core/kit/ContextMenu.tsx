@@ -21,7 +21,7 @@ interface Opened<Target> {
  */
 export function useContextMenu<Target>() {
   const [opened, setOpened] = useState<Opened<Target> | null>(null);
-  const press = useRef<{ timer: ReturnType<typeof setTimeout>; x: number; y: number } | null>(null);
+  const press = useRef<{ timer: ReturnType<typeof setTimeout>; x: number; y: number; of: Event } | null>(null);
 
   function open(target: Target, from: Element, x: number, y: number) {
     setOpened({ target, x, y, from: from as HTMLElement });
@@ -41,10 +41,11 @@ export function useContextMenu<Target>() {
       open(target, event.currentTarget, isByKey ? box.left : event.clientX, isByKey ? box.bottom : event.clientY);
     },
     // Some phones know no context menu of their own.
-    onPointerDown({ pointerType, isPrimary, currentTarget, clientX: x, clientY: y }: PointerEvent) {
+    onPointerDown({ pointerType, isPrimary, currentTarget, clientX: x, clientY: y, nativeEvent: of }: PointerEvent) {
+      if (press.current?.of === of) return; // something inside has a menu of its own
       endPress();
       if (pointerType === 'mouse' || !isPrimary) return;
-      press.current = { timer: setTimeout(() => open(target, currentTarget, x, y), LONG_PRESS_MS), x, y };
+      press.current = { timer: setTimeout(() => open(target, currentTarget, x, y), LONG_PRESS_MS), x, y, of };
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
       const start = press.current;

@@ -1,8 +1,8 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, type Ref, useMemo, useRef } from 'react';
+import { type ReactNode, type Ref, useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { RowGap, useRowsInView } from '#core/kit/use-rows-in-view.tsx';
 import {
   IMPORT_FIELDS,
   type ImportTaskRow,
@@ -33,22 +33,13 @@ export function ResultTable({
   /** Cells that recognition was not sure of. */
   anomalies?: SmartPreviewResult['anomalies'];
 }) {
-  const scroller = useRef<HTMLDivElement>(null);
   const byRef = useMemo(() => new Map(rows.map((row) => [row.sourceRowRef, row])), [rows]);
   const doubts = useMemo(() => new Set(anomalies.map(({ rowNumber, field }) => `${rowNumber} ${field}`)), [anomalies]);
-  const virtualizer = useVirtualizer({
-    count: taskRows?.length ?? 0,
-    getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_HEIGHT,
-    overscan: 8,
-  });
+  const { attachScroller, measure, indexes, above, below } = useRowsInView(taskRows?.length ?? 0, ROW_HEIGHT);
   if (!taskRows?.length) return null;
 
-  const items = virtualizer.getVirtualItems();
-  const above = items[0]?.start ?? 0;
-  const below = virtualizer.getTotalSize() - (items.at(-1)?.end ?? 0);
   return (
-    <div ref={scroller} className="max-h-96 overflow-auto rounded-sheet border border-line [--top-bar:0px]">
+    <div ref={attachScroller} className="max-h-96 overflow-auto rounded-sheet border border-line [--top-bar:0px]">
       <Table aria-rowcount={taskRows.length + 1}>
         <thead className="max-md:sr-only">
           <tr>
@@ -59,20 +50,20 @@ export function ResultTable({
           </tr>
         </thead>
         <tbody>
-          <Gap height={above} />
-          {items.map(({ index, key }) => {
+          <RowGap height={above} columns={4} />
+          {indexes.map((index) => {
             const taskRow = taskRows[index];
             if (!taskRow) return null;
             const row =
               byRef.get(taskRow.sourceRowRef) ??
               rows.find(({ originalRowNumber }) => originalRowNumber === taskRow.originalRowNumber);
             return (
-              <ResultRow key={key} ref={virtualizer.measureElement} index={index} taskRow={taskRow}>
+              <ResultRow key={index} ref={measure} index={index} taskRow={taskRow}>
                 {row ? <RecognisedFields row={row} doubts={doubts} /> : null}
               </ResultRow>
             );
           })}
-          <Gap height={below} />
+          <RowGap height={below} columns={4} />
         </tbody>
       </Table>
     </div>
@@ -120,16 +111,6 @@ function ResultRow({
       </td>
       <td className="py-2!">{problem ?? '—'}</td>
       <td className="py-2!">{fields}</td>
-    </tr>
-  );
-}
-
-/** Stands for the rows that are out of view. */
-function Gap({ height }: { height: number }) {
-  if (height <= 0) return null;
-  return (
-    <tr>
-      <td colSpan={4} className="border-0! p-0!" style={{ height }} />
     </tr>
   );
 }

@@ -2,13 +2,13 @@ import { TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { useRowsInView } from '#core/kit/use-rows-in-view.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { WITHOUT_CLASS } from '../../../../model/statistics/class-comparison.ts';
 import { type AttentionItem, computeAttentionList } from '../../../../model/statistics/score-progress.ts';
 import { studentKey } from '../../../../model/statistics/score-rows.ts';
 import { NothingToShow } from '../AnalysisSection.tsx';
 import type { Analysis } from '../use-analysis.ts';
-import { useRowsInView } from '../use-rows-in-view.ts';
 import { StudentButton } from './StudentButton.tsx';
 
 const ROW_HEIGHT = 58;

@@ -3,12 +3,12 @@ import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { RowGap, useRowsInView } from '#core/kit/use-rows-in-view.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { comparableEarlierExams } from '../../../../model/statistics/related-exams.ts';
 import type { ScoreProgressRow } from '../../../../model/statistics/score-progress.ts';
 import { isScored, studentKey } from '../../../../model/statistics/score-rows.ts';
 import type { Analysis } from '../use-analysis.ts';
-import { useRowsInView } from '../use-rows-in-view.ts';
 import { StudentButton } from './StudentButton.tsx';
 
 const ROW_HEIGHT = 44;
@@ -70,12 +70,12 @@ export function ProgressTable({ analysis }: { analysis: Analysis }) {
             </tr>
           </thead>
           <tbody>
-            <Gap height={above} />
+            <RowGap height={above} columns={5} />
             {indexes.map((index) => {
               const row = progress[index];
               return row ? <ProgressLine key={studentKey(row)} analysis={analysis} row={row} index={index} /> : null;
             })}
-            <Gap height={below} />
+            <RowGap height={below} columns={5} />
             {message() ? (
               <tr>
                 <td colSpan={5} className="text-center!">
@@ -89,14 +89,6 @@ export function ProgressTable({ analysis }: { analysis: Analysis }) {
     </>
   );
 }
-
-/** Stands for the rows that are out of view. */
-const Gap = ({ height }: { height: number }) =>
-  height > 0 ? (
-    <tr>
-      <td colSpan={5} className="border-0! p-0!" style={{ height }} />
-    </tr>
-  ) : null;
 
 function ProgressLine({ analysis, row, index }: { analysis: Analysis; row: ScoreProgressRow; index: number }) {
   const change = analysis.comparesRates ? (row.rateChange ?? 0) : row.scoreChange;

@@ -1,8 +1,11 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useCallback, useRef } from 'react';
-import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
+import { chainWheel } from './chain-wheel-scroll.ts';
 
-/** Of the rows of a box that scrolls only those in view are drawn: an exam of a whole school has thousands. */
+/**
+ * Of the rows of a box that scrolls only those in view are drawn: a school has thousands. Rows of different heights take
+ * `measure` as their ref, and their index as `data-index`.
+ */
 export function useRowsInView(count: number, rowHeight: number) {
   const scroller = useRef<HTMLDivElement>(null);
   const attachScroller = useCallback((element: HTMLDivElement | null) => {
@@ -18,8 +21,19 @@ export function useRowsInView(count: number, rowHeight: number) {
   const items = virtualizer.getVirtualItems();
   return {
     attachScroller,
+    measure: virtualizer.measureElement,
     indexes: items.map(({ index }) => index),
     above: items[0]?.start ?? 0,
     below: virtualizer.getTotalSize() - (items.at(-1)?.end ?? 0),
   };
+}
+
+/** Stands in a table for the rows `above` or `below`. */
+export function RowGap({ height, columns }: { height: number; columns: number }) {
+  if (height <= 0) return null;
+  return (
+    <tr>
+      <td colSpan={columns} className="border-0! p-0!" style={{ height }} />
+    </tr>
+  );
 }
