@@ -45,18 +45,6 @@ export function DateOverridesPanel() {
           <Field label="日期" className="md:col-span-2">
             <DateInput value={draft.date} onChange={(date) => change({ date })} />
           </Field>
-          <Field label="按星期几课表执行" className="md:col-span-2">
-            <Select
-              value={draft.sourceDayOfWeek}
-              onChange={({ target }) => change({ sourceDayOfWeek: Number(target.value) })}
-            >
-              {[1, 2, 3, 4, 5, 6, 7].map((weekday) => (
-                <option key={weekday} value={weekday}>
-                  {weekdayLabel(weekday)}
-                </option>
-              ))}
-            </Select>
-          </Field>
           <Field label="生效范围" className="md:col-span-2">
             <Select value={draft.scope} onChange={({ target }) => change({ scope: target.value })}>
               <option value="org">全校调休（组织级）</option>
@@ -71,6 +59,18 @@ export function DateOverridesPanel() {
               {classes.map(({ id, name }) => (
                 <option key={id} value={id}>
                   {name}
+                </option>
+              ))}
+            </Select>
+          </Field>
+          <Field label="按星期几课表执行" className="md:col-span-2">
+            <Select
+              value={draft.sourceDayOfWeek}
+              onChange={({ target }) => change({ sourceDayOfWeek: Number(target.value) })}
+            >
+              {[1, 2, 3, 4, 5, 6, 7].map((weekday) => (
+                <option key={weekday} value={weekday}>
+                  {weekdayLabel(weekday)}
                 </option>
               ))}
             </Select>

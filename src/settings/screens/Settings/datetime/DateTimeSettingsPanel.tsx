@@ -27,11 +27,12 @@ export function DateTimeSettingsPanel({ ownerId }: SettingsPanelProps) {
   const { activeSettingId = '' } = useSettingsState();
   const [activeTab, setActiveTab] = useState(tabsOfSettings[activeSettingId] ?? 'semester');
   const weekStart = usePreference(ownerId, 'personal.weekStartDay');
-  const display = useRef<HTMLDivElement>(null);
-  const [isDisplayAsked] = useState(activeSettingId === 'datetime.timetable-display');
+  const movedDays = useRef<HTMLDivElement>(null);
+  // The days of a class timetable lead here.
+  const [isAskedForDay] = useState(activeSettingId === 'datetime.timetable-display');
   useEffect(() => {
-    if (isDisplayAsked) display.current?.scrollIntoView();
-  }, [isDisplayAsked]);
+    if (isAskedForDay) movedDays.current?.scrollIntoView();
+  }, [isAskedForDay]);
 
   const panelOf = (tab: Tab) => ({
     id: `datetime-panel-${tab}`,
@@ -64,8 +65,10 @@ export function DateTimeSettingsPanel({ ownerId }: SettingsPanelProps) {
       <div {...panelOf('periods')}>
         <LessonPeriods />
       </div>
-      <div ref={display} className="mt-5 scroll-mt-(--top-bar) border-line border-t pt-5">
+      <div className="mt-5 border-line border-t pt-5">
         <TimetableDisplayPanel ownerId={ownerId} />
+      </div>
+      <div ref={movedDays} className="mt-5 scroll-mt-(--top-bar) border-line border-t pt-5">
         <DateOverridesPanel />
       </div>
     </>

@@ -72,6 +72,7 @@ export function useLessonPeriods(stored: readonly PeriodDefinition[]) {
   }
 
   function savePeriods() {
+    if (rows.length === 0) return setMessage('请至少保留一个节次');
     if (rows.some(({ label }) => !label.trim())) return setMessage('请先为每个节次填写自定义名称');
     return save(async () => {
       const numbered = renumberPeriods(rows);
