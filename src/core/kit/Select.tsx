@@ -3,12 +3,20 @@ import type { ComponentProps } from 'react';
 import { classNames } from './class-names.ts';
 import { fieldBox, useFieldControl } from './Field.tsx';
 
+/** Elsewhere the list is a window of the system, whose keys never get here. */
+const drawsList = globalThis.CSS?.supports('selector(:open)') ?? false;
+
 /** The browser's own select with `<option>` children. `className` places it: width, margin. `small` is for table rows. */
 export function Select({ small = false, className, ...rest }: ComponentProps<'select'> & { small?: boolean }) {
   return (
     <span className={classNames('relative inline-grid min-w-0 items-center', className ?? 'w-full')}>
       <select
         {...useFieldControl(rest)}
+        onKeyDown={(event) => {
+          // Escape closes the open list, and not the dialog around it as well.
+          if (event.key === 'Escape' && drawsList && event.currentTarget.matches(':open')) event.stopPropagation();
+          rest.onKeyDown?.(event);
+        }}
         className={classNames(
           fieldBox,
           // A long choice ends before the arrow, in the browser's own look as in ours.
