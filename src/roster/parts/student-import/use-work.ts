@@ -1,11 +1,14 @@
 import { useRef, useState } from 'react';
+import { RosterRequestError } from '../../client/request.ts';
 import { StudentImportRequestError } from '../../client/student-import.ts';
 import { TableRefusal } from '../../model/import/tabular-sheet.ts';
 
 /** Messages of programs are no use to a teacher. */
 function textOf(error: unknown, fallback: string): string {
-  const isForPeople = error instanceof TableRefusal || error instanceof StudentImportRequestError;
-  return (isForPeople && error.message) || fallback;
+  const isForPeople = [TableRefusal, StudentImportRequestError, RosterRequestError].some(
+    (kind) => error instanceof kind,
+  );
+  return (isForPeople && (error as Error).message) || fallback;
 }
 
 /** One thing at a time: `work` does nothing while something else runs, and keeps the message of a failure. */
@@ -16,7 +19,7 @@ export function useWork() {
 
   async function work(
     steps: () => Promise<unknown>,
-    { fallback, onFailure }: { fallback: string; onFailure: () => void },
+    { fallback, onFailure }: { fallback: string; onFailure?: () => void },
   ): Promise<void> {
     if (isWorking.current) return;
     isWorking.current = true;
@@ -26,7 +29,7 @@ export function useWork() {
       await steps();
     } catch (error) {
       setErrorText(textOf(error, fallback));
-      onFailure();
+      onFailure?.();
     } finally {
       isWorking.current = false;
       setBusy(false);

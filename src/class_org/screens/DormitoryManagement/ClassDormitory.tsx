@@ -1,0 +1,293 @@
+import { FileUp, Pencil, Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
+import { MenuItem } from '#core/kit/Menu.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { StudentEvaluationDialog } from '#growth/parts/evaluation/StudentEvaluationDialog.tsx';
+import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import type { usePageClass } from '#roster/parts/use-page-class.ts';
+import type { DormitoryRoom, Resident } from '../../model/dormitory/rooms.ts';
+import { DeleteRoomDialog } from './edit/DeleteRoomDialog.tsx';
+import { EditRoomDialog, type SameSpecOffer } from './edit/EditRoomDialog.tsx';
+import { SameSpecDialog } from './edit/SameSpecDialog.tsx';
+import { DormitoryImportDialog } from './import/DormitoryImportDialog.tsx';
+import { DormitoryRoomCard, type EvaluationTarget } from './room/DormitoryRoomCard.tsx';
+import { DormitoryStatisticsPanel } from './room/DormitoryStatisticsPanel.tsx';
+import { useBedDrag } from './room/use-bed-drag.tsx';
+import { AssignDialog, type AssignTarget } from './rooms/AssignDialog.tsx';
+import { CreateRoomsDialog } from './rooms/CreateRoomsDialog.tsx';
+import { UnassignedPanel } from './rooms/UnassignedPanel.tsx';
+import { type Dormitory, useDormitory } from './use-dormitory.ts';
+
+const withCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
+
+export function ClassDormitory({
+  page: { load: classesLoad, classes, openClass },
+  currentClass,
+}: {
+  page: ReturnType<typeof usePageClass>;
+  currentClass: ClassRecord;
+}) {
+  const dormitory = useDormitory(currentClass.id);
+  const { load, rooms, isBusy, isHolding, summary } = dormitory;
+  const { open, openings, show, close } = useDialogs<'create' | 'import' | 'assign' | 'edit' | 'delete' | 'offer'>();
+  const [assigned, setAssigned] = useState<AssignTarget>({ room: '' });
+  const [edited, setEdited] = useState<DormitoryRoom>();
+  const [offer, setOffer] = useState<SameSpecOffer>({ order: [], rooms: [] });
+  const [isEditing, setEditing] = useState(false);
+  const failure = [classesLoad, load].find(({ isError, isFetching }) => isError && !isFetching)?.error;
+  const isWaiting = isBusy || load.isFetching;
+
+  function assign(target: AssignTarget) {
+    setAssigned(target);
+    show('assign');
+  }
+  const create = () => show('create');
+  const importList = () => show('import');
+  const { drag, dragLabel } = useBedDrag((student, { room, bed }) => {
+    if (isBusy) return;
+    if (student.dormitory !== room) void dormitory.move(student, room, bed);
+    else if (bed !== undefined) dormitory.swapBeds(student, bed);
+  });
+
+  // It shrinks while its students move to its new number, and is gone at the end.
+  const editedRoom = rooms.find(({ number }) => number === edited?.number) ?? edited;
+
+  return (
+    <PageShell
+      header={
+        <PageHeader
+          title="宿舍管理"
+          description="拖到房间可调宿，拖到具体床位可换床或安排；也可点击安排学生。宿舍号与住宿类型同步到学生档案。"
+          actions={
+            <div className="flex items-center gap-2 text-small">
+              <span aria-hidden="true">当前班级</span>
+              <PageClassSelect
+                classes={classes}
+                current={currentClass}
+                nameOf={withCode}
+                disabled={isBusy || open === 'import'}
+                onChange={openClass}
+              />
+            </div>
+          }
+        />
+      }
+    >
+      {isHolding && (
+        <p role="alert" className="rounded-sheet border border-warn/45 bg-warn-soft px-5 py-3 text-small text-warn">
+          浏览器未能保存宿舍设置，刷新可能丢失容量、宿舍长和标签。已成功写入的学生档案不受影响。
+        </p>
+      )}
+      {failure && (
+        <StatusPanel
+          tone="error"
+          compact
+          title="宿舍管理暂时无法读取"
+          description={messageOf(failure, '暂时无法读取学生档案')}
+          action={
+            <Button
+              variant="secondary"
+              size="sm"
+              onClick={() => {
+                void classesLoad.refetch();
+                void load.refetch();
+              }}
+            >
+              重新读取
+            </Button>
+          }
+        />
+      )}
+      {load.data ? (
+        <div className="flex flex-col gap-4 max-md:gap-2 xl:grid xl:grid-cols-[minmax(0,1fr)_320px] xl:items-start">
+          <div className="flex min-w-0 flex-col gap-4 max-xl:contents">
+            <Sheet>
+              <SheetHead
+                title={`${summary.total} 名学生 · ${rooms.length} 间宿舍`}
+                description="宿舍卡片始终展开，方便直接查看和安排床位；入住超出人数时会自动扩容。宿舍长、混合标签和床铺设置保存在当前浏览器。"
+              >
+                <Button
+                  variant="secondary"
+                  aria-pressed={isEditing}
+                  disabled={isWaiting || (rooms.length === 0 && !isEditing)}
+                  onClick={() => setEditing(!isEditing)}
+                >
+                  <Pencil />
+                  {isEditing ? '完成编辑' : '编辑宿舍'}
+                </Button>
+                <Button variant="secondary" disabled={isWaiting} onClick={importList}>
+                  <FileUp />
+                  智能导入
+                </Button>
+                <Button disabled={isWaiting} onClick={create}>
+                  <Plus />
+                  新建宿舍
+                </Button>
+              </SheetHead>
+            </Sheet>
+            <div className="max-xl:order-2">
+              <Rooms
+                dormitory={dormitory}
+                drag={drag}
+                isEditing={isEditing}
+                onBed={(room, bed, student) => assign({ room, bed, studentId: student?.id })}
+                onEdit={(room) => {
+                  setEdited(room);
+                  show('edit');
+                }}
+                onCreate={create}
+                onImport={importList}
+              />
+            </div>
+          </div>
+          <div className="flex min-w-0 flex-col gap-4 max-xl:contents">
+            <UnassignedPanel
+              className="max-xl:order-1"
+              dormitory={dormitory}
+              drag={drag}
+              onChoose={({ id }) => assign({ room: rooms[0]?.number ?? '', studentId: id })}
+            />
+            <div className="max-xl:order-3">
+              <DormitoryStatisticsPanel summary={summary} />
+            </div>
+          </div>
+        </div>
+      ) : (
+        load.isFetching && (
+          <StatusPanel tone="loading" title="正在读取学生档案" description="同步宿舍号后即可安排床位。" />
+        )
+      )}
+      {dragLabel}
+
+      <CreateRoomsDialog
+        key={`create ${openings.create}`}
+        dormitory={dormitory}
+        open={open === 'create'}
+        onClose={close}
+      />
+      <AssignDialog
+        key={`assign ${openings.assign}`}
+        dormitory={dormitory}
+        target={assigned}
+        open={open === 'assign'}
+        onClose={close}
+      />
+      <DormitoryImportDialog
+        key={`import ${openings.import}`}
+        dormitory={dormitory}
+        open={open === 'import'}
+        onClose={close}
+      />
+      {editedRoom && (
+        <>
+          <EditRoomDialog
+            key={`edit ${openings.edit}`}
+            dormitory={dormitory}
+            room={editedRoom}
+            open={open === 'edit'}
+            onClose={close}
+            onDelete={() => show('delete')}
+            onOffer={(made) => {
+              setOffer(made);
+              show('offer');
+            }}
+          />
+          <DeleteRoomDialog dormitory={dormitory} room={editedRoom} open={open === 'delete'} onClose={close} />
+        </>
+      )}
+      <SameSpecDialog
+        offer={offer}
+        open={open === 'offer'}
+        onClose={close}
+        onApply={() => dormitory.copyBedNumbers(offer.rooms, offer.order)}
+      />
+    </PageShell>
+  );
+}
+
+function Rooms({
+  dormitory: { classId, rooms, isBusy },
+  drag,
+  isEditing,
+  onBed,
+  onEdit,
+  onCreate,
+  onImport,
+}: {
+  dormitory: Dormitory;
+  drag: ReturnType<typeof useBedDrag>['drag'];
+  isEditing: boolean;
+  onBed: (room: string, bed?: number, student?: Resident) => void;
+  onEdit: (room: DormitoryRoom) => void;
+  onCreate: () => void;
+  onImport: () => void;
+}) {
+  const menu = useContextMenu<EvaluationTarget>();
+  const [evaluated, setEvaluated] = useState<{ students: readonly Resident[]; isOpen: boolean }>();
+  const { cancel } = drag;
+  const isMenuOpen = menu.opened !== null;
+  useEffect(() => {
+    if (isMenuOpen) cancel(); // opened by a long press, with which a movement begins, too
+  });
+
+  if (rooms.length === 0) {
+    return (
+      <StatusPanel
+        title="还没有宿舍"
+        description="可以新建宿舍，也可以直接智能导入姓名和宿舍号。"
+        action={
+          <>
+            <Button disabled={isBusy} onClick={onCreate}>
+              新建宿舍
+            </Button>
+            <Button variant="secondary" disabled={isBusy} onClick={onImport}>
+              智能导入
+            </Button>
+          </>
+        }
+      />
+    );
+  }
+  return (
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,232px),1fr))] gap-4 max-md:gap-2">
+      {rooms.map((room) => (
+        <DormitoryRoomCard
+          key={room.number}
+          room={room}
+          busy={isBusy}
+          isEditing={isEditing}
+          drag={drag}
+          menu={menu}
+          onEdit={() => onEdit(room)}
+          onBed={onBed}
+        />
+      ))}
+      <ContextMenu menu={menu} label="评价">
+        {({ students, isWholeRoom }) => (
+          <MenuItem disabled={isBusy || students.length === 0} onClick={() => setEvaluated({ students, isOpen: true })}>
+            {isWholeRoom
+              ? `评价本宿舍${students.length > 0 ? `（${students.length}人）` : ''}`
+              : `评价${students[0]?.fullName}`}
+          </MenuItem>
+        )}
+      </ContextMenu>
+      <StudentEvaluationDialog
+        open={evaluated?.isOpen ?? false}
+        onOpenChange={(isOpen) => setEvaluated(evaluated && { ...evaluated, isOpen })}
+        classId={classId}
+        students={(evaluated?.students ?? []).map(({ id, studentNo, fullName }) => ({
+          studentId: id,
+          studentNo,
+          fullName,
+        }))}
+      />
+    </div>
+  );
+}

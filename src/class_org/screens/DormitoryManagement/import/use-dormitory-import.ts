@@ -1,0 +1,124 @@
+import { useMemo, useState } from 'react';
+import { smartPreviewDormitoryFile } from '#roster/client/student-import.ts';
+import { readPastedTable } from '#roster/client/tabular-file.ts';
+import type { SmartPreviewAiInfo } from '#roster/contract/student-import.ts';
+import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
+import { useWork } from '#roster/parts/student-import/use-work.ts';
+import {
+  buildDormitoryImportRows,
+  type DormitoryFieldMapping,
+  type DormitoryImportSource,
+  type MatchedImportRow,
+  mapDormitoryHeaders,
+  matchDormitoryImportRows,
+  rowsToCommit,
+} from '../../../model/dormitory/import-rows.ts';
+import type { DormitoryImportCommitResult } from '../operations.ts';
+import type { Dormitory } from '../use-dormitory.ts';
+
+interface LoadedSource extends DormitoryImportSource {
+  mapping: DormitoryFieldMapping;
+  /** What the service says of a table that it read itself. */
+  ai: SmartPreviewAiInfo | null;
+}
+
+/** The result, with the rows as they were matched when they were sent. */
+export interface CommittedImport extends DormitoryImportCommitResult {
+  rows: MatchedImportRow[];
+}
+
+const NO_CHOICES: ReadonlyMap<string, string> = new Map();
+
+async function readText(text: string): Promise<LoadedSource> {
+  const { sheets, fileName } = await readPastedTable(text, undefined, 'dormitory');
+  const [sheet] = sheets;
+  if (!sheet) throw new TableRefusal('文本中没有可导入的数据');
+  const { headers, records, originalRowNumbers } = sheet;
+  const mapping = mapDormitoryHeaders(headers);
+  return { headers, records, originalRowNumbers, sourceRowRefs: [], fileName, mapping, ai: null };
+}
+
+async function readFile(file: File): Promise<LoadedSource> {
+  const {
+    headers,
+    records,
+    originalRowNumbers,
+    sourceRowRefs = [],
+    fileName,
+    mapping,
+    ai,
+  } = await smartPreviewDormitoryFile(file);
+  const { fullName, dormitory } = mapping;
+  const { studentNo } = mapDormitoryHeaders(headers);
+  return {
+    headers,
+    records,
+    originalRowNumbers,
+    sourceRowRefs,
+    fileName,
+    mapping: { studentNo, fullName, dormitory },
+    ai,
+  };
+}
+
+export function useDormitoryImport({ students, settings, commitImport }: Dormitory) {
+  const { isBusy, errorText, work } = useWork();
+  const [step, setStep] = useState(0);
+  const [text, setText] = useState('');
+  const [source, setSource] = useState<LoadedSource | null>(null);
+  const [choices, setChoices] = useState(NO_CHOICES);
+  const [committed, setCommitted] = useState<CommittedImport | null>(null);
+
+  const rows = useMemo(() => (source ? buildDormitoryImportRows(source, source.mapping) : []), [source]);
+  const { roomCapacities, capacity: defaultCapacity } = settings;
+  const matched = useMemo(
+    () => matchDormitoryImportRows(rows, students, { choices, roomCapacities, defaultCapacity }),
+    [rows, students, choices, roomCapacities, defaultCapacity],
+  );
+
+  const load = (read: () => Promise<LoadedSource>, fallback: string) =>
+    work(
+      async () => {
+        setSource(await read());
+        setChoices(NO_CHOICES);
+        setStep(1);
+      },
+      { fallback },
+    );
+
+  return {
+    isBusy,
+    errorText,
+    step,
+    text,
+    setText,
+    source,
+    matched,
+    committed,
+    recognizeText: (recognized: string) =>
+      recognized.trim() ? load(() => readText(recognized), '文本解析失败') : undefined,
+    recognizeFile: (file: File) => load(() => readFile(file), '智能识别失败'),
+    mapField(field: keyof DormitoryFieldMapping, header: string) {
+      setSource(source && { ...source, mapping: { ...source.mapping, [field]: header } });
+      setChoices(NO_CHOICES);
+    },
+    chooseStudent: (rowRef: string, studentId: string) => setChoices(new Map(choices).set(rowRef, studentId)),
+    commit: () =>
+      work(
+        async () => {
+          const result = await commitImport(rowsToCommit(matched));
+          setCommitted({ ...result, rows: matched });
+          setStep(2);
+        },
+        { fallback: '宿舍导入失败' },
+      ),
+    chooseSource: () => setStep(0),
+    /** Rows that were written a moment ago need nothing now. */
+    correct() {
+      setCommitted(null);
+      setStep(1);
+    },
+  };
+}
+
+export type DormitoryImport = ReturnType<typeof useDormitoryImport>;

@@ -1,0 +1,53 @@
+import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
+import type { Resident } from '../../../model/dormitory/rooms.ts';
+import type { BedDrag } from '../room/use-bed-drag.tsx';
+import type { Dormitory } from '../use-dormitory.ts';
+
+export function UnassignedPanel({
+  dormitory: { residents, isBusy, isComplete },
+  drag,
+  onChoose,
+  className,
+}: {
+  dormitory: Dormitory;
+  drag: BedDrag;
+  onChoose: (student: Resident) => void;
+  className?: string;
+}) {
+  const unassigned = residents.filter(({ dormitory }) => dormitory === null);
+  return (
+    <Sheet aria-label="待安排学生" className={className}>
+      <SheetHead
+        title="待安排学生"
+        count={unassigned.length > 0 && `${unassigned.length} 人`}
+        description="拖到房间可调宿，拖到床位可换床或安排。"
+      />
+      {unassigned.length > 0 && (
+        <SheetPart className="flex max-h-72 flex-wrap gap-2 overflow-y-auto">
+          {unassigned.map((student) => (
+            <button
+              key={student.id}
+              type="button"
+              disabled={isBusy}
+              onClick={() => onChoose(student)}
+              onPointerDown={(event) => drag.begin(event, student)}
+              className="flex h-control select-none items-center gap-2 rounded-control border border-warn/45 bg-warn-soft pr-3 pl-1.5 text-body text-ink transition-colors [-webkit-touch-callout:none] hover:border-warn disabled:border-line disabled:bg-sunken disabled:text-ink-3"
+            >
+              <StudentAvatar
+                studentId={student.id}
+                studentName={student.fullName}
+                gender={student.gender}
+                className="size-6"
+              />
+              {student.fullName}
+            </button>
+          ))}
+        </SheetPart>
+      )}
+      {unassigned.length === 0 && isComplete && (
+        <SheetPart className="text-ink-3 text-small">全部学生已安排宿舍</SheetPart>
+      )}
+    </Sheet>
+  );
+}
