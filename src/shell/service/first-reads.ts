@@ -58,6 +58,7 @@ export function firstReads(path: string): string[] {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
     return [...FRAME, CLASSES, STUDENTS, health, TASKS, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
   }
+  if (path === '/workbench/class/dormitory') return [...FRAME, CLASSES, STUDENTS];
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
   }
