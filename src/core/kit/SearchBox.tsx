@@ -1,7 +1,8 @@
 import { Search } from 'lucide-react';
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import { classNames } from './class-names.ts';
 import { TextInput } from './TextInput.tsx';
+import { useComposedText } from './use-composed-text.ts';
 
 /** Tells what is searched for only when no word is being composed: half a word of pinyin finds nobody. */
 export function SearchBox({
@@ -15,7 +16,7 @@ export function SearchBox({
   onChange: (text: string) => void;
   placeholder: string;
 }) {
-  const [composed, setComposed] = useState<string>();
+  const text = useComposedText(value, onChange);
   return (
     <span className={classNames('relative inline-flex items-center', className)}>
       <Search aria-hidden="true" className="pointer-events-none absolute left-2.5 text-ink-3" />
@@ -24,16 +25,7 @@ export function SearchBox({
         aria-label={placeholder}
         placeholder={placeholder}
         {...rest}
-        value={composed ?? value}
-        onChange={(event) => {
-          const text = event.target.value;
-          if ((event.nativeEvent as InputEvent).isComposing) setComposed(text);
-          else onChange(text);
-        }}
-        onCompositionEnd={(event) => {
-          setComposed(undefined);
-          onChange(event.currentTarget.value);
-        }}
+        {...text}
         className="pl-8.5"
       />
     </span>
