@@ -13,6 +13,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   behavior: () => import('#growth/screens/BehaviorLedger/BehaviorLedger.tsx'),
   'behavior-ledger-reference': () => import('#growth/screens/LedgerReference/LedgerReference.tsx'),
   'behavior-stats': () => import('#growth/screens/BehaviorStats/BehaviorStats.tsx'),
+  'class-everyone': () => import('#class_org/screens/ClassEveryone/ClassEveryone.tsx'),
   'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),

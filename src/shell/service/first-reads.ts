@@ -62,6 +62,9 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
   }
+  if (path === '/workbench/class/everyone') {
+    return [...FRAME, CLASSES, STUDENTS, `${DAILY_WORK}/classes/:classId/service-tasks`];
+  }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
     const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));

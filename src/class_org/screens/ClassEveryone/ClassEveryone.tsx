@@ -1,0 +1,127 @@
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { IconButton } from '#core/kit/Button.tsx';
+import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Sheet } from '#core/kit/Sheet.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useLoad } from '#core/load.tsx';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { useClassRoster } from '#roster/parts/use-class-roster.ts';
+import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
+import { createServiceTask, listServiceTasks, verifyServiceSubtask } from '../../client/service-tasks.ts';
+import type { ServiceSubtask, ServiceTaskSummary, SubtaskVerdict } from '../../contract/service-tasks.ts';
+import { type NewChore, PublishForm } from './PublishForm.tsx';
+import { ServiceTaskRow } from './ServiceTaskRow.tsx';
+
+const FIGURES: [keyof ServiceTaskSummary, string][] = [
+  ['total', '主任务'],
+  ['published', '待认领'],
+  ['claimed', '已认领'],
+  ['submittedSubtasks', '待核验'],
+  ['completed', '已完成'],
+];
+
+/** The chores that a class does for itself. */
+export default function ClassEveryone() {
+  const { load: classLoad, classes, currentClass, openClass } = usePageClass(isOrdinaryClass);
+  const classId = currentClass?.id ?? '';
+  const load = useLoad(['service-tasks', classId], (signal) => listServiceTasks(classId, signal), classId !== '');
+  const roster = useClassRoster(classId);
+  const names = new Map(roster.data?.map(({ id, fullName }) => [id, fullName]));
+  /** What a press of the teacher came to, until the next reading. */
+  const [refusal, setRefusal] = useState('');
+  const [verifyingId, setVerifyingId] = useState('');
+
+  async function readAgain() {
+    setRefusal('');
+    await Promise.all([load.refetch(), roster.refetch()]);
+  }
+
+  async function publish({ title, description, dueAt }: NewChore): Promise<boolean> {
+    setRefusal('');
+    try {
+      await createServiceTask(classId, title, description, dueAt);
+    } catch (error) {
+      const message = messageOf(error, '发布失败');
+      setRefusal(message);
+      toastError(message);
+      return false;
+    }
+    toastSuccess('班级小事已发布');
+    void readAgain();
+    return true;
+  }
+
+  async function verify({ id, version }: ServiceSubtask, verdict: SubtaskVerdict['status']) {
+    if (verifyingId) return;
+    setVerifyingId(id);
+    try {
+      await verifyServiceSubtask(id, verdict, version);
+      toastSuccess(verdict === 'APPROVED' ? '分包已核验，积分已自动结算' : '已退回分包');
+      await readAgain();
+    } catch (error) {
+      setRefusal(messageOf(error, '核验失败'));
+    } finally {
+      setVerifyingId('');
+    }
+  }
+
+  const failure =
+    refusal ||
+    (classLoad.isError && messageOf(classLoad.error, '班级列表加载失败')) ||
+    (load.isError && !load.isFetching && messageOf(load.error, '我为人人数据加载失败'));
+  const isReading = classLoad.isPending || load.isLoading;
+  const tasks = load.data?.tasks ?? [];
+
+  return (
+    <PageShell
+      header={
+        <PageHeader
+          kicker="班务管理"
+          title="我为人人"
+          description="主任务、分包负责人和核验记录集中查看。"
+          actions={
+            <>
+              <PageClassSelect classes={classes} current={currentClass} onChange={openClass} />
+              <IconButton variant="secondary" label="刷新" disabled={!classId} onClick={readAgain}>
+                <RefreshCw />
+              </IconButton>
+            </>
+          }
+        />
+      }
+    >
+      {failure && (
+        <p role="alert" className="rounded-control bg-bad-soft px-4 py-2.5 text-bad text-small max-md:rounded-none">
+          {failure}
+        </p>
+      )}
+      <PublishForm key={classId} disabled={!classId} onPublish={publish} />
+      <FigureGrid columns={5}>
+        {FIGURES.map(([key, label]) => (
+          <Figure key={key} label={label} value={load.data?.summary[key] ?? 0} />
+        ))}
+      </FigureGrid>
+      {isReading ? (
+        <StatusPanel compact tone="loading" title="正在读取班级小事" />
+      ) : tasks.length > 0 ? (
+        <Sheet aria-label="班级小事">
+          {tasks.map((task) => (
+            <ServiceTaskRow
+              key={task.id}
+              task={task}
+              names={names}
+              isVerifying={verifyingId !== ''}
+              onVerify={verify}
+            />
+          ))}
+        </Sheet>
+      ) : classLoad.isError || load.isError ? null : (
+        <StatusPanel compact title="还没有班级小事" description="发布第一件小事后，班干部即可在学生端认领并分包。" />
+      )}
+    </PageShell>
+  );
+}

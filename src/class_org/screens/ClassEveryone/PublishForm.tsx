@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+
+export interface NewChore {
+  title: string;
+  description: string;
+  /** An instant, or null. */
+  dueAt: string | null;
+}
+
+const EMPTY = { title: '', description: '', due: '' };
+
+/** `onPublish` says whether it is done: until then what was typed stays. */
+export function PublishForm({
+  disabled,
+  onPublish,
+}: {
+  disabled: boolean;
+  onPublish: (chore: NewChore) => Promise<boolean>;
+}) {
+  const [form, setForm] = useState(EMPTY);
+  const [isPublishing, setPublishing] = useState(false);
+  const change = (patch: Partial<typeof EMPTY>) => setForm({ ...form, ...patch });
+  const title = form.title.trim();
+
+  async function publish() {
+    if (disabled || !title || isPublishing) return;
+    setPublishing(true);
+    const dueAt = form.due ? new Date(form.due).toISOString() : null;
+    if (await onPublish({ title, description: form.description.trim(), dueAt })) setForm(EMPTY);
+    setPublishing(false);
+  }
+
+  return (
+    <Sheet>
+      <SheetHead title="发布一件班级小事" />
+      <form
+        className="flex flex-wrap items-center gap-2 px-5 pb-2 max-md:px-4"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void publish();
+        }}
+      >
+        <TextInput
+          aria-label="班级小事标题"
+          placeholder="例如：整理图书角"
+          value={form.title}
+          onChange={(event) => change({ title: event.target.value })}
+          className="flex-1 basis-52"
+        />
+        <TextInput
+          aria-label="班级小事说明"
+          placeholder="补充完成标准（可选）"
+          value={form.description}
+          onChange={(event) => change({ description: event.target.value })}
+          className="flex-2 basis-72"
+        />
+        <TextInput
+          aria-label="截止时间"
+          type="datetime-local"
+          value={form.due}
+          onChange={(event) => change({ due: event.target.value })}
+          className="flex-none basis-50"
+        />
+        <Button type="submit" disabled={disabled || !title} loading={isPublishing} loadingText="发布中…">
+          发布
+        </Button>
+      </form>
+      <p className="px-5 pb-4 text-ink-3 text-note max-md:px-4">只有班主任可以发布；班干部在学生端认领后再拆分任务。</p>
+    </Sheet>
+  );
+}
