@@ -152,6 +152,7 @@ function followPointer(
   });
   listen('pointerdown', ({ isPrimary }) => isPrimary && leave());
   listen('contextmenu', leave);
+  listen('dragstart', (event) => event.preventDefault()); // of a picture inside, which would end ours
   listen('blur', ({ target }) => target === window && leave());
   listen('keydown', (event) => {
     if (event.key !== 'Escape' || state !== 'dragging') return;
