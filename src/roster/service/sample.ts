@@ -69,7 +69,6 @@ function sampleStudent(accountId: string, { enrolledIn, classNumber }: PlannedCl
     guardianRelation: isKnown ? (hasFather ? '父亲' : '母亲') : null,
     guardianPhone: isKnown ? `1380000${String(draw.below(10_000)).padStart(4, '0')}` : null,
     residencyType: isBoarding ? ('BOARDING' as const) : draw.chance(0.1) ? ('HALF_DAY' as const) : ('DAY' as const),
-    dormitory: isBoarding ? `${gender === 'MALE' ? 3 : 5}号楼 ${2 + draw.below(5)}${two(1 + draw.below(16))}` : null,
     enrollmentStatus: draw.chance(0.97) ? ('ATTENDING' as const) : draw.pick(['LONG_LEAVE', 'SUSPENDED'] as const),
     enrollmentType: draw.chance(0.95) ? ('NORMAL' as const) : ('TRANSFERRED' as const),
     academicGroup: draw.pick(['A', 'B', 'C']),
@@ -78,13 +77,32 @@ function sampleStudent(accountId: string, { enrolledIn, classNumber }: PlannedCl
   };
 }
 
+const BEDS_IN_A_ROOM = 4;
+
+/** A corner of a floor for each class, with houses for boys and girls and for those who only rest at midday. */
+function withRooms(students: ReturnType<typeof sampleStudent>[], { enrolledIn, classNumber }: PlannedClass) {
+  const occupants = new Map<number, number>();
+  return students.map((student) => {
+    const isNew = student.enrollmentType === 'TRANSFERRED'; // and waits for a bed
+    if (student.residencyType === 'DAY' || isNew) return { ...student, dormitory: null };
+    const house = (student.residencyType === 'BOARDING' ? 3 : 1) + (student.gender === 'MALE' ? 0 : 1);
+    const before = occupants.get(house) ?? 0;
+    occupants.set(house, before + 1);
+    const room = (classNumber - 1) * 4 + 1 + Math.floor(before / BEDS_IN_A_ROOM);
+    return { ...student, dormitory: `${house}号楼 ${2028 - enrolledIn}${two(room)}` };
+  });
+}
+
 const POSITIONS = [...defaultClassPositions, '语文科代表', '数学科代表', '英语科代表', '物理科代表'];
 
 async function fillClass(db: Db, accountId: string, userId: number, sample: PlannedClass): Promise<string> {
   const draw = drawer(sample.enrolledIn * 100 + sample.classNumber);
   const code = `${sample.enrolledIn}-${sample.name}`;
   const { id: classId } = await createClass(db, { accountId, userId }, { name: sample.name, code, groupType: 'CLASS' });
-  const rows = Array.from({ length: sample.size }, (_, index) => sampleStudent(accountId, sample, index, draw));
+  const rows = withRooms(
+    Array.from({ length: sample.size }, (_, index) => sampleStudent(accountId, sample, index, draw)),
+    sample,
+  );
   const made = await db.insert(students).values(rows).returning({ id: students.id });
   await db.insert(classMemberships).values(
     made.map(({ id: studentId }, index) => ({
