@@ -48,7 +48,7 @@ function anyOf(ids: Iterable<string>): string {
   return `(${escaped.join('|') || '(?!)'})`;
 }
 
-function seatName(seatId: string, layout: SeatLayout): string {
+export function seatName(seatId: string, layout: SeatLayout): string {
   if (seatId === PODIUM_SEAT_IDS.left) return '讲台左侧';
   if (seatId === PODIUM_SEAT_IDS.right) return '讲台右侧';
   if (isFunctionalRoomLayout(layout)) return describeFunctionalRoomSeat(layout, seatId);

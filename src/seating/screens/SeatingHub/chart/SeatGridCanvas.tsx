@@ -78,7 +78,16 @@ export function SeatGridCanvas(props: SeatGridCanvasProps) {
     const student = studentOnSeat(seatId, props);
     const isOnLine = selectedLine && !besidePodium.has(seatId) && seat[selectedLine.axis] === selectedLine.index;
     return (
-      <div key={seatId} className="min-w-0" style={{ gridRow: row, gridColumn: column }}>
+      <div
+        key={seatId}
+        // Where the podium takes the whole width, they sit at its ends.
+        className={classNames(
+          'min-w-0',
+          layout.width < 3 && besidePodium.has(seatId) ? 'z-1 w-2/5 bg-sheet' : 'w-full',
+          seatId === places.podiumSeats[1]?.seat.seatId && 'justify-self-end',
+        )}
+        style={{ gridRow: row, gridColumn: column }}
+      >
         <SeatCard
           {...student}
           seatId={seatId}

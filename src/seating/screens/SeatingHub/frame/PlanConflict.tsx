@@ -1,20 +1,17 @@
 import { TriangleAlert } from 'lucide-react';
-import { useMemo } from 'react';
 import { Button } from '#core/kit/Button.tsx';
-import { readableTexts } from '../../../model/readable-texts.ts';
 import { isBusy } from '../../../model/seating-draft.ts';
 import { useSeatMoves } from '../editing/use-seat-moves.ts';
+import { useReadableTexts } from '../page/use-readable-texts.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
 /** Why there is no plan, and what can be tried. */
 export function PlanConflict({ isPublic }: { isPublic: boolean }) {
   const { draft } = useSeatingWorkbench();
-  const { result, layout } = useShownPlan();
+  const { result } = useShownPlan();
   const { repairConflicts } = useSeatMoves();
-  const { students } = draft.input;
-  const { customRules } = draft;
-  const readable = useMemo(() => readableTexts({ students, layout, customRules }), [students, layout, customRules]);
+  const readable = useReadableTexts();
   if (!result || result.status === 'feasible') return null;
   const isUndecided = result.status === 'budget-exhausted';
   const reason = result.conflicts?.[0]?.reason;

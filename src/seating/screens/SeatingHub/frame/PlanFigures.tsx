@@ -1,9 +1,8 @@
 import { ChevronDown } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { readableTexts } from '../../../model/readable-texts.ts';
+import { useReadableTexts } from '../page/use-readable-texts.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
-import { useSeatingWorkbench } from '../seating-workbench.ts';
 
 /** What a plan scores, item by item. There may be a thousand, so they are drawn when asked for. */
 export function ScoreDetails() {
@@ -28,11 +27,8 @@ export function ScoreDetails() {
 }
 
 function ScoreItems() {
-  const { draft } = useSeatingWorkbench();
-  const { result, layout } = useShownPlan();
-  const { students } = draft.input;
-  const { customRules } = draft;
-  const readable = useMemo(() => readableTexts({ students, layout, customRules }), [students, layout, customRules]);
+  const { result } = useShownPlan();
+  const readable = useReadableTexts();
   return (
     <ul className="max-h-80 overflow-y-auto px-5 pb-3 text-small max-md:px-4">
       {result?.scoreBreakdown?.map(({ id, label, detail, weight }) => (

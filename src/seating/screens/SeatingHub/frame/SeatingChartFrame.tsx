@@ -88,7 +88,7 @@ export function SeatingChartFrame() {
       data-full-screen={isFull}
       data-paper={paper.isUpright ? 'upright' : 'across'}
       style={{ '--paper-scale': paper.scale } as CSSProperties}
-      className={classNames('seating-frame', isFull && 'dark bg-canvas text-ink-2')}
+      className={classNames('seating-frame kit-paper', isFull && 'dark bg-canvas text-ink-2')}
     >
       {isFull ? (
         <header className="flex min-h-16 items-center gap-4 px-6 print:hidden">
