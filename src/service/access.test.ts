@@ -25,7 +25,7 @@ import { schoolAccess } from '#school/service/access-cases.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
-import { studentProfileAccess } from '#student_profile/service/access-cases.ts';
+import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/service/access-cases.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
@@ -47,7 +47,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [gradesEndpoints, gradesAccess, gradesIds],
   [growthEndpoints, growthAccess, growthIds],
   [classOrgEndpoints, classOrgAccess, classOrgIds],
-  [studentProfileEndpoints, studentProfileAccess],
+  [studentProfileEndpoints, studentProfileAccess, makeStudentProfileIds],
   [displayEndpoints, displayAccess],
   [schoolEndpoints, schoolAccess],
   [communityEndpoints, communityAccess],

@@ -1,3 +1,6 @@
 import type { Api } from '#service/endpoint.ts';
+import { termCommentEndpoints } from './term-comments/endpoints.ts';
 
-export function studentProfileEndpoints(_api: Api) {}
+export function studentProfileEndpoints(api: Api) {
+  termCommentEndpoints(api);
+}

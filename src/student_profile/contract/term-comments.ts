@@ -1,0 +1,25 @@
+import * as z from 'zod/mini';
+
+export const LONGEST_TERM_COMMENT = 2000;
+
+const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
+const body = text(LONGEST_TERM_COMMENT);
+const expectedVersion = z.int().check(z.minimum(1));
+
+/** A term is named as the school writes it: 2026-2027, 第一学期. */
+export const termOfComments = z.object({ academicYear: text(30), termName: text(100) });
+
+export const termCommentDraft = z.extend(termOfComments, {
+  studentId: z.uuid(),
+  body,
+  /** null for the first draft. */
+  expectedVersion: z.nullable(expectedVersion),
+});
+export const termCommentPublishing = z.object({ expectedVersion });
+export const termCommentCorrection = z.object({
+  expectedVersion,
+  body,
+  reason: z.string().check(z.trim(), z.minLength(2), z.maxLength(500)),
+});
+
+export type TermCommentDraft = z.infer<typeof termCommentDraft>;
