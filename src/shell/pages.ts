@@ -14,6 +14,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'behavior-ledger-reference': () => import('#growth/screens/LedgerReference/LedgerReference.tsx'),
   'behavior-stats': () => import('#growth/screens/BehaviorStats/BehaviorStats.tsx'),
   'class-everyone': () => import('#class_org/screens/ClassEveryone/ClassEveryone.tsx'),
+  'class-cadre-management': () => import('#class_org/screens/ClassCadreManagement/ClassCadreManagement.tsx'),
   'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
@@ -34,6 +35,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
   'report-center': () => import('#growth/screens/ReportCenter/ReportCenter.tsx'),
+  'run-exercise-management': () => import('#class_org/screens/RunExerciseManagement/RunExerciseManagement.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
   'tasks-assignments-hub': () => import('#grades/screens/TasksAssignmentsHub/TasksAssignmentsHub.tsx'),
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),

@@ -3,13 +3,20 @@ import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { useFloatingParts } from './floating.ts';
 
-const widths = { sm: 'max-w-100', md: 'max-w-120', lg: 'max-w-180', xl: 'max-w-224' };
+const widths = {
+  sm: 'max-w-100 rounded-dialog',
+  md: 'max-w-120 rounded-dialog',
+  lg: 'max-w-180 rounded-dialog',
+  xl: 'max-w-224 rounded-dialog',
+  xxl: 'max-w-300 rounded-dialog',
+  full: 'h-full',
+};
 
 export const scrim =
   'fixed inset-0 z-50 bg-scrim transition-opacity duration-240 data-ending-style:opacity-0 data-starting-style:opacity-0';
 
 /**
- * One task over the page: 400, 480, 720 or 896 wide. Its content lives only while it is open. The focus goes to what is
+ * One task over the page: 400, 480, 720, 896 or 1200 wide, or as large as the window. Its content lives only while it is open. The focus goes to what is
  * marked with `data-initial-focus`, else to the first field.
  */
 export function Dialog({
@@ -26,12 +33,14 @@ export function Dialog({
       <BaseDialog.Portal>
         {/* Also over another dialog, from which this one was opened. */}
         <BaseDialog.Backdrop forceRender className={scrim} />
-        <BaseDialog.Viewport className="fixed inset-0 z-50 flex items-center justify-center p-4">
+        <BaseDialog.Viewport
+          className={classNames('fixed inset-0 z-50 flex items-center justify-center', width !== 'full' && 'p-4')}
+        >
           <BaseDialog.Popup
             ref={popup}
             initialFocus={() => popup.current?.querySelector<HTMLElement>('[data-initial-focus]') ?? true}
             className={classNames(
-              'flex max-h-full w-full flex-col rounded-dialog bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
+              'flex max-h-full w-full flex-col bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
               'data-starting-style:translate-y-1 data-ending-style:opacity-0 data-starting-style:opacity-0',
               widths[width],
             )}

@@ -275,7 +275,6 @@ export function createCadreDesk(classId: string, className: string) {
   function followOtherTab({ key }: StorageEvent) {
     if (isShared || (key !== cadreStoreKey(classId) && key !== null)) return;
     set(readLocalCopy());
-    showRoster();
   }
 
   function saveAtExit() {
@@ -323,6 +322,11 @@ export function createCadreDesk(classId: string, className: string) {
     leave,
     flush,
     edit,
+    /** Shows a change that could not be written anywhere. */
+    show: (change: (store: CadreStore) => CadreStore) => set({ store: change(state.store) }),
+    /** The chart with what is being typed. */
+    typedStore: () =>
+      [...pending.values()].reduce((store, { field, text }) => writeField(store, field, text), state.store),
     retry: share,
     adoptShared,
     refuse: (editError: string) => set({ editError }),

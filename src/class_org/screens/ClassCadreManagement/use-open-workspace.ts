@@ -1,0 +1,109 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { isAbortError, messageOf } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { toastError } from '#core/toasts.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { listClassStudents } from '#roster/client/students.ts';
+import type { RosterStudent } from '#roster/contract.ts';
+import { rolesOf } from '../../model/cadre/cadre-store.ts';
+import { layoutCadreChart } from '../../model/cadre/chart-layout.ts';
+import { createCadreDesk } from './desk/cadre-desk.ts';
+import type { CadreDialogStates, CadreWorkspace } from './workspace.ts';
+
+async function readMayEdit(classId: string, signal: AbortSignal): Promise<boolean> {
+  if (isDemoData()) return true; // the chart of the demo class lives in this browser
+  try {
+    const { space } = await getClassSpaceContext(classId, signal, () => {});
+    return space.authorization.allowedActions.includes('MEMBER_MANAGE');
+  } catch {
+    return false;
+  }
+}
+
+/** Opens the chart of a class with its students, until the component goes. */
+export function useOpenWorkspace(currentClass: ClassRecord): Omit<CadreWorkspace, 'appointments'> {
+  const { id: classId, name: className } = currentClass;
+  const [desk] = useState(() => createCadreDesk(classId, className));
+  const chart = useSyncExternalStore(desk.subscribe, desk.getState);
+  const [mayEdit, setMayEdit] = useState(isDemoData);
+  const [students, setStudents] = useState<readonly RosterStudent[]>([]);
+  const [isRosterLoading, setRosterLoading] = useState(true);
+  const [pageError, setPageError] = useState('');
+  const [message, setMessage] = useState('');
+  const [chosenNode, setChosenNode] = useState<string | null>();
+  const [chosenRole, setChosenRole] = useState<string | null>(null);
+  const [dialogs, setDialogs] = useState<CadreDialogStates>({});
+
+  useEffect(() => {
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    const permission = readMayEdit(classId, signal);
+    permission.then((may) => !signal.aborted && setMayEdit(may));
+    const closeDesk = desk.open(permission);
+    readRoster().catch((error) => !isAbortError(error) && setPageError(messageOf(error, '暂时无法读取学生名册')));
+
+    async function readRoster() {
+      const result = await listClassStudents(classId, signal);
+      setRosterLoading(false);
+      if (result.kind === 'unavailable') throw new Error(result.message);
+      setStudents(result.students);
+      if (isDemoData()) return;
+      const holders = result.students.flatMap(({ id, classPositions }) =>
+        classPositions ? { id, classPositions } : [],
+      );
+      if (holders.length < result.students.length) throw new Error('部分学生职务读取失败，请刷新后再任命');
+      desk.takeRoster(holders);
+    }
+    return () => {
+      leaving.abort();
+      closeDesk();
+    };
+  }, [classId, desk]);
+
+  const { store, sync } = chart;
+  const studentNames = useMemo(() => new Map(students.map(({ id, fullName }) => [id, fullName])), [students]);
+  const roles = rolesOf(store);
+  const isKnownNode = [store.initialNode, ...store.groups].some((node) => node?.id === chosenNode);
+  const isLocked = !mayEdit || sync === 'loading' || sync === 'conflict';
+
+  return {
+    currentClass,
+    desk,
+    chart,
+    layout: useMemo(() => layoutCadreChart(store, studentNames), [store, studentNames]),
+    drawing: useRef<SVGSVGElement>(null),
+    students,
+    studentNames,
+    isRosterLoading,
+    mayEdit,
+    pageError,
+    failPage: setPageError,
+    message,
+    say: setMessage,
+    isLocked,
+    isBusy: isLocked || isRosterLoading || pageError !== '',
+    change(edit) {
+      if (isLocked) return false;
+      try {
+        void desk.edit(edit);
+        return true;
+      } catch (error) {
+        const refusal = messageOf(error, '保存失败，请重试');
+        desk.refuse(refusal);
+        toastError(refusal);
+        return false;
+      }
+    },
+    selectedNodeId: isKnownNode ? (chosenNode ?? null) : (store.initialNode?.id ?? null),
+    selectNode: setChosenNode,
+    selectedRole: chosenRole !== null && roles.includes(chosenRole) ? chosenRole : (roles[0] ?? null),
+    selectRole: setChosenRole,
+    dialogs,
+    open(name, about) {
+      desk.refuse('');
+      setDialogs((all) => ({ ...all, [name]: { about, isOpen: true, opening: (all[name]?.opening ?? 0) + 1 } }));
+    },
+    close: (name) => setDialogs((all) => ({ ...all, [name]: all[name] && { ...all[name], isOpen: false } })),
+  };
+}
