@@ -29,6 +29,7 @@ import { DateInput } from './DateInput.tsx';
 import { DatePicker } from './DatePicker.tsx';
 import { Dialog } from './Dialog.tsx';
 import { Drawer } from './Drawer.tsx';
+import { EnteredName } from './EnteredName.tsx';
 import { Fact, Facts } from './Facts.tsx';
 import { Field } from './Field.tsx';
 import { Figure, FigureGrid } from './FigureGrid.tsx';
@@ -312,6 +313,7 @@ function States() {
         <Tag>班长</Tag>
         <Tag>数学科代表</Tag>
         <Tag club>篮球</Tag>
+        <EnteredName name="数学科代表" onRemove={() => {}} />
       </div>
       <div className="flex gap-[5px]">
         <StateDot look="ring" label="已完成" />

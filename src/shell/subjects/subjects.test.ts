@@ -3,7 +3,7 @@ import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { defaultSubjectCatalog, defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { openTab } from '#core/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { loadPersonalSubjects, savePersonalSubjects } from './personal-subjects.ts';
+import { changePersonalSubjects, loadPersonalSubjects } from './personal-subjects.ts';
 import { createOrgSubject, deleteOrgSubject, listSubjects } from './school-subjects.ts';
 
 const service = runTestService();
@@ -43,8 +43,9 @@ test("a teacher's own list takes the place of the usual one", async () => {
   const teacher = await buildTeacher(service.db);
   signInAs(service, teacher);
   expect(await loadPersonalSubjects(teacher.userId)).toEqual(defaultSubjectCatalog);
-  const [chinese, maths] = defaultSubjectCatalog;
-  const own = [{ ...chinese, id: 'x' }, maths].filter((subject) => subject !== undefined);
-  await savePersonalSubjects(teacher.userId, own as typeof defaultSubjectCatalog);
-  expect(await loadPersonalSubjects(teacher.userId)).toEqual([chinese, maths]);
+  const drama = { code: 'SUB_1', name: '戏剧', shortName: '戏' };
+  await changePersonalSubjects(teacher.userId, (usual) => [...usual, { ...drama, id: 'x' }]);
+  expect(await loadPersonalSubjects(teacher.userId)).toEqual([...defaultSubjectCatalog, drama]);
+  await changePersonalSubjects(teacher.userId, (own) => own.slice(1));
+  expect(await loadPersonalSubjects(teacher.userId)).toEqual([...defaultSubjectCatalog.slice(1), drama]);
 });

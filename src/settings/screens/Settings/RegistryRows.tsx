@@ -1,7 +1,7 @@
 import { LockKeyhole } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { findRouteByPath, routeStatusLabel } from '#core/routes.ts';
+import { findRouteByPath, type RouteStatus, routeStatusLabel } from '#core/routes.ts';
 import { listSettingsInGroup, type SettingsItem } from '#core/settings-items.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import { SettingRow, SettingRows } from './SettingRow.tsx';
@@ -29,17 +29,24 @@ export function SettingActionRow({
   );
 }
 
+/** In place of the control of what can't be used yet. */
+export function ComingPill({ status = 'PLACEHOLDER' }: { status?: RouteStatus }) {
+  return (
+    <span
+      aria-disabled="true"
+      className="inline-flex h-small items-center gap-1.5 rounded-full border border-line bg-sunken px-3 text-ink-3 text-small"
+    >
+      <LockKeyhole aria-hidden="true" className="size-3.5" />
+      {routeStatusLabel(status === 'LIVE' ? 'PLACEHOLDER' : status)}
+    </span>
+  );
+}
+
 /** A setting still to come. */
 export function SettingPlaceholderRow({ item }: { item: Pick<SettingsItem, 'label' | 'note' | 'status'> }) {
   return (
     <SettingRow label={item.label} description={item.note}>
-      <span
-        aria-disabled="true"
-        className="inline-flex h-small items-center gap-1.5 rounded-full border border-line bg-sunken px-3 text-ink-3 text-small"
-      >
-        <LockKeyhole aria-hidden="true" className="size-3.5" />
-        {routeStatusLabel(item.status === 'LIVE' ? 'PLACEHOLDER' : item.status)}
-      </span>
+      <ComingPill status={item.status} />
     </SettingRow>
   );
 }

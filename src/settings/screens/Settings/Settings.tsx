@@ -49,7 +49,7 @@ export default function SettingsDialog() {
         aria-labelledby={`settings-tab-${active.id}`}
         className="min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4 [--top-bar:0px] lg:px-6 lg:pb-6 lg:[--top-bar:3.25rem]"
       >
-        <h2 className="z-10 -ml-1 bg-sheet pt-4 pr-10 pl-1 font-semibold text-dialog text-ink lg:sticky lg:top-0 lg:pt-6">
+        <h2 className="z-10 -ml-1 bg-sheet pt-4 pr-10 pl-1 font-semibold text-dialog text-ink lg:sticky lg:top-0 lg:pt-6 lg:pb-0.5">
           {active.label}
         </h2>
         <p className="mb-4 text-small">按功能集中管理个人设置；未接入项目只显示占位状态。</p>

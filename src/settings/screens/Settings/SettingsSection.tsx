@@ -2,11 +2,14 @@ import { type ReactNode, useId } from 'react';
 
 /** A part of a group under its own heading; a line sets it off from the one before. */
 export function SettingsSection({
+  id,
   title,
   description,
   actions,
   children,
 }: {
+  /** To be scrolled to. */
+  id?: string;
   title: ReactNode;
   description?: ReactNode;
   actions?: ReactNode;
@@ -15,8 +18,9 @@ export function SettingsSection({
   const titleId = useId();
   return (
     <section
+      id={id}
       aria-labelledby={titleId}
-      className="border-line py-5 first:pt-0 last:pb-0 [&+&]:border-t [section+&]:border-t"
+      className="scroll-mt-(--top-bar) border-line py-5 first:pt-0 last:pb-0 [&+&]:border-t [section+&]:border-t"
     >
       <header className="mb-2 flex flex-wrap items-center justify-between gap-x-4 gap-y-1">
         <div className="min-w-0">

@@ -1,11 +1,18 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { useSaving } from '#core/use-saving.ts';
+import { usePreference } from '#shell/preferences/use-preference.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
-import { defaultClassPositions, subjectRepresentativeSuggestions } from '../../../model/class-positions.ts';
-import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
+import {
+  defaultClassPositions,
+  mergeClassPositions,
+  subjectRepresentativeSuggestions,
+} from '../../../model/class-positions.ts';
+import { NameInput, NameSuggestions } from './EnteredNames.tsx';
 import { hasName } from './entered-name.ts';
 import { ClassPositionChips } from './TagChips.tsx';
 import { ValueButton } from './ValueButton.tsx';
@@ -57,6 +64,8 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
   const [draft, setDraft] = useState({ of: saved, positions: saved });
   const positions = draft.of === saved ? draft.positions : saved;
   const { isSaving, message, setMessage, save } = useSaving();
+  const { session } = useSession();
+  const { value: ownPositions } = usePreference(session && sessionOwnerId(session), 'personal.classPositions');
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 
   async function savePositions(next: string[]) {
@@ -98,7 +107,7 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
       <NameSuggestions
         caption="常用职务"
         groupName="常用班级职务"
-        names={notYetHeld(defaultClassPositions)}
+        names={notYetHeld(mergeClassPositions(defaultClassPositions, ownPositions))}
         onAdd={add}
       />
       <NameSuggestions

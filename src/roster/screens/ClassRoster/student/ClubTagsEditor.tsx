@@ -1,9 +1,10 @@
 import { Button } from '#core/kit/Button.tsx';
+import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useSaving } from '#core/use-saving.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
-import { EnteredName, NameInput, NameSuggestions } from './EnteredNames.tsx';
+import { NameInput, NameSuggestions } from './EnteredNames.tsx';
 import { hasName } from './entered-name.ts';
 import { ValueButton } from './ValueButton.tsx';
 

@@ -1,47 +1,10 @@
-import { Plus, X } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
-import { classNames } from '#core/kit/class-names.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { LONGEST_TAG } from '../../../contract.ts';
 import { tidyName } from './entered-name.ts';
-
-/** One name with its remove button; without `onRemove` it stays. */
-export function EnteredName({
-  name,
-  note,
-  disabled,
-  onRemove,
-}: {
-  name: string;
-  note?: string;
-  disabled?: boolean;
-  onRemove?: () => void;
-}) {
-  return (
-    <span
-      className={classNames(
-        'inline-flex h-7 items-center gap-1 rounded-stamp bg-sunken pl-2 text-ink-2 text-small max-md:h-10',
-        !onRemove && 'pr-2',
-      )}
-    >
-      {name}
-      {note && <span className="text-ink-3 text-note">{note}</span>}
-      {onRemove && (
-        <button
-          type="button"
-          aria-label={`移除${name}`}
-          disabled={disabled}
-          onClick={onRemove}
-          className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad disabled:text-line-strong max-md:w-10"
-        >
-          <X className="size-3.5" />
-        </button>
-      )}
-    </span>
-  );
-}
 
 /** The line in which a new name is typed. `onAdd` returns whether it was taken; the text stays when not. */
 export function NameInput({

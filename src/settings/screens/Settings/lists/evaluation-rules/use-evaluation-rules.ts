@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
+import { useLoad } from '#core/load.tsx';
+import { setSelectedClassId, useSelectedClassId } from '#core/request-context.ts';
+import { deleteGrowthRule, type GrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
+import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
+import { describeGrowthError } from '#growth/model/growth-errors.ts';
+import { useClasses } from '#roster/parts/use-page-class.ts';
+
+const isActive = ({ status }: GrowthRule) => status === 'ACTIVE';
+
+/** The rules by which one class is evaluated: the class that the workbench is about. */
+export function useEvaluationRules() {
+  const classId = useSelectedClassId();
+  const classes = useClasses();
+  const rights = useLoad(['settings', 'daily-work'], fetchDailyWorkContext);
+  const rules = useLoad(
+    ['settings', 'evaluation-rules', classId],
+    async (signal) => (classId ? (await listGrowthRules(classId, false, signal)).filter(isActive) : []),
+    classId !== null,
+  );
+  const [isBusy, setBusy] = useState(false);
+  const [notice, setNotice] = useState('');
+
+  // Only a list that was read says that a class is gone.
+  const listed = classes.isPlaceholderData ? undefined : classes.data;
+  useEffect(() => {
+    if (listed && !listed.some(({ id }) => id === classId)) setSelectedClassId(listed[0]?.id ?? null);
+  }, [listed, classId]);
+
+  /** Rejects with what to tell the teacher. */
+  async function write(send: () => Promise<unknown>, done: string, failure: string) {
+    setBusy(true);
+    setNotice('');
+    try {
+      await send();
+      await rules.refetch();
+      setNotice(done);
+    } catch (error) {
+      throw new Error(describeGrowthError(error, failure));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const { data: context } = rights;
+  const problem =
+    (classes.isError && describeGrowthError(classes.error, '暂时无法读取评价规则权限。')) ||
+    (context?.kind === 'unavailable' && context.message) ||
+    (rules.isError && describeGrowthError(rules.error, '暂时无法读取评价规则。')) ||
+    '';
+
+  return {
+    classId,
+    classes: classes.data,
+    isReadingRights: rights.isPending || classes.isPending,
+    canManage: context?.kind === 'ready' && context.capabilities.some(({ canManagePoints }) => canManagePoints),
+    rules: rules.data,
+    isReadingRules: rules.isLoading,
+    problem,
+    readAgain: () => void Promise.all([classes.refetch(), rights.refetch(), rules.refetch()]),
+    isBusy,
+    notice,
+    chooseClass(id: string) {
+      setNotice('');
+      setSelectedClassId(id);
+    },
+    save: (draft: GrowthRuleDraft) =>
+      write(
+        () => saveGrowthRule(draft),
+        draft.expectedVersion ? '评价规则已更新。' : '评价规则已保存。',
+        '保存评价规则失败，请稍后重试。',
+      ),
+    remove: ({ id, name }: GrowthRule) =>
+      write(() => deleteGrowthRule(id), `评价规则「${name}」已删除。`, '删除评价规则失败，请稍后重试。'),
+  };
+}

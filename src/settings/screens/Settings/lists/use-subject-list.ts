@@ -1,0 +1,74 @@
+import { validateSubjectName } from '#core/kit/form-validation.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { useSession } from '#core/session/session.ts';
+import { defaultSubjectCatalog, type Subject } from '#core/subject-catalogue.ts';
+import { useSaving } from '#core/use-saving.ts';
+import { changePersonalSubjects } from '#shell/subjects/personal-subjects.ts';
+import { createOrgSubject, deleteOrgSubject } from '#shell/subjects/school-subjects.ts';
+import { useSubjects } from '#shell/subjects/use-subject-names.ts';
+
+function newSubject(name: string): Subject {
+  const digits = randomUuidV4().replaceAll('-', '').slice(0, 16).toUpperCase();
+  return { code: `SUB_${digits}`, name, shortName: [...name][0] ?? null };
+}
+
+const isUsual = ({ code }: Subject) => defaultSubjectCatalog.some((subject) => subject.code === code);
+
+/** The school's subjects, in a personal account the teacher's own, and what she may do to them. */
+export function useSubjectList(ownerId: string | null) {
+  const { schoolContext, preview } = useSession();
+  const isSchool = Boolean(schoolContext?.organization.id);
+  const load = useSubjects();
+  const { isSaving, message, setMessage, save } = useSaving();
+  const subjects = load.data ?? [];
+  const canEdit =
+    !preview && ownerId !== null && (!isSchool || Boolean(schoolContext?.capabilities?.includes('school.manage')));
+
+  /** Resolves to whether it was done. The list is read again in any case: an answer may have been lost. */
+  async function change(write: () => Promise<unknown>): Promise<boolean> {
+    if (!canEdit || !load.data || isSaving) return false;
+    let isDone = false;
+    await save(async () => {
+      try {
+        await write();
+        isDone = true;
+      } finally {
+        await load.refetch();
+      }
+    }, '保存失败，请稍后重试');
+    return isDone;
+  }
+
+  async function add(text: string): Promise<boolean> {
+    const name = text.trim();
+    const refusal = validateSubjectName(name) || (subjects.some((one) => one.name === name) ? '该学科已存在。' : '');
+    if (refusal) {
+      setMessage(refusal);
+      return false;
+    }
+    const subject = newSubject(name);
+    return change(() =>
+      isSchool ? createOrgSubject(subject) : changePersonalSubjects(ownerId, (stored) => [...stored, subject]),
+    );
+  }
+
+  const remove = ({ id, version, code }: Subject) =>
+    change(async () => {
+      if (!isSchool) return changePersonalSubjects(ownerId, (stored) => stored.filter((one) => one.code !== code));
+      if (!id || !version) throw new Error('学科信息不完整，请刷新后重试。');
+      return deleteOrgSubject(id, version, '从学科标签列表删除');
+    });
+
+  return {
+    load,
+    subjects,
+    isSchool,
+    canEdit,
+    canRemove: (subject: Subject) => canEdit && (isSchool || !isUsual(subject)),
+    isSaving,
+    message,
+    forgetMessage: () => setMessage(''),
+    add,
+    remove,
+  };
+}
