@@ -45,7 +45,11 @@ export function useContextMenu<Target>() {
       if (press.current?.of === of) return; // something inside has a menu of its own
       endPress();
       if (pointerType === 'mouse' || !isPrimary) return;
-      press.current = { timer: setTimeout(() => open(target, currentTarget, x, y), LONG_PRESS_MS), x, y, of };
+      const timer = setTimeout(() => {
+        ignoreRelease();
+        open(target, currentTarget, x, y);
+      }, LONG_PRESS_MS);
+      press.current = { timer, x, y, of };
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
       const start = press.current;
@@ -56,6 +60,14 @@ export function useContextMenu<Target>() {
   });
 
   return { opened, on, close: () => setOpened(null) };
+}
+
+/** Some browsers end a long press with a click, which would close the menu and do what a short press does. */
+function ignoreRelease() {
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  window.addEventListener('touchend', (event) => event.cancelable && event.preventDefault(), options);
+  window.addEventListener('pointerdown', () => listening.abort(), options);
 }
 
 /** Where the pointer is; filled with `MenuItem`, `MenuLine` … */
