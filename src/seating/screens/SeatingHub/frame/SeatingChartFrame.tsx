@@ -134,7 +134,12 @@ export function SeatingChartFrame() {
               </div>
               <ViewSwitch />
             </div>
-            <div className="flex min-h-10 items-center gap-4 py-1.5 max-md:pt-0">
+            <div
+              className={classNames(
+                'flex items-center gap-4 py-1.5 max-md:pt-0',
+                !(isPhone && draft.viewingSaved) && 'min-h-10',
+              )}
+            >
               <HelpLine className="flex-1" />
               {!isPhone && <PerspectiveSwitch />}
             </div>

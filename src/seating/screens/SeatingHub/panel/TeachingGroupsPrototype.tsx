@@ -1,13 +1,10 @@
 import { ChevronDown, Info, UserRound } from 'lucide-react';
 import { useState } from 'react';
-import { useLocation } from 'react-router';
-import { DomainRegistry } from '#core/domains.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Radio } from '#core/kit/Checkbox.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { findRouteByPath } from '#core/routes.ts';
 
 const MODES = [
   { key: 'balanced', label: '按成绩均衡', description: '各小组平均学情接近，适合小组竞赛与整体推进。' },
@@ -21,8 +18,6 @@ const MEMBERS = ['a', 'b', 'c', 'd', 'e', 'f'];
 
 /** A look at what groups for teaching will be like. It reads and writes nothing. */
 export function TeachingGroupsPrototype() {
-  const route = findRouteByPath(useLocation().pathname);
-  const domain = route && DomainRegistry.get(route.domainId);
   const [mode, setMode] = useState<Mode>(MODES[0]);
   const [isGenerated, setGenerated] = useState(false);
   const [openGroup, setOpenGroup] = useState<string | null>(null);
@@ -30,8 +25,7 @@ export function TeachingGroupsPrototype() {
   return (
     <Sheet>
       <SheetHead
-        kicker={domain?.label ?? '班级管理'}
-        title={route?.label ?? '教学小组'}
+        title="教学小组"
         count={<StatusBadge tone="warning">流程预览</StatusBadge>}
         description="教学小组用于分层教学与小组评价，功能开发中；小组将复用班级的真实名册，本页不写入任何数据。"
       />
