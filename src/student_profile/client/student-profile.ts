@@ -1,29 +1,41 @@
 import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/transport.ts';
-import type { SectionState } from '#roster/contract/roster-overview.ts';
-
-/** A part of the profile that is read, and may be forbidden or fail, on its own. */
-interface ProfileSection<Data> {
-  state: SectionState;
-  data: Data | null;
-}
-
-/** One student from all sides. */
-export interface StudentProfile360 {
-  studentId: string;
-  allowedActions: string[];
-  termComment: ProfileSection<{ status: string }>;
-}
+import type {
+  GrowthTarget,
+  NewHonor,
+  NewKeyword,
+  RecordRemoval,
+  StudentProfile360,
+  TermSelection,
+} from '../contract.ts';
 
 export const DEFAULT_ACADEMIC_YEAR = '2026-2027';
 export const DEFAULT_TERM_NAME = '第一学期';
 
+const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
 const request = createDataClient('学生全景档案服务暂时不可用');
+
+const studentPath = (studentId: string) => `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}`;
+
+/** The lists and maps that screens walk through, by section. */
+const LISTS = {
+  attendance: ['leavePlans'],
+  grades: ['recent'],
+  growth: ['recentTransactions', 'dimensions', 'monthlyTrend'],
+  observations: ['items'],
+  termComment: [],
+  guardianBinding: [],
+  attention: ['items'],
+  timeline: ['items'],
+  keywords: ['items'],
+  honors: ['items'],
+};
 
 export async function getStudentProfile360(
   studentId: string,
-  { academicYear, termName }: { academicYear: string; termName: string },
+  { academicYear, termName }: TermSelection,
   signal?: AbortSignal,
 ): Promise<StudentProfile360> {
   if (isDemoData()) {
@@ -32,17 +44,40 @@ export async function getStudentProfile360(
     if (profile) return profile;
   }
   const query = new URLSearchParams({ academicYear, termName });
-  const path = `/api/kelvo/v1/student-profile/students/${encodeURIComponent(studentId)}?${query}`;
-  const answer = await request(path, { signal });
+  const answer = await request(`${studentPath(studentId)}?${query}`, { signal });
   if (!isRecord(answer) || answer.studentId !== studentId || !Array.isArray(answer.allowedActions)) {
     throw new Error('学生全景档案服务返回格式无效');
   }
-  return { ...(answer as unknown as StudentProfile360), termComment: readSection(answer.termComment) };
+  const sections = Object.entries(LISTS).map(([name, lists]) => [name, readSection(answer[name], lists)]);
+  return { ...answer, ...Object.fromEntries(sections) } as StudentProfile360;
 }
 
-function readSection<Data>(section: unknown): ProfileSection<Data> {
+/** An odd section never hides the others: it counts as one that could not be read. */
+function readSection(section: unknown, lists: string[]) {
   if (!isRecord(section) || typeof section.state !== 'string') return { state: 'UNAVAILABLE', data: null };
-  const data = section.data ?? null;
-  if (data !== null && !isRecord(data)) return { state: 'UNAVAILABLE', data: null };
-  return { state: section.state as SectionState, data: data as Data | null };
+  if (section.data === undefined || section.data === null) return { ...section, data: null };
+  if (!isRecord(section.data)) return { state: 'UNAVAILABLE', data: null };
+  const data = { ...section.data };
+  for (const name of lists) if (!Array.isArray(data[name])) data[name] = [];
+  if (lists.includes('leavePlans') && !isRecord(data.counts)) data.counts = {};
+  return { ...section, data };
 }
+
+/** Each call is a write of its own; whoever may have to repeat one passes its key. */
+const write = (path: string, body: unknown, idempotencyKey: string = randomUuidV4()): Promise<unknown> =>
+  request(path, { method: 'POST', headers: { 'Idempotency-Key': idempotencyKey }, body: JSON.stringify(body) });
+
+export const addStudentKeyword = (studentId: string, body: NewKeyword) =>
+  write(`${studentPath(studentId)}/keywords`, body);
+
+export const removeStudentKeyword = (studentId: string, keywordId: string, body: RecordRemoval) =>
+  write(`${studentPath(studentId)}/keywords/${encodeURIComponent(keywordId)}/delete`, body);
+
+export const createStudentHonor = (studentId: string, body: NewHonor, idempotencyKey?: string) =>
+  write(`${studentPath(studentId)}/honors`, body, idempotencyKey);
+
+export const archiveStudentHonor = (studentId: string, honorId: string, body: RecordRemoval) =>
+  write(`${studentPath(studentId)}/honors/${encodeURIComponent(honorId)}/archive`, body);
+
+export const setGrowthDimensionTarget = (classId: string, body: GrowthTarget) =>
+  write(`${STUDENT_PROFILE}/classes/${encodeURIComponent(classId)}/growth-dimension-targets`, body);

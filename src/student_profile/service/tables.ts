@@ -1,4 +1,5 @@
-import { integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { date, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { growthDimensionKeys } from '#growth/model/growth-dimensions.ts';
 import { id, instant, now, version } from '#service/columns.ts';
 
 export const termComments = pgTable('term_comments', {
@@ -25,4 +26,39 @@ export const termCommentCorrections = pgTable('term_comment_corrections', {
   reason: text('reason').notNull(),
   correctedBy: integer('corrected_by'),
   correctedAt: now('corrected_at'),
+});
+
+export const studentKeywords = pgTable('student_keywords', {
+  id: id(),
+  studentId: uuid('student_id').notNull(),
+  keyword: text('keyword').notNull(),
+  version: version(),
+  createdAt: now('created_at'),
+  updatedAt: now('updated_at'),
+  /** Live ones have none. */
+  removedAt: instant('removed_at'),
+});
+
+export const studentHonours = pgTable('student_honours', {
+  id: id(),
+  studentId: uuid('student_id').notNull(),
+  title: text('title').notNull(),
+  level: text('level').notNull(),
+  awardedOn: date('awarded_on').notNull(),
+  issuer: text('issuer'),
+  description: text('description'),
+  version: version(),
+  createdAt: now('created_at'),
+  updatedAt: now('updated_at'),
+  /** Live ones have none. */
+  archivedAt: instant('archived_at'),
+});
+
+export const growthTargets = pgTable('growth_targets', {
+  id: id(),
+  classId: uuid('class_id').notNull(),
+  dimensionKey: text('dimension_key', { enum: growthDimensionKeys as [string, ...string[]] }).notNull(),
+  targetValue: integer('target_value').notNull(),
+  version: version(),
+  updatedAt: now('updated_at'),
 });

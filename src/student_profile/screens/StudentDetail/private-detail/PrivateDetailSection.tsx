@@ -1,0 +1,3 @@
+export function PrivateDetailSection() {
+  return null;
+}

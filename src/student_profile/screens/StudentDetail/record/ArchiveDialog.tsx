@@ -1,0 +1,5 @@
+import type { StudentDialogProps } from '../StudentDialogs.tsx';
+
+export function ArchiveDialog(_props: StudentDialogProps) {
+  return null;
+}

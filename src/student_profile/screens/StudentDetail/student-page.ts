@@ -1,0 +1,47 @@
+import { createContext, use } from 'react';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
+import type { StudentRecord } from '#roster/contract.ts';
+import type { StudentProfile360 } from '../../contract.ts';
+
+export type ProfileLoadState =
+  | { kind: 'loading' }
+  | { kind: 'ready'; profile: StudentProfile360 }
+  | { kind: 'failed'; tone: 'permission' | 'conflict' | 'error'; message: string };
+
+export type StudentDialog =
+  | 'transfer'
+  | 'archive'
+  | 'restore'
+  | 'delete'
+  | 'basic-info'
+  | 'honours'
+  | 'growth-targets'
+  | 'access-log'
+  | 'invite-guardian'
+  | 'credentials';
+
+/** What the page knows of its student. Another student is another page: nothing kept below it outlives this one. */
+export interface StudentPage {
+  student: StudentRecord;
+  /** Of all classes that the user reaches; empty while they can't be read. */
+  classes: ClassRecord[];
+  profile: ProfileLoadState;
+  /** How complete the private profile is; undefined while it is read. */
+  summary: ProfileSummaryResult | undefined;
+  /** False once the student's class has answered that others keep its records. */
+  mayManage: boolean;
+  rereadStudent: () => Promise<unknown>;
+  rereadProfile: () => Promise<unknown>;
+  rereadSummary: () => Promise<unknown>;
+  show: (dialog: StudentDialog) => void;
+}
+
+const StudentPageContext = createContext<StudentPage | null>(null);
+export const StudentPageProvider = StudentPageContext.Provider;
+
+export function useStudentPage(): StudentPage {
+  const page = use(StudentPageContext);
+  if (!page) throw new Error('No student page around this part');
+  return page;
+}

@@ -1,0 +1,67 @@
+import { KelvoApiError } from '#core/errors.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { useLoad } from '#core/load.tsx';
+import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
+import { getStudentRecord } from '#roster/client/students.ts';
+import type { StudentRecord } from '#roster/contract.ts';
+import { useClasses } from '#roster/parts/use-page-class.ts';
+import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, getStudentProfile360 } from '../../client/student-profile.ts';
+import type { ProfileLoadState, StudentPage } from './student-page.ts';
+
+const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
+
+async function readStudent(studentId: string, signal: AbortSignal): Promise<StudentRecord> {
+  const result = await getStudentRecord(studentId, signal);
+  if (result.kind === 'ready') return result.student;
+  throw new Error(result.message);
+}
+
+/** All that the page reads of one student. The reads start at once, side by side. */
+export function useStudentReads(studentId: string) {
+  const record = useLoad(['student-detail', 'record', studentId], (signal) => readStudent(studentId, signal));
+  const panorama = useLoad(['student-detail', 'profile', studentId], (signal) =>
+    getStudentProfile360(studentId, TERM, signal),
+  );
+  const summary = useLoad(['student-detail', 'summary', studentId], (signal) =>
+    getStudentProfileSummary(studentId, signal),
+  );
+  const classes = useClasses();
+  const classId = record.data?.class?.id;
+  const context = useLoad(
+    ['class-space-context', classId],
+    (signal) => getClassSpaceContext(classId as string, signal, () => {}),
+    classId !== undefined && !isDemoData(),
+  );
+  const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
+
+  const page: Omit<StudentPage, 'student' | 'show'> = {
+    classes: classes.data ?? [],
+    profile: panorama.isFetching
+      ? { kind: 'loading' }
+      : panorama.isError
+        ? describeProfileLoadFailure(panorama.error)
+        : panorama.data
+          ? { kind: 'ready', profile: panorama.data }
+          : { kind: 'loading' },
+    summary: summary.data,
+    mayManage: !isRefused,
+    rereadStudent: record.refetch,
+    rereadProfile: panorama.refetch,
+    rereadSummary: summary.refetch,
+  };
+  return { record, page };
+}
+
+const FAILURES = {
+  permission: '当前没有查看学生全景档案的权限。',
+  conflict: '学生档案正在更新，请重新读取。',
+  error: '学生全景档案暂时不可用。',
+};
+
+function describeProfileLoadFailure(error: unknown): ProfileLoadState {
+  const status = error instanceof KelvoApiError ? error.status : 0;
+  const tone = status === 401 || status === 403 ? 'permission' : status === 409 ? 'conflict' : 'error';
+  const message = (error instanceof Error && error.message) || FAILURES[tone];
+  return { kind: 'failed', tone, message };
+}
