@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { type HoldingStore, holdingStore, useBrowserStore } from '#core/browser-store.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
@@ -35,6 +35,7 @@ export function useRunExercise(classId: string, students: readonly RosterStudent
   const stores = runStoresOf(classId);
   const settings = useBrowserStore(stores.settings);
   const records = useBrowserStore(stores.records);
+  const isHolding = useSyncExternalStore(stores.records.subscribe, stores.records.isHolding);
   const day = useRunDay({ classId, students, settings, records });
   /** The student of the formation who was pressed first. */
   const [pickedId, setPickedId] = useState<string | null>(null);
@@ -48,21 +49,26 @@ export function useRunExercise(classId: string, students: readonly RosterStudent
     return isStored;
   }
 
-  function changeRecords(make: (records: RunExerciseRecords) => RunExerciseRecords, success: string) {
-    if (stores.records.change(make)) toastSuccess(success);
+  function changeRecords(make: (records: RunExerciseRecords) => RunExerciseRecords, success: string): boolean {
+    const isStored = stores.records.change(make);
+    if (isStored) toastSuccess(success);
     else toastError(REFUSED);
+    return isStored;
   }
 
   function saveDay() {
     const { attendance, scores, note } = day.shown;
     const record = { date: day.date, attendance, scores, note: note.trim(), savedAt: new Date().toISOString() };
-    changeRecords((now) => ({ ...now, [record.date]: record }), `已保存 ${formatRunDate(record.date)} 的跑操记录`);
-    day.settle();
+    const success = `已保存 ${formatRunDate(record.date)} 的跑操记录`;
+    if (changeRecords((now) => ({ ...now, [record.date]: record }), success)) day.settle();
   }
 
   const deleteRecord = (date: string) => changeRecords(({ [date]: _, ...others }) => others, '跑操记录已删除');
 
-  return { students, settings, records, day, pickedId, setPickedId, changeSettings, saveDay, deleteRecord };
+  /** When the browser has kept the record of the day that is shown. */
+  const savedAt = isHolding ? undefined : records[day.date]?.savedAt;
+
+  return { students, settings, records, day, savedAt, pickedId, setPickedId, changeSettings, saveDay, deleteRecord };
 }
 
 export type RunExercise = ReturnType<typeof useRunExercise>;

@@ -16,10 +16,9 @@ const clock = new Intl.DateTimeFormat('zh-CN', { hour: '2-digit', minute: '2-dig
 
 /** Who runs on a day, and how the class did. */
 export function RunCheck({ run }: { run: RunExercise }) {
-  const { students, settings, records, day } = run;
+  const { students, settings, day, savedAt } = run;
   const { attendance } = day.shown;
   const counts = countRunRoll(attendance);
-  const savedAt = records[day.date]?.savedAt;
 
   function markOthersPresent() {
     day.change((shown) => {
