@@ -30,9 +30,26 @@ const genders = [
   'FEMALE',
 ];
 
+/** Who boards, by number. */
+const rooms: Record<string, string> = {
+  '01': '3号楼 412',
+  '03': '3号楼 412',
+  '06': '3号楼 412',
+  '07': '5号楼 208',
+  '09': '5号楼 208',
+};
+
 const students = genders.map((gender, index) => {
   const number = String(index + 1).padStart(2, '0');
-  return { id: `demo-student-0${number}`, studentNo: `DEMO-0${number}`, fullName: `演示学生${number}`, gender };
+  const dormitory = rooms[number] ?? null;
+  return {
+    id: `demo-student-0${number}`,
+    studentNo: `DEMO-0${number}`,
+    fullName: `演示学生${number}`,
+    gender,
+    dormitory,
+    residencyType: dormitory && 'BOARDING',
+  };
 });
 
 const FULL_RECORD_ID = 'demo-student-001';
@@ -53,6 +70,9 @@ export function demoClassStudents(status = 'ACTIVE'): RosterStudent[] {
     enrollmentStatus: null,
     status: 'ACTIVE',
     provisional: false,
+    version: 1,
+    classPositions: student.id === FULL_RECORD_ID ? fullDetails.classPositions : [],
+    membershipVersion: 1,
   }));
 }
 
@@ -80,9 +100,7 @@ export function demoClassSpaceContext(classId: string): ClassSpaceContext | null
 }
 
 const emptyDetails = {
-  dormitory: null,
   enrollmentStatus: null,
-  residencyType: null,
   birthDate: null,
   nationalStudentId: null,
   guardianName: null,
@@ -95,9 +113,7 @@ const emptyDetails = {
 };
 
 const fullDetails = {
-  dormitory: '3号楼 412',
   enrollmentStatus: 'ATTENDING',
-  residencyType: 'BOARDING',
   birthDate: '2010-09-12',
   nationalStudentId: 'G110101201009120010',
   guardianName: '演示家长',

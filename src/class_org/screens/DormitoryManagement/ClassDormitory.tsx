@@ -5,7 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { MenuItem } from '#core/kit/Menu.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
-import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
@@ -108,14 +108,18 @@ export function ClassDormitory({
       {load.data ? (
         <div className="flex flex-col gap-4 max-md:gap-2 xl:grid xl:grid-cols-[minmax(0,1fr)_320px] xl:items-start">
           <div className="flex min-w-0 flex-col gap-4 max-xl:contents">
-            <Sheet>
-              <SheetHead
-                title={`${summary.total} 名学生 · ${rooms.length} 间宿舍`}
-                description="宿舍卡片始终展开，方便直接查看和安排床位；入住超出人数时会自动扩容。宿舍长、混合标签和床铺设置保存在当前浏览器。"
-              >
+            <Sheet className="flex flex-wrap items-center gap-x-6 gap-y-3 px-5 py-3.5 max-md:px-4">
+              <div className="min-w-0 flex-[1_1_20rem]">
+                <h2 className="font-semibold text-ink text-lead">
+                  {summary.total} 名学生 · {rooms.length} 间宿舍
+                </h2>
+                <p className="text-note">
+                  宿舍卡片始终展开，方便直接查看和安排床位；入住超出人数时会自动扩容。宿舍长、混合标签和床铺设置保存在当前浏览器。
+                </p>
+              </div>
+              <div className="flex flex-wrap gap-2">
                 <Button
                   variant="secondary"
-                  aria-pressed={isEditing}
                   disabled={isWaiting || (rooms.length === 0 && !isEditing)}
                   onClick={() => setEditing(!isEditing)}
                 >
@@ -130,7 +134,7 @@ export function ClassDormitory({
                   <Plus />
                   新建宿舍
                 </Button>
-              </SheetHead>
+              </div>
             </Sheet>
             <div className="max-xl:order-2">
               <Rooms

@@ -55,7 +55,10 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
           type="button"
           disabled={busy}
           onClick={() => onBed(number)}
-          className={classNames(hint, 'text-left transition-colors hover:text-primary disabled:text-ink-3')}
+          className={classNames(
+            hint,
+            'text-left transition-colors hover:text-primary disabled:text-ink-3 max-md:min-h-10',
+          )}
         >
           继续安排<span className="inline-block">（自动扩容）</span>
         </button>
@@ -74,15 +77,9 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
       )}
     >
       <header className="px-4 py-2.5">
-        <div className="flex flex-wrap items-center gap-x-2">
-          <h3 className="font-semibold text-ink text-lead">{number}</h3>
+        <div className="flex items-center gap-2">
+          <h3 className="min-w-0 font-semibold text-ink text-lead">{number}</h3>
           <RoomKind room={room} />
-          <span className={classNames('ml-auto text-note', occupancyLook(room))}>
-            入住 {occupants.length} / {capacity} 人
-          </span>
-        </div>
-        <div className="flex min-h-4.5 items-center justify-between text-note">
-          {leader && `宿舍长 · ${leader.fullName}`}
           {isEditing && (
             <Button
               variant="secondary"
@@ -90,11 +87,17 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
               aria-label={`编辑${number}`}
               disabled={busy}
               onClick={() => onEdit(number)}
-              className="-my-0.5 ml-auto"
+              className="-my-1 ml-auto"
             >
               编辑
             </Button>
           )}
+        </div>
+        <div className="flex flex-wrap justify-between gap-x-3 text-note">
+          <span className={occupancyLook(room)}>
+            入住 {occupants.length} / {capacity} 人
+          </span>
+          {leader && <span>宿舍长 · {leader.fullName}</span>}
         </div>
       </header>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
@@ -103,12 +106,12 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
           <div
             // biome-ignore lint/suspicious/noArrayIndexKey: a frame is where it stands
             key={frame}
-            className={classNames('min-w-0 border-line border-t py-1', frame % 2 === 0 && aisle)}
+            className={classNames('min-w-0 border-line border-t', frame % 2 === 0 && aisle)}
           >
             {beds.map((bed, level) =>
               bed === null ? (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a bed is where it stands
-                <div key={level} className="h-12" />
+                <div key={level} className="h-13" />
               ) : (
                 <Bed
                   key={bed}
@@ -126,10 +129,10 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
             )}
           </div>
         ))}
-        {isLastEmpty && <div className="flex flex-col gap-2 border-line border-t px-3.5 py-2.5">{actions}</div>}
+        {isLastEmpty && <div className="flex flex-col gap-2 border-line border-t px-4 py-2.5">{actions}</div>}
       </div>
       {!isLastEmpty && (
-        <footer className="mt-auto flex min-h-9 flex-wrap items-center justify-between gap-x-3 border-line border-t px-4 py-1.5">
+        <footer className="flex min-h-12.5 flex-wrap content-start items-center justify-between gap-x-3 border-line border-t px-4 py-1.5">
           {actions}
           <BedPager page={page} labels={[`${number}上一页床位`, `${number}下一页床位`]} onChange={setPageIndex} />
         </footer>
@@ -183,7 +186,7 @@ function Bed({
         if (occupant) drag.begin(event, occupant);
       }}
       className={classNames(
-        'flex h-12 w-full select-none items-center gap-2.5 px-3.5 text-left transition-colors [-webkit-touch-callout:none] focus-visible:-outline-offset-2',
+        'flex min-h-13 w-full select-none items-center gap-2.5 py-1.5 pr-1 pl-4 text-left transition-colors [-webkit-touch-callout:none] focus-visible:-outline-offset-2',
         isTarget ? 'bg-primary-soft' : 'hover:bg-sunken',
         occupant && drag.student?.id === occupant.id && 'opacity-45',
       )}
@@ -203,7 +206,9 @@ function Bed({
       <span className="min-w-0">
         <span className="block text-ink-3 text-note">{label}</span>
         {occupant ? (
-          <span className="kit-name text-ink">{occupant.fullName}</span>
+          <span className={classNames('text-ink', occupant.fullName.length > 4 ? 'block text-small' : 'kit-name')}>
+            {occupant.fullName}
+          </span>
         ) : (
           <span className="font-semibold text-primary">空床位</span>
         )}

@@ -1,3 +1,4 @@
+import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import type { Resident } from '../../../model/dormitory/rooms.ts';
@@ -32,7 +33,14 @@ export function UnassignedPanel({
               disabled={isBusy}
               onClick={() => onChoose(student)}
               onPointerDown={(event) => drag.begin(event, student)}
-              className="flex h-control select-none items-center gap-2 rounded-control border border-warn/45 bg-warn-soft pr-3 pl-1.5 text-body text-ink transition-colors [-webkit-touch-callout:none] hover:border-warn disabled:border-line disabled:bg-sunken disabled:text-ink-3"
+              className={classNames(
+                'flex h-control select-none items-center gap-2 rounded-control border pr-3 pl-1.5 text-body text-ink transition-colors [-webkit-touch-callout:none]',
+                'disabled:border-line disabled:bg-sunken disabled:text-ink-3',
+                // Only who boards lacks a bed.
+                student.residencyType === 'BOARDING'
+                  ? 'border-warn/45 bg-warn-soft hover:border-warn'
+                  : 'border-line-strong hover:bg-sunken',
+              )}
             >
               <StudentAvatar
                 studentId={student.id}
