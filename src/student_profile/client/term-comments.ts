@@ -1,21 +1,7 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/text-of.ts';
-import type { TermCommentDraft } from '../contract/term-comments.ts';
-
-/** A student of the class with the comment of one term, if there is one. */
-export interface ClassTermComment {
-  studentId: string;
-  studentNo: string;
-  fullName: string;
-  commentId: string | null;
-  /** null: not written yet. PUBLISHED: finalised, only to be corrected. */
-  status: 'DRAFT' | 'PUBLISHED' | null;
-  body: string;
-  version: number | null;
-  publishedAt: string | null;
-  updatedAt: string | null;
-}
+import type { ClassTermComment, TermCommentDraft } from '../contract/term-comments.ts';
 
 export async function listTermComments(
   classId: string,

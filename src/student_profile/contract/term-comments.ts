@@ -6,6 +6,20 @@ const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.m
 const body = text(LONGEST_TERM_COMMENT);
 const expectedVersion = z.int().check(z.minimum(1));
 
+/** A student of the class with the comment of one term, if there is one. */
+export interface ClassTermComment {
+  studentId: string;
+  studentNo: string;
+  fullName: string;
+  commentId: string | null;
+  /** null: not written yet. PUBLISHED: finalised, only to be corrected. */
+  status: 'DRAFT' | 'PUBLISHED' | null;
+  body: string;
+  version: number | null;
+  publishedAt: string | null;
+  updatedAt: string | null;
+}
+
 /** A term is named as the school writes it: 2026-2027, 第一学期. */
 export const termOfComments = z.object({ academicYear: text(30), termName: text(100) });
 

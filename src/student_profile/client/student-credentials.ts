@@ -1,0 +1,31 @@
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { createDataClient } from '#core/transport.ts';
+
+export interface StudentCredentialState {
+  /** null: the student has no login yet. */
+  loginAlias: string | null;
+  /** Until the student has signed in with the password last issued. */
+  temporaryPasswordAvailable: boolean;
+}
+
+export interface IssuedStudentCredential {
+  loginAlias: string;
+  temporaryPassword: string;
+}
+
+const request = createDataClient('学生登录凭证服务暂时不可用');
+const pathOf = (studentId: string) => `/api/kelvo/v1/student/students/${encodeURIComponent(studentId)}/credentials`;
+
+export async function getStudentCredential(studentId: string, signal?: AbortSignal): Promise<StudentCredentialState> {
+  return (await request(pathOf(studentId), { signal })) as StudentCredentialState;
+}
+
+/** The password travels this once. */
+export async function issueStudentCredential(studentId: string, parentPhone: string): Promise<IssuedStudentCredential> {
+  if (isDemoData()) {
+    requestGuestLogin();
+    throw new Error(DEMO_READ_ONLY_MESSAGE);
+  }
+  const init = { method: 'POST', body: JSON.stringify({ parentPhone }) };
+  return (await request(pathOf(studentId), init)) as IssuedStudentCredential;
+}
