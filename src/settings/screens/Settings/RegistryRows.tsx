@@ -51,10 +51,12 @@ export function SettingPlaceholderRow({ item }: { item: Pick<SettingsItem, 'labe
   );
 }
 
+export const isPageOpen = (path: string): boolean => isAreaOpen(findRouteByPath(path)?.component ?? '');
+
 /** Whether a setting can be used by now: it is meant to be, and the page that it leads to is there. */
 export function isSettingOpen({ status, href }: SettingsItem): boolean {
   if (status !== 'LIVE' && status !== 'BETA') return false;
-  return !href || isAreaOpen(findRouteByPath(href)?.component ?? '');
+  return !href || isPageOpen(href);
 }
 
 /** A group without a panel of its own. */

@@ -61,36 +61,39 @@ export function EntryListSection(props: EntryListSectionProps) {
       ) : (
         <>
           <NewEntry {...props} entries={entries} isSaving={isSaving} onAdd={change} />
-          {entries.length === 0 ? <p className="mt-3 text-ink-3 text-small">{empty}</p> : null}
-          <ul className={inLines ? 'mt-2 divide-y divide-line' : 'mt-3 flex flex-wrap gap-1.5'}>
-            {entries.map((entry, index) => (
-              <li key={entry} className={inLines ? 'flex items-center gap-2 py-1' : 'max-w-full'}>
-                {inLines ? (
-                  <>
-                    <span title={entry} className="min-w-0 flex-1 truncate text-ink">
-                      {entry}
-                    </span>
-                    <IconButton
-                      label={removeLabel(entry, index)}
-                      data-tooltip={undefined}
-                      size="icon-sm"
+          {entries.length === 0 ? (
+            <p className="mt-3 text-ink-3 text-small">{empty}</p>
+          ) : (
+            <ul className={inLines ? 'mt-2 divide-y divide-line' : 'mt-3 flex flex-wrap gap-1.5'}>
+              {entries.map((entry, index) => (
+                <li key={entry} className={inLines ? 'flex items-center gap-2 py-1' : 'max-w-full'}>
+                  {inLines ? (
+                    <>
+                      <span title={entry} className="min-w-0 flex-1 truncate text-ink">
+                        {entry}
+                      </span>
+                      <IconButton
+                        label={removeLabel(entry, index)}
+                        data-tooltip={undefined}
+                        size="icon-sm"
+                        disabled={isSaving}
+                        onClick={remove(entry)}
+                      >
+                        <X />
+                      </IconButton>
+                    </>
+                  ) : (
+                    <EnteredName
+                      name={entry}
+                      removeLabel={removeLabel(entry, index)}
                       disabled={isSaving}
-                      onClick={remove(entry)}
-                    >
-                      <X />
-                    </IconButton>
-                  </>
-                ) : (
-                  <EnteredName
-                    name={entry}
-                    removeLabel={removeLabel(entry, index)}
-                    disabled={isSaving}
-                    onRemove={remove(entry)}
-                  />
-                )}
-              </li>
-            ))}
-          </ul>
+                      onRemove={remove(entry)}
+                    />
+                  )}
+                </li>
+              ))}
+            </ul>
+          )}
         </>
       )}
       {list.warning ? (
