@@ -130,12 +130,12 @@ function followPointer(
     window.addEventListener(type, does, { capture: true, signal: listening.signal });
   const listenToPointer = (
     type: 'pointermove' | 'pointerup' | 'pointercancel' | 'lostpointercapture',
-    does: () => void,
+    does: (event: PointerEvent) => void,
   ) =>
     listen(type, (event) => {
       if (event.pointerId !== pointerId) return;
       if (type === 'pointermove' || type === 'pointerup') [x, y] = [event.clientX, event.clientY];
-      does();
+      does(event);
     });
 
   listenToPointer('pointermove', move);
@@ -145,8 +145,8 @@ function followPointer(
     leaveAfterClick();
   });
   listenToPointer('pointercancel', leave);
-  listenToPointer('lostpointercapture', () => {
-    if (element.hasPointerCapture(pointerId)) return; // what the finger touched has lost it to the element
+  listenToPointer('lostpointercapture', ({ target }) => {
+    if (target instanceof Element && target !== element) return; // what the finger touched has lost it to the element
     end();
     leaveAfterClick();
   });

@@ -6,13 +6,17 @@ import { DatePicker } from './DatePicker.tsx';
 import { fieldBox, useFieldControl } from './Field.tsx';
 import { Popover } from './Popover.tsx';
 
-/** A field that holds one day as YYYY-MM-DD and opens the date picker. With `clearable` the day can be taken out again. */
+/**
+ * A field that holds one day as YYYY-MM-DD and opens the date picker. With `clearable` the day can be taken out again;
+ * `small` is for table rows.
+ */
 export function DateInput({
   value,
   onChange,
   min,
   max,
   clearable = false,
+  small = false,
   placeholder = '选择日期',
   className,
   ...rest
@@ -22,6 +26,7 @@ export function DateInput({
   min?: string;
   max?: string;
   clearable?: boolean;
+  small?: boolean;
   placeholder?: string;
   disabled?: boolean;
   id?: string;
@@ -38,7 +43,8 @@ export function DateInput({
           {...control}
           className={classNames(
             fieldBox,
-            'flex h-control items-center justify-between gap-2 px-2.5 text-left aria-expanded:border-primary aria-expanded:ring-1 aria-expanded:ring-primary',
+            'flex items-center justify-between gap-2 text-left aria-expanded:border-primary aria-expanded:ring-1 aria-expanded:ring-primary',
+            small ? 'h-small px-2 md:text-small' : 'h-control px-2.5',
             className,
           )}
         >

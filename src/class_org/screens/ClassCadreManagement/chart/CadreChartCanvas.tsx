@@ -184,7 +184,7 @@ export function CadreChartCanvas({
       <div
         role="toolbar"
         aria-label="架构画布工具"
-        className="absolute top-3 right-3 flex items-center rounded-control border border-line bg-sheet"
+        className="absolute top-3 right-3 flex max-md:top-auto max-md:right-1/2 max-md:bottom-3 max-md:translate-x-1/2 items-center rounded-control border border-line bg-sheet"
       >
         <IconButton
           size="icon-sm"

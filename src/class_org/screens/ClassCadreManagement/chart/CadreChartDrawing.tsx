@@ -43,6 +43,7 @@ function pressable(
     tabIndex: 0,
     'aria-label': label,
     'aria-pressed': isPressed,
+    className: 'cursor-pointer not-focus-visible:outline-none', // browsers ring what is drawn after a click, too
     onClick: press,
     onDoubleClick: pressTwice,
     onKeyDown: (event: KeyboardEvent) => {

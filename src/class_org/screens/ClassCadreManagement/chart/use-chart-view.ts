@@ -6,6 +6,11 @@ const WHEEL_STEP = 1.1;
 /** A trackpad sends dozens of small steps a second. */
 const WHEEL_PAUSE_MS = 50;
 const MARGIN = 16;
+/** A phone: fitted in there, a chart can't be read. It begins at its top, as large as this. */
+const NARROW = 480;
+const READABLE = 0.75;
+
+const sizeOf = ({ clientWidth: width, clientHeight: height }: Element) => ({ width, height });
 
 /** Zoom and place of a drawing in the box that shows it. */
 export function useChartView(drawing: { width: number; height: number }) {
@@ -25,17 +30,23 @@ export function useChartView(drawing: { width: number; height: number }) {
     zoom(event.deltaY < 0 ? WHEEL_STEP : 1 / WHEEL_STEP, { x: event.clientX - left, y: event.clientY - top });
   });
 
+  const beginReadable = useLatest((width: number) => {
+    const overhang = drawing.width * READABLE - width;
+    if (width < NARROW && overhang > 0) setView({ zoom: READABLE, x: -overhang / 2, y: 0 });
+  });
+
   useEffect(() => {
     const element = box.current;
     if (!element) return;
-    const measure = new ResizeObserver(() => setViewport({ width: element.clientWidth, height: element.clientHeight }));
+    const measure = new ResizeObserver(() => setViewport(sizeOf(element)));
     measure.observe(element);
+    beginReadable(sizeOf(element).width);
     element.addEventListener('wheel', turnWheel, { passive: false }); // it keeps the page from scrolling
     return () => {
       measure.disconnect();
       element.removeEventListener('wheel', turnWheel);
     };
-  }, [turnWheel]);
+  }, [turnWheel, beginReadable]);
 
   return {
     box,

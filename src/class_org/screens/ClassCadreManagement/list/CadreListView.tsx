@@ -82,7 +82,10 @@ export function CadreListView({ document }: { document: CadreListDocument }) {
           <StatusPanel compact title="当前架构暂无部门或岗位" />
         </div>
       ) : (
-        <Table scroll className="min-w-225 table-fixed [&_td]:py-2 [&_td]:align-top">
+        <Table
+          scroll
+          className="min-w-225 table-fixed [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
+        >
           <colgroup>
             {['21%', '12%', '26%', '26%', '15%'].map((width, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the columns stand fast
@@ -221,6 +224,7 @@ function CellDay({
   const isWritten = day !== '' || Object.hasOwn(chart.typed, `role:${role}:${part}`);
   return (
     <DateInput
+      small
       aria-label={label}
       placeholder={part === 'startDate' ? '任期开始' : '任期结束'}
       value={isWritten ? text : ''}
