@@ -111,7 +111,7 @@ test('what was moved by hand survives a slip of the finger and every way out of 
   await swap(page, '1行1列', '2行2列');
   const mine = await chart(page);
 
-  const freeSeat = page.getByRole('button', { name: /，空座$/ });
+  const freeSeat = page.getByRole('button', { name: /，空座$/ }).first();
   const slip = page.locator(`[data-seat-id=${await freeSeat.getAttribute('data-seat-id')}]`);
   await slip.click();
   await expect(button(page, '保存并应用')).toBeDisabled();
