@@ -1,9 +1,9 @@
-import { Check, Download, Shuffle, Upload, UserRound } from 'lucide-react';
-import { type ChangeEvent, type ReactNode, useState } from 'react';
+import { Download, Shuffle, UserRound } from 'lucide-react';
+import { useState } from 'react';
+import { AvatarAction, AvatarFileAction } from '#core/avatars/AvatarActions.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { saveStudentAvatarSettings, uploadStudentAvatar } from '../../client/student-avatar.ts';
-import { STUDENT_AVATAR_MAX_BYTES, STUDENT_AVATAR_TYPES } from '../../contract/student-avatar.ts';
 import { exportStudentAvatar } from './export-student-avatar.ts';
 import { StudentAvatar } from './StudentAvatar.tsx';
 import { useStudentAvatarPreference } from './use-student-avatar.ts';
@@ -94,12 +94,7 @@ function AvatarCard({
     });
   }
 
-  function upload(event: ChangeEvent<HTMLInputElement>) {
-    const file = event.target.files?.[0];
-    event.target.value = ''; // so that the same file can be chosen again
-    if (!file) return;
-    if (!STUDENT_AVATAR_TYPES.includes(file.type.toLowerCase())) return onMessage('请选择 PNG、JPG 或 WebP 图片');
-    if (file.size > STUDENT_AVATAR_MAX_BYTES) return onMessage('自定义头像请控制在 1.5 MB 以内');
+  function upload(file: File) {
     return change(() => uploadStudentAvatar(studentId, file), {
       done: '真实头像已应用',
       failed: '头像上传失败，请稍后重试',
@@ -127,14 +122,14 @@ function AvatarCard({
       </div>
       {variant === 'panel' && (
         <>
-          <CardAction
+          <AvatarAction
             icon={<Shuffle />}
             title="更换随机头像"
             note="生成新的默认头像并保存"
             disabled={isBusy}
             onClick={drawNewFace}
           />
-          <CardAction
+          <AvatarAction
             icon={<UserRound />}
             title="使用真实头像"
             note={hasPhoto ? '使用档案详情页上传的头像' : '请先在档案详情页上传'}
@@ -144,51 +139,11 @@ function AvatarCard({
           />
         </>
       )}
-      <label className={classNames(actionLook, 'cursor-pointer focus-within:bg-sunken')}>
-        <Upload />
-        <ActionText title="自定义头像" note="PNG、JPG 或 WebP，最大 1.5 MB" />
-        <input type="file" accept={STUDENT_AVATAR_TYPES.join()} onChange={upload} className="sr-only" />
-      </label>
-      <CardAction icon={<Download />} title="导出头像" note="下载当前头像 PNG" disabled={isBusy} onClick={download} />
+      <AvatarFileAction note="PNG、JPG 或 WebP，最大 1.5 MB" onChoose={upload} onRefuse={onMessage} />
+      <AvatarAction icon={<Download />} title="导出头像" note="下载当前头像 PNG" disabled={isBusy} onClick={download} />
       <p role="status" className="min-h-4.5 px-2 text-note">
         {message}
       </p>
     </div>
-  );
-}
-
-const actionLook =
-  'flex w-full items-center gap-2.5 rounded-stamp px-2 py-1.5 text-left text-ink transition-colors hover:bg-sunken disabled:text-ink-3';
-
-function CardAction({
-  icon,
-  title,
-  note,
-  isChosen = false,
-  disabled,
-  onClick,
-}: {
-  icon: ReactNode;
-  title: string;
-  note: string;
-  isChosen?: boolean;
-  disabled: boolean;
-  onClick: () => void;
-}) {
-  return (
-    <button type="button" disabled={disabled} onClick={onClick} className={actionLook}>
-      {icon}
-      <ActionText title={title} note={note} />
-      {isChosen && <Check aria-label="使用中" className="text-primary" />}
-    </button>
-  );
-}
-
-function ActionText({ title, note }: { title: string; note: string }) {
-  return (
-    <span className="min-w-0 flex-1">
-      <span className="block text-body">{title}</span>
-      <span className="block text-ink-3 text-note">{note}</span>
-    </span>
   );
 }

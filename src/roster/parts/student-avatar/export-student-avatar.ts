@@ -1,7 +1,7 @@
 import { avatarServiceUrl } from '#core/avatars/avatar-addresses.ts';
 import { convertAvatarToPng } from '#core/avatars/convert-avatar.ts';
+import { saveAvatar } from '#core/avatars/save-avatar.ts';
 import { saveFile } from '#core/save-file.ts';
-import { rawFetch } from '#core/transport.ts';
 import type { AvatarPreference } from '../../client/avatar-preference.ts';
 import { ROSTER } from '../../client/request.ts';
 import { fetchStudentPhoto } from '../../client/student-avatar.ts';
@@ -17,21 +17,11 @@ interface StudentFace {
 export async function exportStudentAvatar({ studentId, studentName, gender, preference }: StudentFace) {
   const source = preference.customAvatarUrl ?? avatarServiceUrl(preference.randomSeed ?? studentId, gender);
   const fileName = `${studentName || 'student'}-avatar.png`;
-  const isKeptByService = source.startsWith(`${ROSTER}/students/`);
+  if (!source.startsWith(`${ROSTER}/students/`)) return saveAvatar(source, fileName);
   try {
-    const picture = isKeptByService ? await fetchStudentPhoto(source) : await fetchPicture(source);
-    saveFile(await convertAvatarToPng(picture), fileName);
+    saveFile(await convertAvatarToPng(await fetchStudentPhoto(source)), fileName);
     return '头像已导出';
   } catch {
-    if (isKeptByService) return 'PNG转换失败，请重试';
-    const original = { href: source, download: fileName, target: '_blank', rel: 'noopener' };
-    Object.assign(document.createElement('a'), original).click();
-    return 'PNG转换失败，已打开头像原图，可长按或右键保存';
+    return 'PNG转换失败，请重试';
   }
-}
-
-async function fetchPicture(address: string): Promise<Blob> {
-  const response = await rawFetch(address, { mode: 'cors' });
-  if (!response.ok) throw new Error(`The picture answered ${response.status}`);
-  return response.blob();
 }

@@ -23,7 +23,7 @@ export function SettingsSection({
       className="scroll-mt-(--top-bar) border-line py-5 first:pt-0 last:pb-0 [&+&]:border-t [section+&]:border-t"
     >
       <header className="mb-2 flex flex-wrap items-center justify-between gap-x-4 gap-y-1">
-        <div className="min-w-0">
+        <div className="min-w-0 flex-1 basis-48">
           <h3 id={titleId} className="font-semibold text-ink text-lead">
             {title}
           </h3>

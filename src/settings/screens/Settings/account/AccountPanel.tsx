@@ -1,7 +1,7 @@
 import { useSession } from '#core/session/session.ts';
 import { getDefaultTeacherSubject } from '#core/teacher-subjects.ts';
 import type { OnboardingProfile } from '#shell/preferences/model/onboarding-profile.ts';
-import { savePreference } from '#shell/preferences/store.ts';
+import { changePreference } from '#shell/preferences/store.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import { ProfilePanel } from '../profile/ProfilePanel.tsx';
 import { AccountSecurityPanel } from '../security/AccountSecurityPanel.tsx';
@@ -12,9 +12,9 @@ export function AccountPanel({ ownerId }: SettingsPanelProps) {
   const { session } = useSession();
   const profile = usePreference(ownerId, 'personal.onboardingProfile');
 
-  async function writeProfile(next: OnboardingProfile) {
+  async function writeProfile(change: Partial<OnboardingProfile>) {
     if (!ownerId) return { source: 'local' as const, warning: null };
-    return savePreference(ownerId, 'personal.onboardingProfile', next);
+    return changePreference(ownerId, 'personal.onboardingProfile', (stored) => ({ ...stored, ...change }));
   }
 
   return (
