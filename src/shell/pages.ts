@@ -31,6 +31,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
   settings: () => import('#settings/screens/Settings/Settings.tsx'),
+  'student-detail': () => import('#student_profile/screens/StudentDetail/StudentDetail.tsx'),
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),

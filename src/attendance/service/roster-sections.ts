@@ -4,11 +4,11 @@ import type { RosterSection } from '#roster/service/roster-overview.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isAway } from '../model/attendance-row.ts';
+import { compareSessions, shortSessionLabel } from '../model/attendance-sessions.ts';
+import { attendanceCellStatusLabel } from '../model/attendance-status.ts';
 import { openFollowups } from './followups/open-followups.ts';
+import { graver } from './student-days.ts';
 import { attendanceRecords } from './tables.ts';
-
-/** The gravest last. */
-const GRAVITY: AttendanceDayStatus[] = ['NO_RECORD', 'PRESENT', 'LATE', 'LEAVE', 'ABSENT'];
 
 /** The last days of each student, and who came to the roll that was called last today. */
 export async function attendanceSection(
@@ -16,6 +16,7 @@ export async function attendanceSection(
   _ctx: AccountContext,
   classId: string,
   days: string[],
+  ofOne?: string,
 ): Promise<RosterSection> {
   const [first = '', today = ''] = [days[0], days.at(-1)];
   const marks = await db
@@ -33,6 +34,7 @@ export async function attendanceSection(
         eq(attendanceRecords.classId, classId),
         between(attendanceRecords.date, first, today),
         ne(attendanceRecords.status, 'VOID'),
+        ofOne ? eq(attendanceRecords.studentId, ofOne) : undefined,
       ),
     );
 
@@ -51,9 +53,14 @@ export async function attendanceSection(
     undefined,
   );
   const expected = calledToday.filter((mark) => mark.sessionKey === latest?.sessionKey && !isAway(mark));
-  const missed = new Set(
-    calledToday.filter((mark) => mark.status !== 'PRESENT' && !isAway(mark)).map(({ studentId }) => studentId),
-  );
+  const misses = calledToday.filter((mark) => mark.status !== 'PRESENT' && !isAway(mark));
+  const missed = new Set(misses.map(({ studentId }) => studentId));
+  const inWords = (studentId: string) =>
+    misses
+      .filter((mark) => mark.studentId === studentId)
+      .sort((a, b) => compareSessions(a.sessionKey, b.sessionKey))
+      .map((mark) => `${shortSessionLabel(mark.sessionKey)}${attendanceCellStatusLabel(mark.status)}`)
+      .join('，');
 
   return {
     source: 'ATTENDANCE',
@@ -79,17 +86,27 @@ export async function attendanceSection(
         attendanceState: marks.length > 0 ? 'READY' : 'EMPTY',
         attendanceDays: days.map((date) => ({ date, status: gravest.get(studentId)?.get(date) ?? 'NO_RECORD' })),
       },
-      attention: missed.has(studentId) ? 'ATTENDANCE_EXCEPTION' : undefined,
+      attention: missed.has(studentId)
+        ? {
+            kind: 'ATTENDANCE_EXCEPTION',
+            title: '今日考勤异常',
+            reason: inWords(studentId),
+            occurredAt: updatedAt.get(studentId),
+            deepLink: `/class/attendance?classId=${classId}&date=${today}`,
+          }
+        : undefined,
       updatedAt: updatedAt.get(studentId),
     }),
   };
 }
 
-const graver = (a: AttendanceDayStatus = 'NO_RECORD', b: AttendanceDayStatus) =>
-  GRAVITY.indexOf(a) > GRAVITY.indexOf(b) ? a : b;
-
 /** What is still to be done for each student, as far as the asker may see it. */
-export async function followupSection(db: Db, ctx: AccountContext, classId: string): Promise<RosterSection> {
+export async function followupSection(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  days: string[],
+): Promise<RosterSection> {
   const open = await openFollowups(db, ctx, classId);
   const due = open.filter(({ isDue }) => isDue).length;
   return {
@@ -107,9 +124,22 @@ export async function followupSection(db: Db, ctx: AccountContext, classId: stri
         : undefined,
     ofStudent: (studentId) => {
       const own = open.filter(({ studentIds }) => studentIds.includes(studentId));
+      const [first, ...others] = own.filter(({ isDue }) => isDue);
       return {
         row: { followupState: 'READY', openFollowupCount: own.length },
-        attention: own.some(({ isDue }) => isDue) ? 'FOLLOWUP_DUE' : undefined,
+        attention: first && {
+          kind: 'FOLLOWUP_DUE',
+          title:
+            others.length > 0
+              ? `${others.length + 1} 件跟进到期`
+              : first.dueDate === days.at(-1)
+                ? '跟进今天到期'
+                : '跟进已过期',
+          reason: first.description,
+          occurredAt: first.updatedAt,
+          sourceId: first.id,
+          deepLink: `/class/followups?classId=${classId}&focusId=${first.id}`,
+        },
         updatedAt: own.map(({ updatedAt }) => updatedAt).sort((a, b) => Number(b) - Number(a))[0],
       };
     },

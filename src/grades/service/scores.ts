@@ -143,6 +143,7 @@ export async function studentHistory(db: Db, ctx: AccountContext, studentId: str
       occurredOn: exams.occurredOn,
       fullScore: exams.fullScore,
       examStatus: exams.status,
+      publishedAt: exams.publishedAt,
       classGroupId: scores.classId,
       className: scores.className,
       scoreStatus: scores.status,

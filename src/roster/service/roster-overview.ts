@@ -21,6 +21,18 @@ import { classes, classMemberships, guardianLinks, students } from './tables.ts'
 
 const STRIP_DAYS = 7;
 
+/** Why a student needs attention. The overview of a class names the kinds, the student's own page says it in words. */
+export interface Attention {
+  /** As FOLLOWUP_DUE. */
+  kind: string;
+  title: string;
+  reason: string;
+  occurredAt?: Date;
+  sourceId?: string;
+  /** A path of the workbench with its query. */
+  deepLink: string;
+}
+
 /** What another area knows of a class. */
 export interface RosterSection {
   summary?: Partial<RosterOverview['summary']>;
@@ -28,21 +40,54 @@ export interface RosterSection {
   todo?: CockpitTodo;
   ofStudent: (studentId: string) => {
     row: Partial<CockpitStudentRow>;
-    /** Why the student needs attention, as FOLLOWUP_DUE. */
-    attention?: string;
+    attention?: Attention;
     updatedAt?: Date;
   };
   /** As the rows name it where it changed last: HOMEWORK, ATTENDANCE … */
   source: string;
 }
 
-/** An area adds its line here: one function, which asks the database once for the whole class. */
-const SECTIONS: ((db: Db, ctx: AccountContext, classId: string, days: string[]) => Promise<RosterSection>)[] = [
-  attendanceSection,
-  followupSection,
-  homeworkSection,
-  growthSection,
-];
+/** Asks the database once for the whole class, or for one student of it. */
+type ReadSection = (
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  days: string[],
+  studentId?: string,
+) => Promise<RosterSection>;
+
+/** An area adds its line here, among the first when it knows who needs attention. */
+const ATTENTIVE_SECTIONS: ReadSection[] = [attendanceSection, followupSection, homeworkSection];
+const SECTIONS: ReadSection[] = [...ATTENTIVE_SECTIONS, growthSection];
+
+const stripDays = ({ account }: AccountContext) => calendarDaysUpTo(todayIn(account.timeZone), STRIP_DAYS);
+
+const guardianAttention = (classId: string, activeGuardianCount: number): Attention | undefined =>
+  activeGuardianCount > 0
+    ? undefined
+    : {
+        kind: 'GUARDIAN_UNBOUND',
+        title: '还没有绑定家长',
+        reason: '家长收不到孩子在校的消息',
+        deepLink: `/affairs/parent-contact?classId=${classId}`,
+      };
+
+/** Each answers by itself what it finds for one student, by the rules of the overview. */
+export function readAttention(
+  db: Db,
+  ctx: AccountContext,
+  { classId, studentId }: { classId: string; studentId: string },
+): Promise<Attention | undefined>[] {
+  return [
+    ...ATTENTIVE_SECTIONS.map(
+      async (read) => (await read(db, ctx, classId, stripDays(ctx), studentId)).ofStudent(studentId).attention,
+    ),
+    countActiveGuardians(db, studentId).then((found) => guardianAttention(classId, found)),
+  ];
+}
+
+export const countActiveGuardians = (db: Db, studentId: string) =>
+  db.$count(guardianLinks, and(eq(guardianLinks.studentId, studentId), eq(guardianLinks.status, 'ACTIVE')));
 
 /** What no area answers yet. */
 const NOTHING_YET = {
@@ -101,9 +146,9 @@ async function studentRows(
       recentUpdatedAt: latest.updatedAt?.toISOString() ?? null,
       recentUpdatedSource: latest.updatedAt ? latest.source : null,
       attentionKinds: [
-        ...known.flatMap(({ attention }) => attention ?? []),
-        ...(row.activeGuardianCount === 0 ? ['GUARDIAN_UNBOUND'] : []),
-      ],
+        ...known.map(({ attention }) => attention),
+        guardianAttention(classId, row.activeGuardianCount),
+      ].flatMap((attention) => attention?.kind ?? []),
     };
   });
 }
@@ -139,7 +184,7 @@ export async function rosterOverview(
   query: CockpitQuery,
 ): Promise<RosterOverview> {
   const isArchive = query.view === 'ARCHIVED';
-  const teachingDays = calendarDaysUpTo(todayIn(ctx.account.timeZone), STRIP_DAYS);
+  const teachingDays = stripDays(ctx);
   const sections = await Promise.all(SECTIONS.map((read) => read(db, ctx, classId, teachingDays)));
   const [[group], members, archived] = await Promise.all([
     db.select({ name: classes.name, code: classes.code }).from(classes).where(eq(classes.id, classId)),

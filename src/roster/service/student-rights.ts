@@ -2,7 +2,7 @@ import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { type ClassAction, can } from '#service/rights.ts';
+import { allowedActions, type ClassAction, can } from '#service/rights.ts';
 import { classMemberships, students } from './tables.ts';
 
 interface Home {
@@ -39,6 +39,21 @@ export async function mayInStudentFile(db: Db, ctx: AccountContext, action: Clas
   const homes = await homesOf(db, ctx, studentId);
   const keepers = homes.filter(({ classType }) => classType === homes[0]?.classType);
   return mayInOneOf(db, ctx, action, keepers);
+}
+
+/**
+ * The class that keeps the student's file, with what the user may do in it: nothing for who only leads a club. Refuses
+ * who does not teach the student at all.
+ */
+export async function openStudentFile(db: Db, ctx: AccountContext, studentId: string) {
+  const homes = await homesOf(db, ctx, studentId);
+  const rights = await Promise.all(homes.map(({ classId }) => allowedActions(db, ctx, classId)));
+  if (!rights.some((actions) => actions.includes('MEMBER_VIEW'))) refuse();
+  const keepers = homes.flatMap((home, place) =>
+    home.classType === homes[0]?.classType ? { ...home, actions: rights[place] ?? [] } : [],
+  );
+  const file = keepers.find(({ actions }) => actions.includes('MEMBER_VIEW')) ?? keepers[0];
+  return file as Home & { actions: ClassAction[] };
 }
 
 export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {

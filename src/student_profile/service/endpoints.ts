@@ -1,6 +1,8 @@
 import type { Api } from '#service/endpoint.ts';
+import { panoramaEndpoints } from './panorama/endpoints.ts';
 import { termCommentEndpoints } from './term-comments/endpoints.ts';
 
 export function studentProfileEndpoints(api: Api) {
+  panoramaEndpoints(api);
   termCommentEndpoints(api);
 }

@@ -1,4 +1,4 @@
-import { and, eq, lte, sql } from 'drizzle-orm';
+import { and, asc, eq, lte, sql } from 'drizzle-orm';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -6,16 +6,22 @@ import { isVisibleTo } from './followups.ts';
 import { followupStudents, followups } from './tables.ts';
 
 interface OpenFollowup {
+  id: string;
+  description: string;
+  dueDate: string | null;
   studentIds: string[];
   /** Today or before. */
   isDue: boolean;
   updatedAt: Date;
 }
 
-/** What is still to be done in the class, as far as the asker may see it. */
+/** What is still to be done in the class, as far as the asker may see it: what is due first. */
 export function openFollowups(db: Db, ctx: AccountContext, classId: string): Promise<OpenFollowup[]> {
   return db
     .select({
+      id: followups.id,
+      description: followups.description,
+      dueDate: followups.dueDate,
       studentIds: sql<string[]>`array_agg(${followupStudents.studentId}::text)`,
       isDue: sql<boolean>`coalesce(${lte(followups.dueDate, todayIn(ctx.account.timeZone))}, false)`,
       updatedAt: followups.updatedAt,
@@ -23,5 +29,6 @@ export function openFollowups(db: Db, ctx: AccountContext, classId: string): Pro
     .from(followups)
     .innerJoin(followupStudents, eq(followupStudents.followupId, followups.id))
     .where(and(eq(followups.classId, classId), eq(followups.status, 'IN_PROGRESS'), isVisibleTo(ctx)))
-    .groupBy(followups.id);
+    .groupBy(followups.id)
+    .orderBy(asc(followups.dueDate), followups.id);
 }

@@ -13,7 +13,13 @@ const RATED_DAYS = 30;
 const countOf = (condition: ReturnType<typeof sql>) => sql<number>`count(*) filter (where ${condition})::integer`;
 
 /** How the students stand with their homework: who owes something, and what waits for the teacher. */
-export async function homeworkSection(db: Db, ctx: AccountContext, classId: string): Promise<RosterSection> {
+export async function homeworkSection(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  _days: string[],
+  ofOne?: string,
+): Promise<RosterSection> {
   if (!(await mayReadTasks(db, ctx, classId))) {
     return {
       source: 'HOMEWORK',
@@ -55,6 +61,7 @@ export async function homeworkSection(db: Db, ctx: AccountContext, classId: stri
     .where(
       and(
         eq(checkinTasks.classId, classId),
+        ofOne ? eq(students.id, ofOne) : undefined,
         isAsked(classId),
         ne(checkinTasks.lifecycleStatus, 'DRAFT'),
         sql`${checkinTasks.startsAt} <= now()`,
@@ -91,7 +98,18 @@ export async function homeworkSection(db: Db, ctx: AccountContext, classId: stri
           revisionRequiredCount: toCorrect,
           awaitingReviewCount: row.toReview,
         },
-        attention: owed + toCorrect > 0 ? 'HOMEWORK_ACTIONABLE' : undefined,
+        attention:
+          owed + toCorrect > 0
+            ? {
+                kind: 'HOMEWORK_ACTIONABLE',
+                title: '作业需要处理',
+                reason: [owed > 0 && `${owed} 项未交`, toCorrect > 0 && `${toCorrect} 项待订正`]
+                  .filter(Boolean)
+                  .join('，'),
+                occurredAt: updatedAt ? new Date(updatedAt) : undefined,
+                deepLink: `/tasks/assignments?classId=${classId}`,
+              }
+            : undefined,
         updatedAt: updatedAt ? new Date(updatedAt) : undefined,
       };
     },

@@ -43,6 +43,7 @@ export async function readAccount(db: Db, timeZone: string, account: GrowthAccou
       dimensionKey: growthLedger.dimensionKey,
       growthValueDelta: sql<number>`sum(${growthLedger.growthValueDelta})::integer`,
       beanDelta: sql<number>`sum(${growthLedger.beanDelta})::integer`,
+      entryCount: sql<number>`count(*)::integer`,
     })
     .from(growthLedger)
     .where(and(eq(growthLedger.classId, account.classId), eq(growthLedger.studentId, account.studentId)))

@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, desc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { audit } from '#service/audit.ts';
@@ -108,4 +108,14 @@ export async function correctTermComment(
     .values({ commentId, bodyBefore: before.body, bodyAfter: body, reason, correctedBy: ctx.user.id });
   await audit(db, ctx, { action: 'TERM_COMMENT_CORRECTED', target: commentId, reason });
   return resultOf(corrected);
+}
+
+/** Those of one student in a class, of every term, the latest first. */
+export async function readStudentComments(db: Db, { classId, studentId }: { classId: string; studentId: string }) {
+  const rows = await db
+    .select()
+    .from(termComments)
+    .where(and(eq(termComments.studentId, studentId), eq(termComments.classId, classId)))
+    .orderBy(desc(termComments.updatedAt));
+  return rows.map((row) => ({ ...row, updatedAt: shanghaiTimeOf(row.updatedAt) }));
 }

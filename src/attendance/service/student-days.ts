@@ -1,0 +1,30 @@
+import { and, between, eq, ne } from 'drizzle-orm';
+import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
+import type { Db } from '#service/database/db.ts';
+import { type MarkableStatus, markableStatuses } from '../model/attendance-status.ts';
+import { attendanceRecords } from './tables.ts';
+
+/** The gravest last. */
+const GRAVITY: AttendanceDayStatus[] = ['NO_RECORD', 'PRESENT', 'LATE', 'LEAVE', 'ABSENT'];
+
+export const graver = (a: AttendanceDayStatus = 'NO_RECORD', b: AttendanceDayStatus) =>
+  GRAVITY.indexOf(a) > GRAVITY.indexOf(b) ? a : b;
+
+/** How a student came to school from one day to another: each day counts once, by its gravest mark. null without any. */
+export async function countStudentDays(db: Db, studentId: string, from: string, to: string) {
+  const marks = await db
+    .selectDistinct({ date: attendanceRecords.date, status: attendanceRecords.status })
+    .from(attendanceRecords)
+    .where(
+      and(
+        eq(attendanceRecords.studentId, studentId),
+        between(attendanceRecords.date, from, to),
+        ne(attendanceRecords.status, 'VOID'),
+      ),
+    );
+  if (marks.length === 0) return null;
+  const days = new Map<string, AttendanceDayStatus>();
+  for (const { date, status } of marks) days.set(date, graver(days.get(date), status as MarkableStatus));
+  const found = [...days.values()];
+  return Object.fromEntries(markableStatuses.map((status) => [status, found.filter((day) => day === status).length]));
+}
