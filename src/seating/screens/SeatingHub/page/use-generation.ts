@@ -88,7 +88,9 @@ export function useGeneration() {
   /** 生成座位 */
   async function generate(): Promise<void> {
     giveUp('save');
-    take((draft) => (draft.mode === 'function-room' ? { ...draft, deskEditMode: false, selectedDeskId: null } : draft));
+    take((draft) =>
+      draft.mode === 'function-room' ? { ...draft, deskEditMode: false, selectedDeskId: null, deskMessage: '' } : draft,
+    );
     const profileSnapshot = await readProfiles(latest());
     if (profileSnapshot === undefined) return;
     const draft = latest();
