@@ -65,6 +65,10 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/class/everyone') {
     return [...FRAME, CLASSES, STUDENTS, `${DAILY_WORK}/classes/:classId/service-tasks`];
   }
+  if (path === '/workbench/class/run-exercise') {
+    const leavePlans = `${DAILY_WORK}/classes/:classId/attendance-leave-plans`;
+    return [...FRAME, CLASSES, STUDENTS, leavePlans, rollOf(today, 'morning')];
+  }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
     const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));

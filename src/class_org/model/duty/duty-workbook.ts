@@ -1,4 +1,4 @@
-// The package behind this is large: load the module when a workbook is asked for.
+// Load this module when a workbook is asked for: the package that packs it comes along.
 import { CFB } from '@e965/xlsx';
 import { escapeHtml } from '#core/escape-html.ts';
 import { countWrappedLines, type DutySheet } from './duty-sheet.ts';

@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { type HoldingStore, holdingStore, useBrowserStore } from '#core/browser-store.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
@@ -37,8 +37,6 @@ export function useRunExercise(classId: string, students: readonly RosterStudent
   const records = useBrowserStore(stores.records);
   const isHolding = useSyncExternalStore(stores.records.subscribe, stores.records.isHolding);
   const day = useRunDay({ classId, students, settings, records });
-  /** The student of the formation who was pressed first. */
-  const [pickedId, setPickedId] = useState<string | null>(null);
 
   function changeSettings(make: (settings: RunExerciseSettings) => Partial<RunExerciseSettings>): boolean {
     const isStored = stores.settings.change((now) => {
@@ -68,7 +66,7 @@ export function useRunExercise(classId: string, students: readonly RosterStudent
   /** When the browser has kept the record of the day that is shown. */
   const savedAt = isHolding ? undefined : records[day.date]?.savedAt;
 
-  return { students, settings, records, day, savedAt, pickedId, setPickedId, changeSettings, saveDay, deleteRecord };
+  return { students, settings, records, day, savedAt, changeSettings, saveDay, deleteRecord };
 }
 
 export type RunExercise = ReturnType<typeof useRunExercise>;

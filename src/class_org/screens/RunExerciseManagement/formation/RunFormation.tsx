@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import {
@@ -18,7 +19,9 @@ const arrangementLabels: Record<RunArrangement, string> = {
 
 /** Where everybody runs. Two students who are pressed change places. */
 export function RunFormation({ run }: { run: RunExercise }) {
-  const { students, settings, day, pickedId, setPickedId, changeSettings } = run;
+  const { students, settings, day, changeSettings } = run;
+  /** The student who was pressed first. */
+  const [pickedId, setPickedId] = useState<string | null>(null);
   const { columns, leaders } = settings;
   const places = fillFormationGrid(resolveFormationOrder(students, settings.order), columns);
 
