@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
-import type { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { ListRow } from '#core/kit/Table.tsx';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { todayIsoDate } from '#core/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { recordGrowthEvaluations } from '#growth/client/growth-ledger.ts';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';
@@ -16,6 +17,9 @@ export interface ReviewTarget {
 
 const LONGEST_TASK = 200;
 
+/** The keys of today's reviews without an answer so far, by what they say: sent again, each counts once. */
+const unanswered = new Map<string, string>();
+
 const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
 
 /** Praise or blame for a duty, booked at once by a rule of the class. */
@@ -24,7 +28,6 @@ export function DutyReviewDialog({
   task,
   target,
   rules,
-  keys,
   open,
   onClose,
 }: {
@@ -32,8 +35,6 @@ export function DutyReviewDialog({
   task: string;
   target: ReviewTarget;
   rules: readonly GrowthRule[];
-  /** Outlives the dialog: a review sent again after a lost answer counts once. */
-  keys: ReturnType<typeof createIdempotencyKeeper>;
   open: boolean;
   onClose: () => void;
 }) {
@@ -50,8 +51,11 @@ export function DutyReviewDialog({
         targetMode: 'INDIVIDUAL' as const,
         reason: `值日点评 · ${dutyInOneLine(task, '/').slice(0, LONGEST_TASK)}`,
       };
-      const { growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, keys.keyFor(JSON.stringify(batch)));
-      keys.forget();
+      const said = `${todayIsoDate()} ${JSON.stringify(batch)}`;
+      const key = unanswered.get(said) ?? randomUuidV4();
+      unanswered.set(said, key);
+      const { growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, key);
+      unanswered.delete(said);
       toastSuccess(`${name}：${signed(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`);
       onClose();
     } catch (error) {

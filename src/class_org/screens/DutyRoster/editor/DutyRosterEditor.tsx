@@ -1,6 +1,5 @@
 import { Camera, FileSpreadsheet, Pencil, Printer } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { phoneActionBar } from '#core/kit/PageShell.tsx';
@@ -35,7 +34,6 @@ export function DutyRosterEditor({
   const { open, openings, show, close } = useDialogs<'cell' | 'table' | 'snapshots' | 'print'>();
   const [cell, setCell] = useState<DutyCell | null>(null);
   const [review, setReview] = useState<{ target: ReviewTarget; isOpen: boolean } | null>(null);
-  const [reviewKeys] = useState(() => createIdempotencyKeeper());
   const rules = useLoad(['growth-rules', classId], async (signal) =>
     (await listGrowthRules(classId, false, signal)).filter(
       (rule) => rule.status === 'ACTIVE' && rule.category === '劳',
@@ -108,7 +106,6 @@ export function DutyRosterEditor({
           task={cell.task}
           target={review.target}
           rules={labourRules}
-          keys={reviewKeys}
           open={review.isOpen}
           onClose={() => setReview({ ...review, isOpen: false })}
         />
