@@ -21,22 +21,25 @@ export function useCellArrows(pressable: readonly { studentId: string }[]) {
         const { studentCell } = target.dataset;
         if (studentCell) setLastId(studentCell);
       },
-      onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
-        const step = STEPS[event.key];
-        const from = event.target as HTMLElement;
-        if (!step || !from.dataset.studentCell) return;
-        event.preventDefault();
-        nextCell(event.currentTarget, from, step)?.focus();
-      },
+      onKeyDown: (event: KeyboardEvent<HTMLElement>) => followArrow(event, '[data-student-cell]'),
     },
   };
 }
 
-function nextCell(room: HTMLElement, from: HTMLElement, [x, y]: [number, number]): HTMLElement | undefined {
+/** From one of the room's cells to the next in the direction of the arrow key. */
+export function followArrow(event: KeyboardEvent<HTMLElement>, cells: string): void {
+  const step = STEPS[event.key];
+  const from = event.target as HTMLElement;
+  if (!step || !from.matches(cells)) return;
+  event.preventDefault();
+  nextCell([...event.currentTarget.querySelectorAll<HTMLElement>(cells)], from, step)?.focus();
+}
+
+function nextCell(cells: HTMLElement[], from: HTMLElement, [x, y]: [number, number]): HTMLElement | undefined {
   const here = centreOf(from);
   let nearest: HTMLElement | undefined;
   let least = Number.POSITIVE_INFINITY;
-  for (const cell of room.querySelectorAll<HTMLElement>('[data-student-cell]')) {
+  for (const cell of cells) {
     const there = centreOf(cell);
     const ahead = (there.x - here.x) * x + (there.y - here.y) * y;
     const aside = Math.abs((there.x - here.x) * y) + Math.abs((there.y - here.y) * x);

@@ -1,5 +1,6 @@
-import { type DragEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
+import { type DragEvent, type KeyboardEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import { planGroupDrop } from '../../../model/manual-adjustment.ts';
+import { followArrow } from '../../../parts/use-cell-arrows.ts';
 import { type DragPicture, makeDragPicture } from './drag-picture.ts';
 import { DRAG_TYPES } from './drag-types.ts';
 import type { SeatCanvasProps } from './seat-canvas.ts';
@@ -94,6 +95,7 @@ export function useSeatGestures({
     onKeyDownCapture() {
       usesMouse.current = true;
     },
+    onKeyDown: (event: KeyboardEvent<HTMLElement>) => followArrow(event, '[data-seat-id]'),
     onClick(event: MouseEvent) {
       const card = seatCardAt(event.target);
       if (card) onSeatClick?.(card.dataset.seatId ?? '');

@@ -77,11 +77,11 @@ function Tool({
     <Button
       variant="ghost"
       data-tooltip={isShort ? children : undefined}
-      className={classNames('max-md:w-10 max-md:px-0', isShort && '@max-3xl:w-9 @max-3xl:px-0')}
+      className={classNames('max-md:w-10 max-md:px-0', isShort && '@max-[44rem]:w-9 @max-[44rem]:px-0')}
       {...rest}
     >
       {icon}
-      <span className={classNames('max-md:sr-only', isShort && '@max-3xl:sr-only')}>{children}</span>
+      <span className={classNames('max-md:sr-only', isShort && '@max-[44rem]:sr-only')}>{children}</span>
     </Button>
   );
 }

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { Button } from '#core/kit/Button.tsx';
 import { isBusy } from '../../../model/seating-draft.ts';
+import { baselineAssignments } from '../../../model/shown-plan.ts';
 import { useSeatMoves } from '../editing/use-seat-moves.ts';
 import { useReadableTexts } from '../page/use-readable-texts.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
@@ -29,7 +30,12 @@ export function PlanConflict({ isPublic }: { isPublic: boolean }) {
       </p>
       {!isUndecided && !draft.viewingSaved && (
         <div className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-1 pl-5.5">
-          <Button variant="secondary" size="sm" disabled={isBusy(draft)} onClick={repairConflicts}>
+          <Button
+            variant="secondary"
+            size="sm"
+            disabled={isBusy(draft) || baselineAssignments(draft).length === 0}
+            onClick={repairConflicts}
+          >
             尝试最少移动冲突修复
           </Button>
           <span className="text-note">
