@@ -52,7 +52,8 @@ export function firstReads(path: string): string[] {
     return [...FRAME, CLASSES, `${DAILY_WORK}/context`, STUDENTS, BALANCES];
   }
   if (path === '/workbench/growth/behavior-stats') {
-    return [...FRAME, CLASSES, '/api/kelvo/v1/school-calendar/config', STUDENTS, BEHAVIOR_STATS];
+    const chores = `${DAILY_WORK}/classes/:classId/service-task-stats`;
+    return [...FRAME, CLASSES, '/api/kelvo/v1/school-calendar/config', STUDENTS, BEHAVIOR_STATS, chores];
   }
   if (path === '/workbench/growth/reports') {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
