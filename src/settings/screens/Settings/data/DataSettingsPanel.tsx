@@ -1,5 +1,14 @@
-import { ComingSettings } from '../RegistryRows.tsx';
+import { SettingsSection } from '../SettingsSection.tsx';
+import { AnalyticsOptOutRow } from './AnalyticsOptOutRow.tsx';
+import { DataUsagePanel } from './DataUsagePanel.tsx';
 
 export function DataSettingsPanel() {
-  return <ComingSettings group="data" />;
+  return (
+    <>
+      <DataUsagePanel />
+      <SettingsSection title="隐私与体验">
+        <AnalyticsOptOutRow />
+      </SettingsSection>
+    </>
+  );
 }
