@@ -1,9 +1,9 @@
 import { browserStore } from '#core/browser-store.ts';
 import { isRecord } from '#core/is-record.ts';
+import { isSameValue } from '#core/merge-changes.ts';
 import type { SeatingRuleMemory as SyncedRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { mergeSettings } from '../model/merge-settings.ts';
 import { type SeatingRuleMemory, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';
-import { canonicalJson } from '../model/strategy-settings.ts';
 import { changeAccountSettings, readAccountSettings } from './account-settings.ts';
 import { changeSeatingRuleMemory, readSeatingRuleMemory } from './rule-memory.ts';
 
@@ -18,7 +18,6 @@ interface Keeper {
 }
 
 const FAILED = '本机设置已保存，但云端同步失败：';
-const isSame = (a: unknown, b: unknown) => canonicalJson(a) === canonicalJson(b);
 
 /**
  * Remembers a page's settings of a class: in the browser at once, and in the account, which hears only what was changed here.
@@ -41,7 +40,7 @@ export function createSettingsKeeper({ classId, ownerId, opened, onWarning }: Ke
     try {
       for (;;) {
         const [before, now] = [inAccount, toSeatingRuleMemoryRecord(known)];
-        if (isSame(before, now)) break;
+        if (isSameValue(before, now)) break;
         onWarning(null);
         await changeAccountSettings(ownerId, classId, (stored) => mergeSettings(before ?? now, now, stored));
         inAccount = now;

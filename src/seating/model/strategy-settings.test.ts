@@ -8,7 +8,6 @@ import { createInitialSeatingInput, rebuildSeatingInput, strategyWeightsFromTogg
 import { findStrategyPreset, presetSummary, STRATEGY_PRESETS, type StrategyPreset } from './strategy-presets.ts';
 import {
   applyStrategyPreset,
-  canonicalJson,
   inferStrategyPreset,
   presetInForce,
   resetStrategySettings,
@@ -101,10 +100,6 @@ test.each([
 ])('the card of %s says %s', (id, text) => {
   const chips = presetSummary(findStrategyPreset(id) as StrategyPreset);
   expect(chips.map(({ label, value }) => `${label} ${value}`).join(' ')).toBe(text);
-});
-
-test('the order of fields makes no difference', () => {
-  expect(canonicalJson({ b: 1, a: [2, { d: null, c: 'x' }] })).toBe('{"a":[2,{"c":"x","d":null}],"b":1}');
 });
 
 test.each(STRATEGY_PRESETS.map(({ id }) => id))('a plan made with %s can be saved', (id) => {

@@ -1,6 +1,7 @@
+import { isSameValue } from '#core/merge-changes.ts';
 import type { CustomSeatRule, StrategyToggles, StrategyWeights } from '#shell/preferences/model/seating-rules.ts';
 import { isPresetRule, type SeatRuleSettings } from './custom-rules.ts';
-import { compareCodeUnits, compareCollated } from './seat-geometry.ts';
+import { compareCodeUnits } from './seat-geometry.ts';
 import {
   findStrategyPreset,
   STRATEGY_PRESETS,
@@ -66,7 +67,7 @@ export function diffSeatRuleSettings(before: SeatRuleSettings, after: SeatRuleSe
     fields: (['algorithmRules', 'algorithmWeights'] as const).flatMap((part) => changedFields(part, before, after)),
     constraints: ids.flatMap((id) => {
       const [old, now] = [oldRules.get(id), newRules.get(id)];
-      if (canonicalJson(old) === canonicalJson(now)) return [];
+      if (isSameValue(old, now)) return [];
       const kind = !old ? 'added' : !now ? 'removed' : 'updated';
       return [{ id, kind, ...structuredClone({ ...(old && { before: old }), ...(now && { after: now }) }) } as const];
     }),
@@ -79,15 +80,6 @@ function changedFields(part: 'algorithmRules' | 'algorithmWeights', before: Seat
     const now = values.get(key) ?? old;
     return now === old ? [] : [{ field: `${part}.${key}`, before: old, after: now }];
   });
-}
-
-/** The same text for the same value, however its fields are ordered. */
-export function canonicalJson(value: unknown): string {
-  if (Array.isArray(value)) return `[${value.map(canonicalJson).join()}]`;
-  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
-  const entries = Object.entries(value).filter(([, one]) => one !== undefined);
-  const sorted = entries.sort(([a], [b]) => compareCollated(a, b));
-  return `{${sorted.map(([key, one]) => `${JSON.stringify(key)}:${canonicalJson(one)}`).join()}}`;
 }
 
 /** The preset that is in force, and how many things were changed since it was applied. */
