@@ -42,10 +42,10 @@ export function DateOverridesPanel() {
         }}
       >
         <div className="grid grid-cols-2 gap-3 md:grid-cols-6">
-          <Field label="日期" className="md:col-span-2">
+          <Field label="日期" className="col-span-2">
             <DateInput value={draft.date} onChange={(date) => change({ date })} />
           </Field>
-          <Field label="生效范围" className="md:col-span-2">
+          <Field label="生效范围" className="col-span-2">
             <Select value={draft.scope} onChange={({ target }) => change({ scope: target.value })}>
               <option value="org">全校调休（组织级）</option>
               <option value="class">仅本班调课（班级级）</option>

@@ -1,10 +1,11 @@
 import { X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { usePassingText } from '../../../parts/use-passing-text.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 
 const SAVED_MS = 2_000;
@@ -41,7 +42,7 @@ interface EntryListSectionProps {
 
 export function EntryListSection(props: EntryListSectionProps) {
   const { id, title, description, list, empty, removeLabel, isFixed, inLines = false } = props;
-  const { entries, isSaving, isSaved, change } = useEntries(list);
+  const { entries, isSaving, status, change } = useEntries(list);
   const remove = (entry: string) =>
     isFixed?.(entry) ? undefined : () => change((stored) => stored.filter((one) => one !== entry));
 
@@ -52,7 +53,7 @@ export function EntryListSection(props: EntryListSectionProps) {
       description={description}
       actions={
         <p role="status" className="text-good text-small">
-          {isSaved ? '已保存' : ''}
+          {status}
         </p>
       }
     >
@@ -109,26 +110,20 @@ export function EntryListSection(props: EntryListSectionProps) {
 function useEntries(list: StoredEntries) {
   const [refused, setRefused] = useState<readonly string[] | null>(null);
   const [isSaving, setSaving] = useState(false);
-  const [isSaved, setSaved] = useState(false);
+  const [status, setStatus] = usePassingText(SAVED_MS);
   const entries = refused ?? list.entries;
-
-  useEffect(() => {
-    if (!isSaved) return;
-    const timer = setTimeout(() => setSaved(false), SAVED_MS);
-    return () => clearTimeout(timer);
-  }, [isSaved]);
 
   async function change(make: (stored: readonly string[]) => string[]) {
     if (isSaving) return;
     setSaving(true);
-    setSaved(false);
+    setStatus('');
     const isKept = await list.change(make);
     setRefused(isKept ? null : make(entries));
-    setSaved(isKept);
+    setStatus(isKept ? '已保存' : '');
     setSaving(false);
   }
 
-  return { entries, isSaving, isSaved, change };
+  return { entries, isSaving, status, change };
 }
 
 function NewEntry({

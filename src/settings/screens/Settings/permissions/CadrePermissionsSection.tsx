@@ -86,7 +86,7 @@ function GrantRow({
           {expiresAt ? ` · 至 ${new Date(expiresAt).toLocaleDateString('zh-CN')}` : ''}
         </p>
       </div>
-      <span className="flex">
+      <span className="-mr-2.5 ml-auto flex">
         <Button variant="ghost" size="sm" aria-label={`编辑${name}`} disabled={disabled} onClick={onEdit}>
           编辑
         </Button>
