@@ -57,13 +57,15 @@ export async function listClassStudents(
   }
 }
 
-/** Only the fields given are changed; null empties one. */
+/** Only the fields given are changed; null empties one. With `report` the caller shows failures itself. */
 export async function updateStudentBasicInfo(
   studentId: string,
   expectedVersion: number,
   fields: BasicInfo,
+  report?: (error: unknown) => void,
 ): Promise<{ version: number }> {
-  const answer = await rosterWrite('PATCH', `${pathOf(studentId)}/basic-info`, { ...fields, expectedVersion });
+  const body = { ...fields, expectedVersion };
+  const answer = await rosterWrite('PATCH', `${pathOf(studentId)}/basic-info`, body, undefined, undefined, report);
   return answer as { version: number };
 }
 

@@ -1,5 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type HoldingStore, holdingStore } from '#core/browser-store.ts';
+import { reportApiError } from '#core/report-api-error.ts';
+import { RosterRequestError } from '#roster/client/request.ts';
 import { updateStudentBasicInfo } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { classRosterKey } from '#roster/parts/use-class-roster.ts';
@@ -13,6 +15,11 @@ export function dormitorySettingsOf(classId: string): HoldingStore<DormitorySett
   const store = stores.get(classId) ?? holdingStore(dormitorySettingsStore(classId));
   stores.set(classId, store);
   return store;
+}
+
+/** What went wrong with the rooms, the page says in its own words. */
+function reportSessionEnd(error: unknown) {
+  if (error instanceof RosterRequestError && error.httpStatus === 401) reportApiError(error);
 }
 
 type Home = Pick<Resident, 'dormitory'> & Partial<Pick<Resident, 'residencyType'>>;
@@ -33,7 +40,7 @@ export function openRecords(queries: QueryClient, classId: string): DormitoryRec
     residents: () => residentsOf(students),
     settings: dormitorySettingsOf(classId),
     async write({ id, version }, home) {
-      const answer = await updateStudentBasicInfo(id, version, home);
+      const answer = await updateStudentBasicInfo(id, version, home, reportSessionEnd);
       const withHome = (list: RosterStudent[]) =>
         list.map((student) => (student.id === id ? { ...student, ...home, version: answer.version } : student));
       students = withHome(students);
