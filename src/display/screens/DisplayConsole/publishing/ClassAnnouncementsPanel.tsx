@@ -1,0 +1,3 @@
+export function ClassAnnouncementsPanel() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function ClassConventionPanel() {
+  return null;
+}

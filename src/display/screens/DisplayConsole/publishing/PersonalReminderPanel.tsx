@@ -1,0 +1,3 @@
+export function PersonalReminderPanel() {
+  return null;
+}
