@@ -117,7 +117,19 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
               onSave={cockpit.savePositions}
             />
           </Fact>
-          <Fact label="宿舍">
+          <Fact
+            label={
+              <>
+                宿舍
+                <Link
+                  to={`/class/dormitory?classId=${cockpit.classId}${demoQuerySuffix('&')}`}
+                  className="ml-2 text-note text-primary"
+                >
+                  进入宿舍管理
+                </Link>
+              </>
+            }
+          >
             <BasicFieldEditor
               value={record?.dormitory}
               editable={editable}
