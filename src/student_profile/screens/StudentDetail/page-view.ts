@@ -1,4 +1,4 @@
-import type { GrowthDimensionKey } from '#growth/model/growth-dimensions.ts';
+import type { GrowthTrendMetric } from '../../model/trend-chart.ts';
 
 export const PROFILE_TABS = [
   { value: 'overview', label: '概览' },
@@ -10,7 +10,6 @@ export const PROFILE_TABS = [
 ] as const;
 
 export type ProfileTab = (typeof PROFILE_TABS)[number]['value'];
-export type GrowthTrendMetric = 'TOTAL' | GrowthDimensionKey | 'BEAN';
 
 /** What the teacher looks at, of whichever student. */
 export interface PageView {

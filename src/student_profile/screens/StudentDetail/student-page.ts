@@ -1,13 +1,9 @@
 import { createContext, use } from 'react';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
+import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';
-import type { StudentProfile360 } from '../../contract.ts';
-
-export type ProfileLoadState =
-  | { kind: 'loading' }
-  | { kind: 'ready'; profile: StudentProfile360 }
-  | { kind: 'failed'; tone: 'permission' | 'conflict' | 'error'; message: string };
+import type { ProfileLoadState } from '../../model/profile-cards.ts';
 
 export type StudentDialog =
   | 'transfer'
@@ -24,9 +20,13 @@ export type StudentDialog =
 /** What the page knows of its student. Another student is another page: nothing kept below it outlives this one. */
 export interface StudentPage {
   student: StudentRecord;
+  /** False while the one before still stands here to be looked at. Only then nothing may be done. */
+  isCurrent: boolean;
   /** Of all classes that the user reaches; empty while they can't be read. */
   classes: ClassRecord[];
   profile: ProfileLoadState;
+  /** The last days at school; undefined while they are read. */
+  attendanceDays: CockpitStudentRow['attendanceDays'] | undefined;
   /** How complete the private profile is; undefined while it is read. */
   summary: ProfileSummaryResult | undefined;
   /** False once the student's class has answered that others keep its records. */

@@ -1,13 +1,16 @@
-import { KelvoApiError } from '#core/errors.ts';
+import { isAbortError, KelvoApiError } from '#core/errors.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { useLoad } from '#core/load.tsx';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
+import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { getStudentRecord } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
+import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, getStudentProfile360 } from '../../client/student-profile.ts';
-import type { ProfileLoadState, StudentPage } from './student-page.ts';
+import type { ProfileLoadState } from '../../model/profile-cards.ts';
+import type { StudentPage } from './student-page.ts';
 
 const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
@@ -15,6 +18,18 @@ async function readStudent(studentId: string, signal: AbortSignal): Promise<Stud
   const result = await getStudentRecord(studentId, signal);
   if (result.kind === 'ready') return result.student;
   throw new Error(result.message);
+}
+
+/** As the roster of the class shows them; none when they can't be read. */
+async function readAttendanceDays({ id, studentNo, fullName }: StudentRecord, classId: string, signal: AbortSignal) {
+  const query = { ...DEFAULT_COCKPIT_QUERY, q: studentNo || fullName };
+  try {
+    const { students } = await getRosterOverview(classId, query, signal);
+    return students.find(({ studentId }) => studentId === id)?.attendanceDays ?? [];
+  } catch (error) {
+    if (isAbortError(error)) throw error;
+    return [];
+  }
 }
 
 /** All that the page reads of one student. The reads start at once, side by side. */
@@ -33,9 +48,14 @@ export function useStudentReads(studentId: string) {
     (signal) => getClassSpaceContext(classId as string, signal, () => {}),
     classId !== undefined && !isDemoData(),
   );
+  const attendance = useLoad(
+    ['student-detail', 'attendance', studentId, classId, record.data?.studentNo, record.data?.fullName],
+    (signal) => readAttendanceDays(record.data as StudentRecord, classId as string, signal),
+    classId !== undefined,
+  );
   const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
 
-  const page: Omit<StudentPage, 'student' | 'show'> = {
+  const page: Omit<StudentPage, 'student' | 'isCurrent' | 'show'> = {
     classes: classes.data ?? [],
     profile: panorama.isFetching
       ? { kind: 'loading' }
@@ -44,6 +64,7 @@ export function useStudentReads(studentId: string) {
         : panorama.data
           ? { kind: 'ready', profile: panorama.data }
           : { kind: 'loading' },
+    attendanceDays: attendance.data,
     summary: summary.data,
     mayManage: !isRefused,
     rereadStudent: record.refetch,
