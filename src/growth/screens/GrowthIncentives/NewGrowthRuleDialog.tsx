@@ -1,26 +1,15 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { Field } from '#core/kit/Field.tsx';
-import { Select } from '#core/kit/Select.tsx';
-import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import { saveGrowthRule } from '../../client/growth-rules.ts';
-import { GrowthDimensions, growthDimensionLabel, isGrowthDimensionKey } from '../../model/growth-dimensions.ts';
+import { growthDimensionLabel, isGrowthDimensionKey } from '../../model/growth-dimensions.ts';
+import { GrowthRuleFields, newGrowthRuleForm } from '../../parts/GrowthRuleFields.tsx';
 import { ActionError } from './PageMessages.tsx';
 import type { GrowthPage } from './use-growth-page.ts';
 import { useTextForm } from './use-text-form.ts';
 
-const defaultGrowthRuleForm = {
-  code: '',
-  name: '',
-  growthValueDelta: '1',
-  beanDelta: '1',
-  dimensionKey: '',
-  reason: '',
-};
-
 /** A further way to evaluate. */
 export function NewGrowthRuleDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
-  const { form, field, reset } = useTextForm(defaultGrowthRuleForm);
+  const { form, field, reset } = useTextForm(newGrowthRuleForm);
 
   async function saveGrowthRuleFromForm() {
     const [code, name, reason] = [form.code.trim(), form.name.trim(), form.reason.trim()];
@@ -52,33 +41,7 @@ export function NewGrowthRuleDialog({ page, open, onClose }: { page: GrowthPage;
       }
     >
       <div className="flex flex-col gap-3">
-        <Field label="规则代码" required>
-          <TextInput placeholder="如 ACTIVE" maxLength={60} {...field('code')} />
-        </Field>
-        <Field label="规则名称" required>
-          <TextInput placeholder="例如：积极发言" maxLength={60} {...field('name')} />
-        </Field>
-        <div className="grid grid-cols-2 gap-3">
-          <Field label="成长值">
-            <TextInput type="number" step={1} {...field('growthValueDelta')} />
-          </Field>
-          <Field label="星粒">
-            <TextInput type="number" step={1} {...field('beanDelta')} />
-          </Field>
-        </div>
-        <Field label="五育维度" required>
-          <Select {...field('dimensionKey')}>
-            <option value="">请选择德、智、体、美或劳</option>
-            {GrowthDimensions.map(({ key, label, name }) => (
-              <option key={key} value={key}>
-                {label} · {name}
-              </option>
-            ))}
-          </Select>
-        </Field>
-        <Field label="创建原因" required>
-          <Textarea placeholder="至少 2 个字" maxLength={500} {...field('reason')} />
-        </Field>
+        <GrowthRuleFields field={field} />
         <ActionError page={page} />
       </div>
     </Dialog>

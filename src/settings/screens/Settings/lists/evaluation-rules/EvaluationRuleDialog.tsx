@@ -2,13 +2,10 @@ import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { Field } from '#core/kit/Field.tsx';
-import { Select } from '#core/kit/Select.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';
 import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
-import { GrowthDimensions } from '#growth/model/growth-dimensions.ts';
-import { draftOfForm, type EvaluationRuleForm, formOfRule, newRuleForm } from './rule-form.ts';
+import { GrowthRuleFields, type GrowthRuleForm, newGrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
+import { draftOfForm, formOfRule } from './rule-form.ts';
 
 /** Makes a rule, or changes `rule`. */
 export function EvaluationRuleDialog({
@@ -24,7 +21,7 @@ export function EvaluationRuleDialog({
   onSave: (draft: GrowthRuleDraft) => Promise<void>;
   onClose: () => void;
 }) {
-  const [form, setForm] = useState(rule ? formOfRule(rule) : newRuleForm);
+  const [form, setForm] = useState(rule ? formOfRule(rule) : newGrowthRuleForm);
   const [error, setError] = useState('');
 
   async function submit() {
@@ -37,7 +34,7 @@ export function EvaluationRuleDialog({
     }
   }
 
-  const control = (name: keyof EvaluationRuleForm) => ({
+  const field = (name: keyof GrowthRuleForm) => ({
     value: form[name],
     onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [name]: target.value }),
   });
@@ -58,37 +55,8 @@ export function EvaluationRuleDialog({
         </Button>
       }
     >
-      <div className="grid grid-cols-2 gap-3">
-        <Field label="规则代码" hint={rule ? '代码不能更改。' : undefined} className="col-span-2">
-          <TextInput {...control('code')} maxLength={60} placeholder="如 ACTIVE" readOnly={Boolean(rule)} />
-        </Field>
-        <Field label="规则名称" className="col-span-2">
-          <TextInput
-            {...control('name')}
-            maxLength={60}
-            placeholder="例如：积极发言"
-            data-initial-focus={rule ? true : undefined}
-          />
-        </Field>
-        <Field label="成长值">
-          <TextInput {...control('growthValueDelta')} type="number" step={1} />
-        </Field>
-        <Field label="星粒">
-          <TextInput {...control('beanDelta')} type="number" step={1} />
-        </Field>
-        <Field label="五育维度" className="col-span-2">
-          <Select {...control('dimensionKey')}>
-            <option value="">请选择德、智、体、美或劳</option>
-            {GrowthDimensions.map(({ key, label, name }) => (
-              <option key={key} value={key}>
-                {label} · {name}
-              </option>
-            ))}
-          </Select>
-        </Field>
-        <Field label={rule ? '更新原因' : '创建原因'} className="col-span-2">
-          <TextInput {...control('reason')} maxLength={500} placeholder="至少 2 个字" />
-        </Field>
+      <div className="flex flex-col gap-3">
+        <GrowthRuleFields field={field} isChange={Boolean(rule)} />
       </div>
       {error ? (
         <p role="alert" className="mt-3 text-bad text-small">

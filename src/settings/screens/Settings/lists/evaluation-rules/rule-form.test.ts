@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';
-import { draftOfForm, formOfRule, growthRuleSummary, newRuleForm } from './rule-form.ts';
+import { newGrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
+import { draftOfForm, formOfRule, growthRuleSummary } from './rule-form.ts';
 
 const rule: GrowthRule = {
   id: 'rule',
@@ -37,7 +38,13 @@ test('an edited rule keeps what the dialog does not show', () => {
 });
 
 test('a form that says too little is not sent', () => {
-  const whole = { ...newRuleForm, code: 'ACTIVE', name: '积极发言', dimensionKey: 'INTELLECTUAL', reason: '新增' };
+  const whole = {
+    ...newGrowthRuleForm,
+    code: 'ACTIVE',
+    name: '积极发言',
+    dimensionKey: 'INTELLECTUAL',
+    reason: '新增',
+  };
   const refusalOf = (change: Partial<typeof whole>) => {
     try {
       return draftOfForm('class', { ...whole, ...change }) && '';

@@ -5,12 +5,9 @@ import {
   growthDimensionLabel,
   isGrowthDimensionKey,
 } from '#growth/model/growth-dimensions.ts';
+import type { GrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
 
-/** As typed. */
-export const newRuleForm = { code: '', name: '', growthValueDelta: '1', beanDelta: '1', dimensionKey: '', reason: '' };
-export type EvaluationRuleForm = typeof newRuleForm;
-
-export const formOfRule = (rule: GrowthRule): EvaluationRuleForm => ({
+export const formOfRule = (rule: GrowthRule): GrowthRuleForm => ({
   code: rule.code,
   name: rule.name,
   growthValueDelta: String(rule.growthValueDelta),
@@ -20,7 +17,7 @@ export const formOfRule = (rule: GrowthRule): EvaluationRuleForm => ({
 });
 
 /** What is sent; `rule` is the one that is edited. Throws what the teacher has to mend. */
-export function draftOfForm(classId: string, form: EvaluationRuleForm, rule?: GrowthRule): GrowthRuleDraft {
+export function draftOfForm(classId: string, form: GrowthRuleForm, rule?: GrowthRule): GrowthRuleDraft {
   const [code, name, reason] = [form.code.trim(), form.name.trim(), form.reason.trim()];
   if (!code || !name || reason.length < 2) throw new Error('请填写规则代码、规则名称和创建原因。');
   const [growthValueDelta, beanDelta] = [Number(form.growthValueDelta), Number(form.beanDelta)];
