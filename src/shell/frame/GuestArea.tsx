@@ -1,7 +1,11 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { requestGuestLogin } from '#core/guest-preview.ts';
+import { findRouteByPath } from '#core/routes.ts';
 import { guestTarget } from './guest-target.ts';
+
+/** On these a guest works as a teacher does: what comes of it stays in the browser, and they refuse the rest themselves. */
+const OPEN_TO_GUESTS = ['class-cadre-management', 'dormitory-management', 'run-exercise-management'];
 
 /**
  * Lets a guest look at a page and move the focus about. Whatever acts on the page is stopped before the page hears
@@ -18,6 +22,9 @@ export function GuestArea({ children }: { children: ReactNode }) {
     requestGuestLogin();
   }, [target, navigate]);
 
+  if (OPEN_TO_GUESTS.includes(findRouteByPath(location.pathname)?.component ?? '')) {
+    return target === undefined ? children : null;
+  }
   return (
     <div
       className="contents"

@@ -59,6 +59,8 @@ export function firstReads(path: string): string[] {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
     return [...FRAME, CLASSES, STUDENTS, health, TASKS, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
   }
+  // Not the chart: what a reloaded page has just saved may still be on its way.
+  if (path === '/workbench/class/cadres') return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS];
   if (path === '/workbench/class/dormitory') return [...FRAME, CLASSES, STUDENTS];
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];

@@ -2,6 +2,8 @@ import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { findRouteByPath } from '#core/routes.ts';
+import { isAreaOpen } from '#shell/pages.ts';
 import { MOST_SNAPSHOTS } from '../../model/cadre/cadre-store.ts';
 import { useCadreWorkspace } from './workspace.ts';
 
@@ -20,7 +22,7 @@ export function CadreLinks() {
   return (
     <Sheet>
       <SheetHead kicker="班务联动" title="把干部任命变成可执行任务" />
-      {LINKS.map(([label, path]) => (
+      {LINKS.filter(([, path]) => isAreaOpen(findRouteByPath(path)?.component ?? '')).map(([label, path]) => (
         <Link
           key={path}
           to={`${path}?classId=${encodeURIComponent(currentClass.id)}`}

@@ -3,7 +3,6 @@ import { messageOf } from '#core/errors.ts';
 import { isDemoData } from '#core/guest-preview.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listClassStudents, updateStudentClassPositions } from '#roster/client/students.ts';
-import type { RosterStudent } from '#roster/contract.ts';
 import {
   type CadreHistoryEntry,
   type CadreSnapshot,
@@ -15,6 +14,13 @@ import {
 } from '../../model/cadre/cadre-store.ts';
 import { followChart, type OfficeHolder } from '../../model/cadre/offices.ts';
 import type { CadreWorkspace } from './workspace.ts';
+
+/** Somebody of the class, or somebody who has left it and still holds a position. */
+export interface Officer {
+  id: string;
+  fullName: string;
+  studentNo: string;
+}
 
 interface Member extends OfficeHolder {
   membershipVersion: number;
@@ -60,7 +66,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
   }
 
   /** Answers whether the service has confirmed it, as a function: the next in line does not wait for that. */
-  async function changeAppointment(role: string, student: RosterStudent, isRemoving: boolean) {
+  async function changeAppointment(role: string, student: Officer, isRemoving: boolean) {
     const entry: CadreHistoryEntry = {
       id: `${Date.now()}-${student.id}`,
       role,
@@ -79,9 +85,9 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
     };
     if (!isDemoData()) {
       const member = (await readMembers(classId)).find(({ id }) => id === student.id);
-      if (!member) throw new Error('学生不在当前班级，无法任命');
+      if (!member && !isRemoving) throw new Error('学生不在当前班级，无法任命');
       const { store } = desk.getState();
-      if (!desk.isShared()) await writeRoster(classId, [member], store, appoint(store));
+      if (member && !desk.isShared()) await writeRoster(classId, [member], store, appoint(store));
     }
     try {
       const confirmed = desk.edit(appoint);
@@ -96,7 +102,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
   }
 
   /** Appoints the student, or takes the position back. */
-  async function toggleAppointment(role: string, student: RosterStudent) {
+  async function toggleAppointment(role: string, student: Officer) {
     const key = appointmentKey(role, student.id);
     if (isBusy || isTermChanging || appointing.includes(key)) return;
     setAppointing((others) => [...others, key]);

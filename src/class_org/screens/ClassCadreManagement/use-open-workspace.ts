@@ -102,7 +102,11 @@ export function useOpenWorkspace(currentClass: ClassRecord): Omit<CadreWorkspace
     dialogs,
     open(name, about) {
       desk.refuse('');
-      setDialogs((all) => ({ ...all, [name]: { about, isOpen: true, opening: (all[name]?.opening ?? 0) + 1 } }));
+      setDialogs((all) => {
+        const { isOpen = false, opening = 0 } = all[name] ?? {};
+        // Pressed twice while the first dialog of all is still loading, it is one dialog.
+        return { ...all, [name]: { about, isOpen: true, opening: isOpen ? opening : opening + 1 } };
+      });
     },
     close: (name) => setDialogs((all) => ({ ...all, [name]: all[name] && { ...all[name], isOpen: false } })),
   };

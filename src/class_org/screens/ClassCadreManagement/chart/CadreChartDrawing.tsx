@@ -161,7 +161,7 @@ function ChartNode({
         height={height}
         rx={RADIUS}
         fill="var(--color-sheet)"
-        stroke={isRoot ? 'var(--color-primary)' : 'var(--color-line-strong)'}
+        stroke={isRoot || isTarget ? 'var(--color-primary)' : 'var(--color-line-strong)'}
         strokeWidth={isTarget ? 3 : 1}
         strokeDasharray={isTarget ? '6 4' : undefined}
         className="in-data-selected:stroke-2 in-data-selected:stroke-primary"

@@ -31,8 +31,8 @@ export function CadreRoleCard({
         height={height}
         rx={14}
         fill={isVacant ? 'var(--color-warn-soft)' : 'var(--color-sheet)'}
-        stroke={isVacant ? 'var(--color-warn)' : 'var(--color-line)'}
-        strokeOpacity={isVacant ? 0.35 : 1}
+        stroke={dropSide ? 'var(--color-primary)' : isVacant ? 'var(--color-warn)' : 'var(--color-line)'}
+        strokeOpacity={isVacant && !dropSide ? 0.35 : 1}
         strokeWidth={dropSide ? 3 : 1}
         strokeDasharray={dropSide ? '6 4' : undefined}
         className="in-aria-pressed:fill-primary-soft in-aria-pressed:stroke-2 in-aria-pressed:stroke-primary in-aria-pressed:[stroke-opacity:1]"

@@ -12,6 +12,7 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { getCadreAssignments, getCadreRoleMeta } from '../../../model/cadre/cadre-store.ts';
+import type { Officer } from '../use-appointments.ts';
 import { AUTOSAVE_TEXTS, useCadreField, useCadreText } from '../use-cadre-field.ts';
 import { type CadreDialogProps, useCadreWorkspace } from '../workspace.ts';
 
@@ -111,15 +112,18 @@ function StudentPart({ role }: { role: string }) {
   const list = useRef<HTMLDivElement>(null);
   const listId = useId();
   const holders = getCadreAssignments(chart.store.assignments, role);
-  const matches = useMemo(
-    () =>
-      sortStudents(
-        students.filter((student) => matchesStudentQuery(student, query)),
-        'STUDENT_NO',
-        'ASC',
-      ),
-    [students, query],
-  );
+  const { history } = chart.store;
+  const matches = useMemo(() => {
+    const known = new Set(students.map(({ id }) => id));
+    const gone = holders
+      .filter((id) => !isRosterLoading && !known.has(id))
+      .map((id): Officer => {
+        const fullName = history.find(({ studentId }) => studentId === id)?.studentName ?? '名册未找到该学生';
+        return { id, fullName, studentNo: '已不在班级' };
+      });
+    const found = students.filter((student) => matchesStudentQuery(student, query));
+    return [...gone, ...sortStudents<Officer>(found, 'STUDENT_NO', 'ASC')];
+  }, [students, isRosterLoading, holders, history, query]);
   const current = Math.min(highlight, matches.length - 1);
   const isDisabled = isBusy || appointments.isTermChanging;
 
