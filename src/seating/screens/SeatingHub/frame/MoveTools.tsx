@@ -77,7 +77,10 @@ function Tool({
     <Button
       variant="ghost"
       data-tooltip={isShort ? children : undefined}
-      className={classNames('max-md:w-10 max-md:px-0', isShort && '@max-[44rem]:w-9 @max-[44rem]:px-0')}
+      className={classNames(
+        'max-md:w-10 max-md:px-0 md:@max-[44rem]:px-2',
+        isShort && '@max-[44rem]:w-9 @max-[44rem]:px-0',
+      )}
       {...rest}
     >
       {icon}
