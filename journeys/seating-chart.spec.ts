@@ -1,5 +1,5 @@
-import type { Locator, Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import type { Page } from '@playwright/test';
+import { expect, finger, middleOf, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -16,11 +16,6 @@ async function openChart(page: Page) {
   await expect(help(page)).toHaveText(/^已基于此版本开始编辑/);
 }
 
-async function middleOf(one: Locator) {
-  const box = await one.boundingBox();
-  return { x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 };
-}
-
 test('four students change places with four others: by mouse, and by finger', async ({ page }) => {
   await openChart(page);
   const before = await nameOn(page, 'R1C1');
@@ -35,9 +30,7 @@ test('four students change places with four others: by mouse, and by finger', as
   expect(await nameOn(page, 'R3C1')).toBe(before);
 
   // A finger marks two, then moves both back to the front.
-  const fingers = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const touch = await finger(page);
   await page.getByRole('radio', { name: '框选多人' }).click();
   for (const id of ['R3C1', 'R3C2']) {
     await touch('touchStart', await middleOf(seat(page, id)));

@@ -6,7 +6,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
-import { test as base, type Cookie, expect, type Page } from '@playwright/test';
+import { test as base, type Cookie, expect, type Locator, type Page } from '@playwright/test';
 
 export { expect };
 
@@ -129,4 +129,16 @@ export async function signIn(page: Page, phone = newPhone()): Promise<string> {
 
 export async function createClass(page: Page, name = '初二3班'): Promise<void> {
   await page.request.post('/api/kelvo/v1/roster/classes', { data: { name, code: `2026-${name}` } });
+}
+
+export async function middleOf(one: Locator): Promise<{ x: number; y: number }> {
+  const box = await one.boundingBox();
+  return { x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 };
+}
+
+/** A finger on the screen; lifted, it touches no point. */
+export async function finger(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
 }
