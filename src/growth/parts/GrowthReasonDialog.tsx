@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -17,11 +18,14 @@ interface GrowthReasonDialogProps {
   onOpenChange: (open: boolean) => void;
   onReasonChange: (reason: string) => void;
   onConfirm: () => void;
+  /** What else is to be filled in, above the reason. */
+  children?: ReactNode;
 }
 
 /** Asks why something is taken back. It stays open until the caller closes it. */
 export function GrowthReasonDialog(props: GrowthReasonDialogProps) {
-  const { open, title, description, reason, submitLabel, busy, error, onOpenChange, onReasonChange, onConfirm } = props;
+  const { open, title, description, reason, submitLabel, busy, error, children } = props;
+  const { onOpenChange, onReasonChange, onConfirm } = props;
   const isComplete = reason.trim().length >= SHORTEST_REASON && reason.length <= LONGEST_REASON;
   const close = () => onOpenChange(false);
   return (
@@ -43,6 +47,7 @@ export function GrowthReasonDialog(props: GrowthReasonDialogProps) {
         </>
       }
     >
+      {children}
       <Field label="原因" required>
         <LimitedTextarea
           maxLength={LONGEST_REASON}

@@ -1,0 +1,170 @@
+import { ArrowLeft } from 'lucide-react';
+import { useRef } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
+import { saveTermComment } from '../../client/term-comments.ts';
+import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
+import type { TermSelection } from '../../contract.ts';
+import {
+  canCorrectTermComment,
+  canPublishTermComment,
+  type TermCommentEditorAction,
+  validateTermCommentBody,
+} from '../../model/term-comments-page.ts';
+import { CommentBadge } from './CommentBadge.tsx';
+import { CorrectionDialog } from './CorrectionDialog.tsx';
+import { PublishDialog } from './PublishDialog.tsx';
+import { StoredComment } from './StoredComment.tsx';
+import type { CommentDrafts } from './use-comment-drafts.ts';
+import { isSameTerm } from './use-comment-list.ts';
+
+interface CommentEditorProps {
+  classId: string;
+  comment: ClassTermComment;
+  typedTerm: TermSelection;
+  loadedTerm: TermSelection;
+  drafts: CommentDrafts;
+  mayWrite: boolean;
+  onWritten: () => Promise<void>;
+  onNotice: (notice: string) => void;
+  /** On phones: to the list of students. */
+  onBack: () => void;
+}
+
+export function CommentEditor(props: CommentEditorProps) {
+  const { classId, comment, typedTerm, loadedTerm, drafts, mayWrite, onWritten, onNotice, onBack } = props;
+  const { studentId, fullName, status } = comment;
+  const dialogs = useDialogs<'publish' | 'correct'>();
+  const frame = useRef<HTMLElement>(null);
+  const draft = drafts.draftOf(loadedTerm, studentId);
+  const editor = draft?.editor ?? { kind: 'idle' };
+  const isIdle = editor.kind === 'idle';
+  const isSaving = editor.kind === 'saving';
+  const act = (action: TermCommentEditorAction) => drafts.act(loadedTerm, studentId, action);
+
+  /** The text field takes the focus along when it goes. */
+  function focusOnActions() {
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body) frame.current?.querySelector<HTMLElement>('header button')?.focus();
+    });
+  }
+
+  async function save() {
+    if (editor.kind !== 'editing') return;
+    act({ type: 'SAVE_STARTED' });
+    const fault = validateTermCommentBody(editor.body);
+    if (fault) return act({ type: 'SAVE_FAILED', message: fault });
+    const term = { academicYear: typedTerm.academicYear.trim(), termName: typedTerm.termName.trim() };
+    // Of a term that is typed but not loaded nothing is known: what is stored there is not to be overwritten.
+    const expectedVersion = isSameTerm(term, loadedTerm) && comment.commentId ? comment.version : null;
+    try {
+      await saveTermComment({ classId, studentId, ...term, body: editor.body.trim(), expectedVersion });
+    } catch (error) {
+      const message = describeGrowthError(error, '草稿保存失败，请稍后重试');
+      return act({ type: classifyGrowthError(error) === 'conflict' ? 'SAVE_CONFLICT' : 'SAVE_FAILED', message });
+    }
+    act({ type: 'SAVE_SUCCEEDED' });
+    focusOnActions();
+    await onWritten();
+  }
+
+  return (
+    <article ref={frame} className="flex min-w-0 flex-col gap-4 px-5 py-4 max-md:px-4">
+      <header className="flex min-h-control flex-wrap items-center gap-x-3 gap-y-2">
+        <Button variant="ghost" size="sm" className="-ml-2.5 md:hidden" onClick={onBack}>
+          <ArrowLeft />
+          学生
+        </Button>
+        <h2 className="font-semibold text-ink text-lead">{fullName} 的期末评语</h2>
+        <CommentBadge comment={comment} />
+        {mayWrite && isIdle && status !== 'PUBLISHED' && (
+          <Button
+            variant={status ? 'secondary' : 'primary'}
+            className="ml-auto"
+            onClick={() => drafts.begin(loadedTerm, comment)}
+          >
+            {status ? '编辑草稿' : '撰写评语'}
+          </Button>
+        )}
+      </header>
+
+      {isIdle ? (
+        <p className="max-w-[38em] whitespace-pre-wrap text-ink">
+          {comment.body || <span className="text-ink-3">尚未撰写评语。</span>}
+        </p>
+      ) : (
+        <>
+          {draft && draft.begunFrom.version !== comment.version && <StoredComment body={comment.body} />}
+          <Field label="评语正文" required>
+            <LimitedTextarea
+              autoFocus
+              className="[&>textarea]:min-h-37"
+              maxLength={LONGEST_TERM_COMMENT}
+              value={editor.body}
+              disabled={isSaving}
+              placeholder="结合右侧行为、考勤与成绩素材撰写评语…"
+              onValueChange={(body) => act({ type: 'CHANGE', body })}
+            />
+          </Field>
+          {(editor.kind === 'conflict' || editor.kind === 'error') && (
+            <p role="alert" className="text-bad text-small">
+              ⚠ {editor.message}
+              {editor.kind === 'conflict' && '（你的草稿已保留，请刷新后再保存）'}
+            </p>
+          )}
+          <div className="flex flex-wrap items-center justify-end gap-2">
+            {editor.kind !== 'editing' && !isSaving && <p className="text-ink-3 text-note">修改文字后可以再次保存。</p>}
+            <Button
+              variant="secondary"
+              disabled={isSaving}
+              onClick={() => {
+                act({ type: 'CANCEL' });
+                focusOnActions();
+              }}
+            >
+              取消
+            </Button>
+            <Button
+              loading={isSaving}
+              loadingText="保存草稿"
+              disabled={editor.body.length > LONGEST_TERM_COMMENT}
+              onClick={() => void save()}
+            >
+              保存草稿
+            </Button>
+          </div>
+        </>
+      )}
+
+      {mayWrite && isIdle && (canPublishTermComment(comment) || canCorrectTermComment(comment)) && (
+        <div className="flex justify-end gap-2 border-line border-t pt-4">
+          {canPublishTermComment(comment) && <Button onClick={() => dialogs.show('publish')}>定稿</Button>}
+          {canCorrectTermComment(comment) && (
+            <Button variant="secondary" onClick={() => dialogs.show('correct')}>
+              更正定稿
+            </Button>
+          )}
+        </div>
+      )}
+      <PublishDialog
+        open={dialogs.open === 'publish'}
+        comment={comment}
+        onClose={dialogs.close}
+        onPublished={onWritten}
+        onNotice={onNotice}
+      />
+      {dialogs.openings.correct && (
+        <CorrectionDialog
+          key={dialogs.openings.correct}
+          open={dialogs.open === 'correct'}
+          comment={comment}
+          onClose={dialogs.close}
+          onCorrected={onWritten}
+        />
+      )}
+    </article>
+  );
+}

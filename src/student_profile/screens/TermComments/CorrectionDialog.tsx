@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { Field } from '#core/kit/Field.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
+import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
+import { correctTermComment } from '../../client/term-comments.ts';
+import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
+import { validateCorrectionReason, validateTermCommentBody } from '../../model/term-comments-page.ts';
+import { StoredComment } from './StoredComment.tsx';
+
+interface CorrectionDialogProps {
+  open: boolean;
+  comment: ClassTermComment;
+  onClose: () => void;
+  /** Reads the comments again. */
+  onCorrected: () => Promise<void>;
+}
+
+/** Changes a finalised comment and says why. */
+export function CorrectionDialog({ open, comment, onClose, onCorrected }: CorrectionDialogProps) {
+  const [begunFrom] = useState(comment);
+  const [body, setBody] = useState(comment.body);
+  const [reason, setReason] = useState('');
+  const [message, setMessage] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const isChanged = body !== begunFrom.body;
+  useUnsavedWork(open && isChanged);
+
+  function close() {
+    if (!isChanged || window.confirm('更正的文字还没有保存，关闭后将丢失。是否继续？')) onClose();
+  }
+
+  async function correct() {
+    const { commentId, version } = comment;
+    if (commentId === null || version === null || isBusy) return;
+    const fault = validateTermCommentBody(body) ?? validateCorrectionReason(reason);
+    setMessage(fault ?? '');
+    if (fault) return;
+    setBusy(true);
+    try {
+      await correctTermComment(commentId, version, body.trim(), reason.trim());
+    } catch (error) {
+      setMessage(describeGrowthError(error, '评语更正失败，请稍后重试'));
+      // Otherwise every further press would fail, too.
+      if (classifyGrowthError(error) === 'conflict') void onCorrected();
+      return;
+    } finally {
+      setBusy(false);
+    }
+    onClose();
+    await onCorrected();
+  }
+
+  return (
+    <GrowthReasonDialog
+      open={open}
+      title="更正已定稿评语"
+      description="更正会保留旧文与新文并写入审计，请填写更正原因（2-500 字）。"
+      reason={reason}
+      submitLabel="确认更正"
+      busy={isBusy}
+      error={message}
+      onOpenChange={(isOpen) => !isOpen && close()}
+      onReasonChange={setReason}
+      onConfirm={() => void correct()}
+    >
+      {begunFrom.version !== comment.version && <StoredComment body={comment.body} />}
+      <Field label="更正后的评语全文" required className="mb-3">
+        <LimitedTextarea
+          className="[&>textarea]:min-h-26"
+          maxLength={LONGEST_TERM_COMMENT}
+          value={body}
+          onValueChange={setBody}
+        />
+      </Field>
+    </GrowthReasonDialog>
+  );
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { describeGrowthError } from '#growth/model/growth-errors.ts';
+import { publishTermComment } from '../../client/term-comments.ts';
+import type { ClassTermComment } from '../../contract/term-comments.ts';
+
+interface PublishDialogProps {
+  open: boolean;
+  comment: ClassTermComment;
+  onClose: () => void;
+  onPublished: () => Promise<void>;
+  onNotice: (notice: string) => void;
+}
+
+export function PublishDialog({ open, comment, onClose, onPublished, onNotice }: PublishDialogProps) {
+  const { commentId, version, fullName } = comment;
+  const [isBusy, setBusy] = useState(false);
+
+  async function publish() {
+    if (commentId === null || version === null || isBusy) return;
+    setBusy(true);
+    try {
+      await publishTermComment(commentId, version);
+    } catch (error) {
+      trackUsageFailure('term_comment_published');
+      onNotice(describeGrowthError(error, '评语定稿失败，请稍后重试'));
+      return;
+    } finally {
+      setBusy(false);
+      onClose();
+    }
+    trackUsage('term_comment_published');
+    await onPublished();
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onClose={onClose}
+      busy={isBusy}
+      title="确认定稿"
+      description={`定稿后将无法直接编辑「${fullName}」的评语；后续修改需通过带原因的更正流程并全程留痕。确定要定稿吗？`}
+      footer={
+        <>
+          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button loading={isBusy} loadingText="确认定稿" onClick={() => void publish()}>
+            确认定稿
+          </Button>
+        </>
+      }
+    />
+  );
+}

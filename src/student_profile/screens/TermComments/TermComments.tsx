@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
+import { isDemoData } from '#core/guest-preview.ts';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { Skeleton } from '#core/kit/Skeleton.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useLoad } from '#core/load.tsx';
+import { useSelectedAccountId } from '#core/request-context.ts';
+import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../../client/student-profile.ts';
+import { ClassComments } from './ClassComments.tsx';
+
+export default function TermComments() {
+  const [query] = useSearchParams();
+  const rights = useLoad(['growth', 'rights', useSelectedAccountId()], fetchDailyWorkContext);
+  const { load: classesLoad, classes, currentClass, openClass } = usePageClass();
+  const [term, setTerm] = useState({
+    academicYear: query.get('academicYear') ?? DEFAULT_ACADEMIC_YEAR,
+    termName: query.get('termName') ?? DEFAULT_TERM_NAME,
+  });
+  const classId = currentClass?.id;
+  const classRights = useLoad(
+    ['class-space-context', classId],
+    (signal) => getClassSpaceContext(classId as string, signal, () => {}),
+    classId !== undefined && !isDemoData(),
+  );
+
+  if (rights.isPending || (classesLoad.isPending && classesLoad.fetchStatus !== 'idle')) {
+    return (
+      <div role="status" aria-label="正在加载期末评语" className="flex flex-col gap-4">
+        <Skeleton className="h-14 rounded-sheet!" />
+        <Skeleton className="h-72 rounded-sheet!" />
+      </div>
+    );
+  }
+  if (rights.data?.kind !== 'ready') return <NoAccess httpStatus={rights.data?.httpStatus} />;
+
+  // Who leads one class may only read the comments of another. Those who keep its records write them.
+  const isReader = classRights.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
+  return (
+    <PageShell
+      header={
+        <PageHeader
+          kicker="成长"
+          title="期末评语"
+          description="结合行为记录与学生档案素材撰写学期评语；定稿后修改需填写更正原因并留痕。"
+          actions={<PageClassSelect label="班级" classes={classes} current={currentClass} onChange={openClass} />}
+        />
+      }
+    >
+      {currentClass ? (
+        <ClassComments
+          key={currentClass.id}
+          classId={currentClass.id}
+          term={term}
+          onTermChange={setTerm}
+          mayWrite={!isReader && rights.data.capabilities.some(({ canManagePoints }) => canManagePoints)}
+        />
+      ) : (
+        <StatusPanel
+          tone={classesLoad.isError ? 'error' : 'empty'}
+          title={classesLoad.isError ? '暂时无法读取班级信息' : '还没有班级'}
+          description={classesLoad.isError ? classesLoad.error.message : '先创建班级并导入学生，再撰写期末评语。'}
+        />
+      )}
+    </PageShell>
+  );
+}
+
+function NoAccess({ httpStatus }: { httpStatus: number | undefined }) {
+  const isForbidden = httpStatus === 401 || httpStatus === 403;
+  return isForbidden ? (
+    <StatusPanel
+      tone="permission"
+      title="暂无期末评语访问权限"
+      description="当前账号缺少日常表现读取权限（points.read）。请联系组织管理员开通后重试。"
+    />
+  ) : (
+    <StatusPanel tone="error" title="期末评语暂时不可用" description="日常工作服务暂时不可用，请稍后重试。" />
+  );
+}
