@@ -45,7 +45,7 @@ export function CadreHistory() {
   const { history, snapshots } = useCadreWorkspace().chart.store;
   const isEmpty = history.length === 0 && snapshots.length === 0;
   return (
-    <Sheet>
+    <Sheet className="flex flex-col">
       <SheetHead kicker="任命历史与届次" title="可追溯、可恢复">
         <StatusBadge>
           快照 {snapshots.length}/{MOST_SNAPSHOTS}
@@ -56,7 +56,7 @@ export function CadreHistory() {
           还没有任命记录，完成第一次任命后会自动留下记录。
         </p>
       ) : (
-        <div className="grid md:grid-cols-2">
+        <div className="grid flex-1 md:grid-cols-2">
           <ul>
             {history.slice(0, 5).map(({ id, action, studentName, role, at }) => (
               <li key={id} className={row}>
