@@ -11,7 +11,7 @@ import { deletionAccess } from '#core/service/access-cases.ts';
 import { accountDeletion } from '#core/service/account-deletion.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
-import { displayAccess } from '#display/service/access-cases.ts';
+import { displayAccess, displayIds } from '#display/service/access-cases.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesAccess, gradesIds } from '#grades/service/access-cases.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
@@ -48,7 +48,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [growthEndpoints, growthAccess, growthIds],
   [classOrgEndpoints, classOrgAccess, classOrgIds],
   [studentProfileEndpoints, studentProfileAccess, makeStudentProfileIds],
-  [displayEndpoints, displayAccess],
+  [displayEndpoints, displayAccess, displayIds],
   [schoolEndpoints, schoolAccess],
   [communityEndpoints, communityAccess],
   [consoleEndpoints, consoleAccess],

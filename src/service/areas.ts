@@ -10,6 +10,7 @@ import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
 import { leaveSchools } from '#core/service/leave-schools.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
+import { forgetDisplayTraces } from '#display/service/forget-traces.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { forgetScoreSheets } from '#grades/service/score-import/score-imports.ts';
 import { forgetHonourDrafts } from '#growth/service/badges/exam-honours.ts';
@@ -80,5 +81,6 @@ export const jobs: Job[] = [
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
   rollAnnouncements,
+  { kind: 'FORGET_DISPLAY_TRACES', everyMinutes: 1, run: forgetDisplayTraces },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

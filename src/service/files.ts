@@ -41,7 +41,7 @@ const UNKNOWN_TYPE = 'application/octet-stream';
 /** A drawing may hold scripts. It has no beginning of its own, so that its sender's word counts; see `sendFile`. */
 const DRAWING = 'image/svg+xml';
 
-function typeOf(firstBytes: Buffer, sentType: string) {
+export function typeOf(firstBytes: Buffer, sentType: string) {
   const text = firstBytes.toString('latin1');
   const known = KNOWN_TYPES.find(([, beginning, at]) => text.startsWith(beginning, at));
   return known?.[0] ?? (sentType === DRAWING ? DRAWING : UNKNOWN_TYPE);

@@ -3,7 +3,8 @@ import { and, eq, gt, isNull } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
 import { grants } from './tables.ts';
 
-const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
+/** What is kept of a secret. */
+export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
 export interface Grant {
   /** What the token permits, as `PRIVATE_PROFILE`. */

@@ -42,10 +42,15 @@ export const displays = pgTable('displays', {
   version: version(),
   isLocked: boolean('is_locked').notNull().default(false),
   powerPolicy: jsonb('power_policy').$type<PowerPolicy>(),
-  frame: bytes('frame'),
-  frameType: text('frame_type'),
-  frameCommandId: uuid('frame_command_id'),
-  framedAt: instant('framed_at'),
+});
+
+/** One for each display, taken over by the next. */
+export const frames = pgTable('display_frames', {
+  displayId: uuid('display_id').primaryKey(),
+  commandId: uuid('command_id').notNull(),
+  type: text('type').notNull(),
+  bytes: bytes('bytes').notNull(),
+  madeAt: now('made_at'),
 });
 
 export const pairings = pgTable('display_pairings', {

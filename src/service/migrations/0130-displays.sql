@@ -31,15 +31,9 @@ create table displays (
   last_seen_at timestamptz,
   version integer not null default 1,
   is_locked boolean not null default false,
-  power_policy jsonb,
-  -- The one picture that was last asked for. It is gone after a minute.
-  frame bytea,
-  frame_type text,
-  frame_command_id uuid,
-  framed_at timestamptz
+  power_policy jsonb
 );
 create index displays_class on displays (class_id);
-create index displays_framed_at on displays (framed_at) where framed_at is not null;
 
 -- The code that a display shows holds the one secret; the other never leaves it, and counts once a teacher has approved.
 create table display_pairings (
@@ -63,3 +57,12 @@ create table display_commands (
 );
 create index display_commands_display on display_commands (display_id, given_at);
 create index display_commands_given_at on display_commands (given_at);
+
+-- The one picture that each display was last asked for. It is gone after a minute.
+create table display_frames (
+  display_id uuid primary key references displays on delete cascade,
+  command_id uuid not null,
+  type text not null,
+  bytes bytea not null,
+  made_at timestamptz not null default now()
+);

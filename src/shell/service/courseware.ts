@@ -2,6 +2,7 @@ import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-
 import { bigint, boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { shanghaiToday } from '#core/school-dates.ts';
+import { maySeePicture } from '#display/service/announcements/pictures.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -51,11 +52,24 @@ const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HO
  */
 const isReferredTo: SQL = sql`(${files.keep} or exists (
   select from personal_tasks task
-  where task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0))`;
+  where task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0)
+  or exists (
+  select from announcements
+  where image_file_id = ${files.id} and retired_at is null and announcements.expires_at > now()))`;
 
 const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
 
 const own = (userId: number, id: string) => and(eq(files.userId, userId), eq(files.id, id), isAlive);
+
+/** A file that another record is to refer to, or undefined. Its type is judged by the bytes. */
+export async function findOwnCourseware(db: Db, userId: number, id: string) {
+  const [file] = await db
+    .select({ mime: fileObjects.mime, size: fileObjects.size })
+    .from(files)
+    .innerJoin(fileObjects, eq(fileObjects.id, files.id))
+    .where(own(userId, id));
+  return file;
+}
 
 async function listFiles(db: Db, userId: number, id?: string) {
   const rows = await db
@@ -178,7 +192,8 @@ export function coursewareEndpoints(api: Api, most = limits) {
 
   const file = `${COURSEWARE}/files/:id`;
   api.get(`${file}/content`, { ...one, query: contentQuery, raw: true }, async ({ db, ctx, params, query, reply }) => {
-    if ((await db.$count(files, own(ctx.user.id, params.id))) === 0) fileIsGone();
+    const isOwn = (await db.$count(files, own(ctx.user.id, params.id))) > 0;
+    if (!isOwn && !(await maySeePicture(db, ctx, params.id))) fileIsGone();
     return sendFile(db, reply, params.id, { download: query.download === '1' });
   });
   api.post(`${file}/renew`, one, async ({ db, ctx, params }) => {

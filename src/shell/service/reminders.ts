@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, inArray, isNotNull, sql } from 'drizzle-orm';
 import * as z from 'zod/mini';
-import { heldAccounts } from '#core/service/accounts.ts';
-import { classes, classMemberships, students } from '#roster/service/tables.ts';
+import { inAccountOfClass } from '#roster/service/class-account.ts';
+import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -31,11 +31,9 @@ function statusOf({ retiredAt, scheduledAt, expiresAt }: ReminderRow): ReminderS
   return scheduledAt && scheduledAt > now ? 'SCHEDULED' : 'ACTIVE';
 }
 
-/** A notice is opened in whatever account and role the page works, so here all count that the user holds. */
+/** A notice is opened in whatever account and role the page works. */
 async function demandReminders(db: Db, ctx: AccountContext, classId: string) {
-  const [found] = await db.select({ accountId: classes.accountId }).from(classes).where(eq(classes.id, classId));
-  const account = (await heldAccounts(db, ctx.user.id)).find(({ id }) => id === found?.accountId) ?? ctx.account;
-  await demand(db, { ...ctx, account, role: null }, 'STUDENT_REMIND', { classId });
+  await demand(db, await inAccountOfClass(db, ctx, classId), 'STUDENT_REMIND', { classId });
 }
 
 async function withRecipients(db: Db, rows: ReminderRow[]) {

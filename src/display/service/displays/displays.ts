@@ -1,0 +1,128 @@
+import { randomBytes } from 'node:crypto';
+import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
+import { inAccountOfClass } from '#roster/service/class-account.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { demand } from '#service/rights.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type { DeviceRemark, DisplaySessionKind, NewViewerToken, ViewerToken } from '../../contract/displays.ts';
+import { displays } from '../tables.ts';
+
+const LIFE_MS = 365 * 86_400_000;
+const MOST_LISTED = 200;
+
+export const newSecret = () => randomBytes(32).toString('base64url');
+
+export const isInForce = () => and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`));
+
+type Row = typeof displays.$inferSelect;
+
+const statusOf = ({ revokedAt, expiresAt }: Row) =>
+  revokedAt ? 'REVOKED' : expiresAt > new Date() ? 'ACTIVE' : 'EXPIRED';
+
+const toViewerToken = (row: Row): ViewerToken => ({
+  id: row.id,
+  classGroupId: row.classId,
+  label: row.label,
+  status: statusOf(row),
+  sessionKind: row.sessionKind,
+  expiresAt: row.expiresAt.toISOString(),
+  createdAt: row.createdAt.toISOString(),
+  lastSeenAt: row.lastSeenAt?.toISOString() ?? null,
+  version: row.version,
+});
+
+/** Those that can be used first, each part newest first. */
+function readDisplays(db: Db, where: ReturnType<typeof and>) {
+  return db
+    .select()
+    .from(displays)
+    .where(where)
+    .orderBy(desc(sql`${isInForce()}`), desc(displays.createdAt), displays.id)
+    .limit(MOST_LISTED);
+}
+
+/** Links and paired displays. */
+export async function listViewerTokens(db: Db, classId: string) {
+  return (await readDisplays(db, eq(displays.classId, classId))).map(toViewerToken);
+}
+
+export async function listDevices(db: Db, classId: string, includeInactive: boolean) {
+  const areDevices = and(eq(displays.classId, classId), eq(displays.sessionKind, 'DISPLAY_DEVICE'));
+  const rows = await readDisplays(db, includeInactive ? areDevices : and(areDevices, isInForce()));
+  return rows.map((row) => ({ ...toViewerToken(row), remark: row.remark }));
+}
+
+export async function admitDisplay(
+  db: Db,
+  ctx: AccountContext,
+  display: { classId: string; sessionKind: DisplaySessionKind; secretHash: string; label: string },
+): Promise<ViewerToken> {
+  const expiresAt = new Date(Date.now() + LIFE_MS);
+  const [made] = await db
+    .insert(displays)
+    .values({ ...display, expiresAt, createdBy: ctx.user.id })
+    .returning();
+  const { id } = made as Row;
+  await audit(db, ctx, { action: 'DISPLAY_ADMITTED', target: id, details: { classId: display.classId } });
+  return toViewerToken(made as Row);
+}
+
+/** The answer is the only place where the link's token stands in clear text. */
+export async function createLink(db: Db, ctx: AccountContext, classId: string, label: string): Promise<NewViewerToken> {
+  const viewerToken = newSecret();
+  const link = { classId, label, sessionKind: 'COMPATIBILITY_LINK' as const, secretHash: hashOf(viewerToken) };
+  return { ...(await admitDisplay(db, ctx, link)), viewerToken };
+}
+
+async function readDisplay(db: Db, id: string): Promise<Row> {
+  const [found] = await db.select().from(displays).where(eq(displays.id, id));
+  return found ?? fail(404, 'NOT_FOUND', '没有找到这台大屏');
+}
+
+/** Whether paired or a link, for who may manage it. */
+export async function findDisplay(db: Db, ctx: AccountContext, id: string): Promise<Row> {
+  const display = await readDisplay(db, id);
+  await demand(db, ctx, 'DISPLAY_MANAGE', display);
+  return display;
+}
+
+/** The same for an `<img>`, whose request names no account. */
+export async function demandPictures(db: Db, ctx: AccountContext, id: string) {
+  const display = await readDisplay(db, id);
+  await demand(db, await inAccountOfClass(db, ctx, display.classId), 'DISPLAY_MANAGE', display);
+}
+
+/** For what only reaches a display that may still read its class. */
+export async function findDisplayInForce(db: Db, ctx: AccountContext, id: string): Promise<Row> {
+  const display = await findDisplay(db, ctx, id);
+  if (statusOf(display) !== 'ACTIVE') fail(409, 'RESOURCE_STATE_CONFLICT', '这台大屏的授权已撤销或过期');
+  return display;
+}
+
+/** From its next request on the display reads nothing. */
+export async function revokeDisplay(db: Db, ctx: AccountContext, id: string) {
+  await findDisplay(db, ctx, id);
+  const revoked = await db
+    .update(displays)
+    .set({ revokedAt: new Date(), version: sql`${displays.version} + 1` })
+    .where(and(eq(displays.id, id), isNull(displays.revokedAt)))
+    .returning({ id: displays.id });
+  if (revoked.length > 0) await audit(db, ctx, { action: 'DISPLAY_REVOKED', target: id });
+}
+
+export async function changeRemark(
+  db: Db,
+  ctx: AccountContext,
+  id: string,
+  sent: { remark: string; expectedVersion: number },
+): Promise<DeviceRemark> {
+  await findDisplay(db, ctx, id);
+  const change = { remark: sent.remark || null };
+  const conflict = '设备信息已被他人更新，请核对后重新保存';
+  const { remark, version } = await updateVersioned(db, displays, id, sent.expectedVersion, change, conflict);
+  return { id, remark, version };
+}

@@ -1,0 +1,53 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { demand } from '#service/rights.ts';
+import { REMARK_MAX_LENGTH } from '../../contract/displays.ts';
+import { changeRemark, createLink, listDevices, listViewerTokens, revokeDisplay } from './displays.ts';
+import { approvePairing, readPairing } from './pairings.ts';
+
+const DAILY_WORK = '/api/kelvo/v1/daily-work';
+const OF_CLASS = `${DAILY_WORK}/classes/:classId`;
+
+const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
+const ofDisplay = { access: 'account', params: z.object({ deviceId: z.uuid() }) } as const;
+const ofRequest = { params: z.object({ requestToken: z.string() }) };
+
+const LONGEST_LABEL = 200;
+
+export function displaysEndpoints(api: Api) {
+  api.get(`${OF_CLASS}/viewer-tokens`, ofClass, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'DISPLAY_MANAGE', params);
+    return listViewerTokens(db, params.classId);
+  });
+  const label = z.object({ label: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_LABEL)) });
+  const newLink = { ...ofClass, body: label, showsSecret: true } as const;
+  api.post(`${OF_CLASS}/viewer-tokens`, newLink, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'DISPLAY_MANAGE', params);
+    return createLink(db, ctx, params.classId, body.label);
+  });
+  api.post(`${DAILY_WORK}/viewer-tokens/:deviceId/revoke`, ofDisplay, ({ db, ctx, params }) =>
+    revokeDisplay(db, ctx, params.deviceId),
+  );
+
+  const query = z.object({ includeInactive: z.optional(z.string()) });
+  api.get(`${OF_CLASS}/display-devices`, { ...ofClass, query }, async ({ db, ctx, params, query }) => {
+    await demand(db, ctx, 'DISPLAY_MANAGE', params);
+    return listDevices(db, params.classId, query.includeInactive === 'true');
+  });
+  const remark = z.object({
+    remark: z.string().check(z.trim(), z.maxLength(REMARK_MAX_LENGTH)),
+    expectedVersion: z.int(),
+  });
+  const put = { ...ofDisplay, body: remark };
+  api.put(`${DAILY_WORK}/display-devices/:deviceId/remark`, put, ({ db, ctx, params, body }) =>
+    changeRemark(db, ctx, params.deviceId, body),
+  );
+
+  const request = `${DAILY_WORK}/display-authorization-requests/:requestToken`;
+  api.get(request, { access: 'session', ...ofRequest }, ({ db, params }) => readPairing(db, params.requestToken));
+  const approval = z.object({ classId: z.uuid(), deviceName: z.string() });
+  const approve = { access: 'account', ...ofRequest, body: approval } as const;
+  api.post(`${request}/approve`, approve, ({ db, ctx, params, body }) =>
+    approvePairing(db, ctx, params.requestToken, body.classId),
+  );
+}
