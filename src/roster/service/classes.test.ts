@@ -3,8 +3,10 @@ import { expect, test } from 'vitest';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import type { ContextScope } from '#core/transport.ts';
-import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { clearClassListCache, listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { runTestService } from '#service/testing.ts';
+import type { TeachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
+import { changePreference } from '#shell/preferences/store.ts';
 import {
   archiveClass,
   createClass,
@@ -29,7 +31,8 @@ const namesOf = async (scope?: ContextScope) => {
 
 test('a new class stands in the list at once, for its teacher alone', async () => {
   const { db } = service;
-  signInAs(service, await buildTeacher(db));
+  const teacher = await buildTeacher(db);
+  signInAs(service, teacher);
   expect(await namesOf()).toEqual([]);
   await createClass('初二10班', '2026-初二10班');
   await createClass('初一2班', '2026-初一2班');
@@ -39,6 +42,11 @@ test('a new class stands in the list at once, for its teacher alone', async () =
 
   await updateClass(classId, { name: '初三3班', expectedVersion: 1 });
   expect(await namesOf()).toEqual(['初一2班', '初二10班', '初三3班', '合唱团']);
+
+  const usual = (stored: TeachingPreferences) => ({ ...stored, defaultClassId: classId });
+  await changePreference(teacher.userId, 'personal.teachingPreferences', usual);
+  clearClassListCache();
+  expect(await namesOf()).toEqual(['初三3班', '初一2班', '初二10班', '合唱团']);
 
   const { workspace, space } = await getClassSpaceContext(classId);
   expect(workspace.kind).toBe('PERSONAL');

@@ -1,6 +1,7 @@
 import { and, count, eq, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import { openAcademicYear } from '#core/service/catalogue.ts';
+import { readPreference } from '#core/service/preferences.ts';
 import { gradeLevels } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -9,6 +10,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
+import { teachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import {
   CLASS_ACTIONS,
   CLASS_CONTEXT_VERSION,
@@ -30,7 +32,10 @@ const ROLE_NAMES: Record<string, string> = {
 
 const WITHOUT_GRADE = 99;
 
-/** The classes that the user reaches, in the form that the class picker reads: first their own, by grade, clubs last. */
+/**
+ * The classes that the user reaches, in the form that the class picker reads: first the one that she has chosen as her
+ * usual one, then her own, by grade, clubs last.
+ */
 export async function listClasses(db: Db, ctx: AccountContext) {
   const reached = db
     .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
@@ -60,10 +65,13 @@ export async function listClasses(db: Db, ctx: AccountContext) {
     .innerJoin(reached, eq(reached.classId, classes.id))
     .leftJoin(gradeLevels, eq(gradeLevels.id, classes.gradeLevelId))
     .where(eq(classes.status, 'ACTIVE'));
+  const chosen = teachingPreferences.safeParse(await readPreference(db, ctx.user.id, 'personal.teachingPreferences'));
+  const usualId = chosen.data?.defaultClassId;
 
   return rows
     .sort(
       (a, b) =>
+        Number(b.id === usualId) - Number(a.id === usualId) ||
         a.type.localeCompare(b.type) ||
         Number(b.roles.includes('HOMEROOM')) - Number(a.roles.includes('HOMEROOM')) ||
         (a.grade ?? WITHOUT_GRADE) - (b.grade ?? WITHOUT_GRADE) ||
