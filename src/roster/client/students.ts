@@ -29,6 +29,12 @@ export async function getStudentRecord(studentId: string, signal?: AbortSignal):
   }
 }
 
+export async function readStudent(studentId: string, signal?: AbortSignal): Promise<StudentRecord> {
+  const result = await getStudentRecord(studentId, signal);
+  if (result.kind === 'ready') return result.student;
+  throw new Error(result.message);
+}
+
 /** Never throws but for aborts. */
 export async function listClassStudents(
   classId: string,

@@ -77,12 +77,13 @@ export function readAttention(
   db: Db,
   ctx: AccountContext,
   { classId, studentId }: { classId: string; studentId: string },
+  activeGuardianCount: Promise<number>,
 ): Promise<Attention | undefined>[] {
   return [
     ...ATTENTIVE_SECTIONS.map(
       async (read) => (await read(db, ctx, classId, stripDays(ctx), studentId)).ofStudent(studentId).attention,
     ),
-    countActiveGuardians(db, studentId).then((found) => guardianAttention(classId, found)),
+    activeGuardianCount.then((found) => guardianAttention(classId, found)),
   ];
 }
 

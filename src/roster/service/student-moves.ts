@@ -29,7 +29,11 @@ async function joinClass(db: Db, studentId: string, classId: string) {
   await db.insert(classMemberships).values({ studentId, classId, classType: type });
 }
 
+/** From one standard class to another, or into a first one. Clubs stay as they are. */
 export async function transferStudent(db: Db, studentId: string, move: StudentTransfer) {
+  const { type } = await holdClass(db, move.targetClassId);
+  if (type !== 'CLASS') fail(409, 'RESOURCE_STATE_CONFLICT', '转班只能转入行政班，流动班请在该班名册中添加学生');
+  await demandArchived(db, studentId, false);
   const [present] = await db
     .select({ id: classMemberships.id, classId: classMemberships.classId })
     .from(classMemberships)
@@ -40,13 +44,12 @@ export async function transferStudent(db: Db, studentId: string, move: StudentTr
         eq(classMemberships.status, 'ACTIVE'),
       ),
     );
-  if (!present) return fail(409, 'RESOURCE_STATE_CONFLICT', '这名学生目前不在任何行政班，无法转班');
-  if (present.classId === move.targetClassId) return fail(409, 'RESOURCE_STATE_CONFLICT', '学生已经在这个班级');
+  if (present?.classId === move.targetClassId) fail(409, 'RESOURCE_STATE_CONFLICT', '学生已经在这个班级');
   await updateVersioned(db, students, studentId, move.expectedStudentVersion, {});
-  await updateVersioned(db, classMemberships, present.id, move.expectedMembershipVersion, {
-    status: 'LEFT',
-    leftAt: new Date(),
-  });
+  if (present) {
+    const left = { status: 'LEFT' as const, leftAt: new Date() };
+    await updateVersioned(db, classMemberships, present.id, move.expectedMembershipVersion, left);
+  }
   await joinClass(db, studentId, move.targetClassId);
 }
 

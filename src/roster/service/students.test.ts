@@ -93,6 +93,12 @@ test('a student is in one standard class at a time and keeps the clubs when chan
   expect(moves.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   expect([await namesIn(classId), await namesIn(otherId), await namesIn(clubId)]).toEqual([[], ['陈思远'], ['陈思远']]);
   expect(await read(studentId)).toMatchObject({ class: { id: otherId }, clubMembershipTags: ['合唱团'] });
+
+  const again = { ...move(clubId), expectedStudentVersion: 2 };
+  await expect(transferStudent(studentId, again)).rejects.toMatchObject({ httpStatus: 409 });
+  const clubOnlyId = await buildStudent(db, teacher.accountId, clubId, { fullName: '王越', type: 'CLUB' });
+  await transferStudent(clubOnlyId, move(classId));
+  expect([await namesIn(classId), await namesIn(clubId)]).toEqual([['王越'], ['陈思远', '王越']]);
 });
 
 test('an archived student waits in the last class, comes back, or goes for good when the name is typed', async () => {

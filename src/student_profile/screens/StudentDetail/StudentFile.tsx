@@ -10,6 +10,7 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
+import type { UnlockedDetail } from '../../model/private-detail.ts';
 import { StudentCredentialPanel } from './credentials/StudentCredentialPanel.tsx';
 import { StudentHeader } from './header/StudentHeader.tsx';
 import { Overview } from './overview/Overview.tsx';
@@ -36,6 +37,7 @@ interface StudentFileProps {
 /** Everything about one student: it begins anew with each, so that nothing of one can meet another. */
 export function StudentFile({ studentId, lastStudent, onStudent, view, onView }: StudentFileProps) {
   const { record, page } = useStudentReads(studentId);
+  const [detail, setDetail] = useState<UnlockedDetail | null>(null);
   const dialogs = useDialogs<StudentDialog>();
   const isCurrent = record.data !== undefined;
   const student = record.data ?? lastStudent;
@@ -48,9 +50,15 @@ export function StudentFile({ studentId, lastStudent, onStudent, view, onView }:
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
   const profile = isCurrent ? page.profile : { kind: 'loading' as const };
   return (
-    <StudentPageProvider value={{ ...page, profile, student, isCurrent, show: dialogs.show }}>
+    <StudentPageProvider value={{ ...page, profile, student, isCurrent, detail, setDetail, show: dialogs.show }}>
       <div data-page-shell-contract="mobile-card-rules-v1" className="@container">
-        <PageShell header={<StudentHeader />}>
+        <PageShell
+          header={
+            <div className="mb-3 max-md:mb-0">
+              <StudentHeader />
+            </div>
+          }
+        >
           {isDemoData() && (
             <p role="status" className="text-small max-md:px-4">
               本地演示数据 · 只读，不写入服务端。

@@ -3,6 +3,7 @@ import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
 import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';
+import type { UnlockedDetail } from '../../model/private-detail.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 
 export type StudentDialog =
@@ -31,6 +32,9 @@ export interface StudentPage {
   summary: ProfileSummaryResult | undefined;
   /** False once the student's class has answered that others keep its records. */
   mayManage: boolean;
+  /** What a phone has unlocked: in the memory of this page and nowhere else. */
+  detail: UnlockedDetail | null;
+  setDetail: (detail: UnlockedDetail | null) => void;
   rereadStudent: () => Promise<unknown>;
   rereadProfile: () => Promise<unknown>;
   rereadSummary: () => Promise<unknown>;

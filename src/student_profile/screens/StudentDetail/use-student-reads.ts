@@ -4,7 +4,7 @@ import { useLoad } from '#core/load.tsx';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
-import { getStudentRecord } from '#roster/client/students.ts';
+import { readStudent } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
@@ -13,12 +13,6 @@ import type { ProfileLoadState } from '../../model/profile-cards.ts';
 import type { StudentPage } from './student-page.ts';
 
 const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
-
-async function readStudent(studentId: string, signal: AbortSignal): Promise<StudentRecord> {
-  const result = await getStudentRecord(studentId, signal);
-  if (result.kind === 'ready') return result.student;
-  throw new Error(result.message);
-}
 
 /** As the roster of the class shows them; none when they can't be read. */
 async function readAttendanceDays({ id, studentNo, fullName }: StudentRecord, classId: string, signal: AbortSignal) {
@@ -55,7 +49,7 @@ export function useStudentReads(studentId: string) {
   );
   const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
 
-  const page: Omit<StudentPage, 'student' | 'isCurrent' | 'show'> = {
+  const page: Omit<StudentPage, 'student' | 'isCurrent' | 'detail' | 'setDetail' | 'show'> = {
     classes: classes.data ?? [],
     profile: panorama.isFetching
       ? { kind: 'loading' }

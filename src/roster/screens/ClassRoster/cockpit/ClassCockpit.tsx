@@ -5,7 +5,7 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
-import { DeleteStudentDialog } from '../student/DeleteStudentDialog.tsx';
+import { DeleteStudentDialog } from '../../../parts/DeleteStudentDialog.tsx';
 import { RestoreStudentDialog } from '../student/RestoreStudentDialog.tsx';
 import { StudentSidePanel } from '../student/StudentSidePanel.tsx';
 import { RosterSheet, type WaysToAdd } from './RosterSheet.tsx';

@@ -12,8 +12,8 @@ import {
   mergeClassPositions,
   subjectRepresentativeSuggestions,
 } from '../../../model/class-positions.ts';
-import { NameInput, NameSuggestions } from './EnteredNames.tsx';
-import { hasName } from './entered-name.ts';
+import { NameInput, NameSuggestions } from '../../../parts/EnteredNames.tsx';
+import { hasName } from '../../../parts/entered-name.ts';
 import { ClassPositionChips } from './TagChips.tsx';
 import { ValueButton } from './ValueButton.tsx';
 

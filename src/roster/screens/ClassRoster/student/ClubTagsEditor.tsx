@@ -4,8 +4,8 @@ import { Popover } from '#core/kit/Popover.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useSaving } from '#core/use-saving.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
-import { NameInput, NameSuggestions } from './EnteredNames.tsx';
-import { hasName } from './entered-name.ts';
+import { NameInput, NameSuggestions } from '../../../parts/EnteredNames.tsx';
+import { hasName } from '../../../parts/entered-name.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const SHOWN = 2;

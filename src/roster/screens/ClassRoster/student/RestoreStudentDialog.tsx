@@ -4,10 +4,9 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/use-saving.ts';
-import { restoreStudent } from '../../../client/students.ts';
+import { readStudent, restoreStudent } from '../../../client/students.ts';
 import { SHORTEST_REASON } from '../../../contract.ts';
 import type { ArchivedStudentDialogProps } from './archived-student.ts';
-import { readStudent } from './use-student-record.ts';
 
 export function RestoreStudentDialog({ student, classId, open, onClose, onDone }: ArchivedStudentDialogProps) {
   const [reason, setReason] = useState('');

@@ -2,14 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { useLoad } from '#core/load.tsx';
 import { isStale } from '../../../client/request.ts';
-import { getStudentRecord, updateStudentBasicInfo } from '../../../client/students.ts';
+import { readStudent, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
-
-export async function readStudent(studentId: string, signal?: AbortSignal): Promise<StudentRecord> {
-  const result = await getStudentRecord(studentId, signal);
-  if (result.kind === 'ready') return result.student;
-  throw new Error(result.message);
-}
 
 /** The full record of a student, and a way to save changes of it. */
 export function useStudentRecord(studentId: string) {

@@ -4,11 +4,19 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/use-saving.ts';
-import { permanentlyDeleteStudent } from '../../../client/students.ts';
-import type { ArchivedStudentDialogProps } from './archived-student.ts';
-import { readStudent } from './use-student-record.ts';
+import { permanentlyDeleteStudent, readStudent } from '../client/students.ts';
 
-export function DeleteStudentDialog({ student, open, onClose, onDone }: Omit<ArchivedStudentDialogProps, 'classId'>) {
+interface DeleteStudentDialogProps {
+  student: { studentId: string; fullName: string };
+  /** In words. */
+  whatGoes?: string;
+  open: boolean;
+  onClose: () => void;
+  /** Nothing is left of the student. */
+  onDone: () => void;
+}
+
+export function DeleteStudentDialog({ student, whatGoes, open, onClose, onDone }: DeleteStudentDialogProps) {
   const { studentId, fullName } = student;
   const [typedName, setTypedName] = useState('');
   const { isSaving, message, setMessage, save } = useSaving();
@@ -36,7 +44,7 @@ export function DeleteStudentDialog({ student, open, onClose, onDone }: Omit<Arc
       busy={isSaving}
       onSubmit={remove}
       title="彻底删除学生档案"
-      description={`该操作不可恢复，将永久移除“${fullName}”及其关联记录。请输入学生姓名确认。`}
+      description={`该操作不可恢复，将永久移除${whatGoes ?? `“${fullName}”及其关联记录`}。请输入学生姓名确认。`}
       footer={
         <>
           <Button variant="secondary" disabled={isSaving} onClick={onClose}>

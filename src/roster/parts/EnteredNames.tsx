@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { LONGEST_TAG } from '../../../contract.ts';
+import { LONGEST_TAG } from '../contract.ts';
 import { tidyName } from './entered-name.ts';
 
 /** The line in which a new name is typed. `onAdd` returns whether it was taken; the text stays when not. */

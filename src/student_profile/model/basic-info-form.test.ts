@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { StudentRecord } from '#roster/contract.ts';
+import { basicInfoForm, basicInfoOf } from './basic-info-form.ts';
+
+const student = {
+  version: 3,
+  guardianPhone: '13800000001',
+  dormitory: null,
+  clubTags: ['合唱团', '篮球'],
+  clubMembershipTags: ['合唱团'],
+} as StudentRecord;
+
+test('what the phone unlocked counts until the record is known in a later version', () => {
+  const detail = { recordVersion: 3, guardianPhone: '13800000009', guardianRelation: '外婆' };
+  expect(basicInfoForm(student, detail)).toMatchObject({ guardianPhone: '13800000009', guardianRelation: '外婆' });
+  expect(basicInfoForm({ ...student, version: 4 }, detail)).toMatchObject({ guardianPhone: '13800000001' });
+});
+
+test('empty fields empty the record; tags of clubs are never sent', () => {
+  const form = { ...basicInfoForm(student, null), guardianPhone: '  ', guardianName: ' 陈岚 ' };
+  expect(basicInfoOf(form)).toEqual({
+    nationalStudentId: null,
+    guardianName: '陈岚',
+    guardianRelation: null,
+    guardianPhone: null,
+    dormitory: null,
+    enrollmentStatus: null,
+    enrollmentType: 'NORMAL',
+    residencyType: null,
+    clubTags: ['篮球'],
+  });
+});
