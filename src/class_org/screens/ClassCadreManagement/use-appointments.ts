@@ -112,7 +112,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
         if (hasFailed.current) return null; // the page says why
         const isRemoving = getCadreAssignments(desk.getState().store.assignments, role).includes(student.id);
         return { isRemoving, isConfirmed: await changeAppointment(role, student, isRemoving) };
-      });
+      }).finally(() => setAppointing((others) => others.filter((one) => one !== key)));
       if (!done) return;
       if (await done.isConfirmed()) {
         const { fullName } = student;
@@ -125,8 +125,6 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
     } catch (error) {
       hasFailed.current = true;
       fail(error, '班干部任命保存失败');
-    } finally {
-      setAppointing((others) => others.filter((one) => one !== key));
     }
   }
 

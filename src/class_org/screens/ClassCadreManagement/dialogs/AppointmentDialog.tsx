@@ -193,7 +193,8 @@ function StudentPart({ role }: { role: string }) {
               // The focus stays in the search, where the next name is typed.
               onMouseDown={(event) => event.preventDefault()}
               onPointerMove={() => setHighlight(index)}
-              onClick={() => {
+              onClick={({ detail }) => {
+                if (detail > 1) return; // a double click is one choice
                 setHighlight(index);
                 void appointments.toggleAppointment(role, student);
               }}
