@@ -36,6 +36,7 @@ test.each([
   ['the number decides', '20250302 王伟 302', 'UPDATE wang'],
   ['as a spreadsheet writes it', '2.0250302E+7 王伟 302', 'UPDATE wang'],
   ['with zeros in front, in another room', '0020250301 陈思远 ３０１', 'UNCHANGED chen'],
+  ['a name with a blank in it', '20250302 王　伟 302', 'UPDATE wang'],
   ['a number of somebody else', '20250301 王伟 302', 'INVALID - STUDENT_NUMBER_NAME_MISMATCH'],
   ['a number without a name', '20250301 - 302', 'INVALID chen FULL_NAME_REQUIRED'],
   ['an unknown number', '999 王伟 302', 'UPDATE wang STUDENT_NUMBER_NOT_FOUND'],

@@ -1,4 +1,4 @@
-import { normalizeStudentNo } from '#roster/model/import/cell-values.ts';
+import { normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
 import { IMPORT_FIELD_SYNONYMS } from '#roster/model/import/import-fields.ts';
 import { entryOf } from './dormitory-settings.ts';
@@ -114,7 +114,7 @@ export function matchDormitoryImportRows(
   const matched = rows.map((row): MatchedImportRow => {
     const issues: DormitoryImportIssue[] = [];
     const room = normalizeDormitoryText(row.dormitory);
-    if (!normalizeDormitoryText(row.fullName)) issues.push(error('FULL_NAME_REQUIRED', '缺少姓名'));
+    if (!normalizeStudentName(row.fullName)) issues.push(error('FULL_NAME_REQUIRED', '缺少姓名'));
     if (!room) issues.push(error('DORMITORY_REQUIRED', '缺少宿舍号'));
     const choice = choices.get(row.sourceRowRef);
     let matchedStudent = byId.get(choice ?? '') ?? null;
@@ -131,7 +131,7 @@ export function matchDormitoryImportRows(
 
 /** By number, else by a name that only one student has. What speaks against it is added to the issues. */
 function studentFinder(rows: readonly DormitoryImportRow[], students: readonly DormitoryStudentEntry[]) {
-  const byName = indexBy(students, ({ fullName }) => normalizeDormitoryText(fullName));
+  const byName = indexBy(students, ({ fullName }) => normalizeStudentName(fullName));
   const byNumber = indexBy(students, ({ studentNo }) => normalizeStudentNo(studentNo));
   const numbers = rows.map(({ studentNo }) => normalizeStudentNo(studentNo)).filter((number) => number !== null);
   const knownCount = numbers.filter((number) => byNumber.has(number)).length;
@@ -140,7 +140,7 @@ function studentFinder(rows: readonly DormitoryImportRow[], students: readonly D
   const listsOthers = knownCount > 0 && knownCount * 2 < numbers.length;
 
   return (row: DormitoryImportRow, issues: DormitoryImportIssue[]): DormitoryStudentEntry | null => {
-    const name = normalizeDormitoryText(row.fullName);
+    const name = normalizeStudentName(row.fullName); // lists write 孙　逸, to make it as wide as 陈思远
     const number = normalizeStudentNo(row.studentNo);
     const [numbered, ...alsoNumbered] = (number && byNumber.get(number)) || [];
     if (alsoNumbered.length > 0) {
@@ -148,7 +148,7 @@ function studentFinder(rows: readonly DormitoryImportRow[], students: readonly D
       return null;
     }
     if (numbered) {
-      if (!name || normalizeDormitoryText(numbered.fullName) === name) return numbered;
+      if (!name || normalizeStudentName(numbered.fullName) === name) return numbered;
       const message = `学号匹配到「${numbered.fullName}」，与识别姓名不一致，请人工确认`;
       issues.push(error('STUDENT_NUMBER_NAME_MISMATCH', message));
       return null;

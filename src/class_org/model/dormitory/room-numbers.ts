@@ -1,6 +1,6 @@
 import { compareNames } from '#core/name-order.ts';
 
-/** Names and rooms as lists from elsewhere are compared with ours: ３０１ is 301. */
+/** Rooms as lists from elsewhere are compared with ours: ３０１ is 301. */
 export const normalizeDormitoryText = (text: string): string => text.normalize('NFKC').trim().replace(/\s+/g, ' ');
 
 /** Each room once, 2 before 10. */

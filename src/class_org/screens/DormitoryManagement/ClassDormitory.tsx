@@ -35,7 +35,7 @@ export function ClassDormitory({
   currentClass: ClassRecord;
 }) {
   const dormitory = useDormitory(currentClass.id);
-  const { load, rooms, isBusy, isHolding, summary } = dormitory;
+  const { load, residents, rooms, isBusy, isHolding, summary } = dormitory;
   const { open, openings, show, close } = useDialogs<'create' | 'import' | 'assign' | 'edit' | 'delete' | 'offer'>();
   const [assigned, setAssigned] = useState<AssignTarget>({ room: '' });
   const [edited, setEdited] = useState<DormitoryRoom>();
@@ -50,14 +50,12 @@ export function ClassDormitory({
   }
   const create = () => show('create');
   const importList = () => show('import');
-  const { drag, dragLabel } = useBedDrag((student, { room, bed }) => {
-    if (isBusy) return;
+  const { drag, dragLabel } = useBedDrag(({ id }, { room, bed }) => {
+    const student = residents.find((resident) => resident.id === id);
+    if (isBusy || !student) return;
     if (student.dormitory !== room) void dormitory.move(student, room, bed);
     else if (bed !== undefined) dormitory.swapBeds(student, bed);
   });
-
-  // It shrinks while its students move to its new number, and is gone at the end.
-  const editedRoom = rooms.find(({ number }) => number === edited?.number) ?? edited;
 
   return (
     <PageShell
@@ -189,12 +187,12 @@ export function ClassDormitory({
         open={open === 'import'}
         onClose={close}
       />
-      {editedRoom && (
+      {edited && (
         <>
           <EditRoomDialog
             key={`edit ${openings.edit}`}
             dormitory={dormitory}
-            room={editedRoom}
+            room={edited}
             open={open === 'edit'}
             onClose={close}
             onDelete={() => show('delete')}
@@ -203,7 +201,12 @@ export function ClassDormitory({
               show('offer');
             }}
           />
-          <DeleteRoomDialog dormitory={dormitory} room={editedRoom} open={open === 'delete'} onClose={close} />
+          <DeleteRoomDialog
+            dormitory={dormitory}
+            room={rooms.find(({ number }) => number === edited.number) ?? edited}
+            open={open === 'delete'}
+            onClose={close}
+          />
         </>
       )}
       <SameSpecDialog

@@ -33,6 +33,7 @@ export function EditRoomDialog({
   onOffer,
 }: {
   dormitory: Dormitory;
+  /** As it was when the dialog opened: its students move while it is saved. */
   room: DormitoryRoom;
   open: boolean;
   onClose: () => void;

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { isDemoData } from '#core/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
@@ -6,7 +5,7 @@ import { Steps } from '#core/kit/Steps.tsx';
 import { DORMITORY_SCREENSHOT_PROMPT } from '#roster/parts/student-import/import-prompts.ts';
 import { SmartSource } from '#roster/parts/student-import/SmartSource.tsx';
 import type { Dormitory } from '../use-dormitory.ts';
-import { MatchingStep, type RowFilter } from './MatchingStep.tsx';
+import { MatchingStep } from './MatchingStep.tsx';
 import { PrecheckTable } from './PrecheckTable.tsx';
 import { type CommittedImport, type DormitoryImport, useDormitoryImport } from './use-dormitory-import.ts';
 
@@ -28,7 +27,6 @@ export function DormitoryImportDialog({
   onClose: () => void;
 }) {
   const list = useDormitoryImport(dormitory);
-  const [filter, setFilter] = useState<RowFilter>('ALL');
   const { step, isBusy, errorText, committed } = list;
   return (
     <Dialog
@@ -39,9 +37,14 @@ export function DormitoryImportDialog({
       title="智能导入宿舍安排"
       description="核对匹配结果后，确认导入会把宿舍号和住宿类型写回对应学生档案，并同步到宿舍管理。"
       subhead={<Steps ariaLabel="导入步骤" steps={STEPS} current={step} />}
-      footer={<Footer dormitory={dormitory} list={list} onClose={onClose} onCommitted={() => setFilter('ALL')} />}
+      footer={<Footer dormitory={dormitory} list={list} onClose={onClose} />}
     >
       <div className="flex flex-col gap-4">
+        {errorText && (
+          <p role="alert" className="rounded-control bg-bad-soft px-3 py-2 text-bad text-small">
+            {errorText}
+          </p>
+        )}
         {step === 0 && (
           <>
             {!dormitory.isComplete && (
@@ -64,31 +67,14 @@ export function DormitoryImportDialog({
             />
           </>
         )}
-        {step === 1 && (
-          <MatchingStep students={dormitory.students} list={list} filter={filter} onFilterChange={setFilter} />
-        )}
+        {step === 1 && <MatchingStep students={dormitory.students} list={list} />}
         {step === 2 && committed && <Result committed={committed} />}
-        {errorText && (
-          <p role="alert" className="rounded-control bg-bad-soft px-3 py-2 text-bad text-small">
-            {errorText}
-          </p>
-        )}
       </div>
     </Dialog>
   );
 }
 
-function Footer({
-  dormitory,
-  list,
-  onClose,
-  onCommitted,
-}: {
-  dormitory: Dormitory;
-  list: DormitoryImport;
-  onClose: () => void;
-  onCommitted: () => void;
-}) {
+function Footer({ dormitory, list, onClose }: { dormitory: Dormitory; list: DormitoryImport; onClose: () => void }) {
   const { step, isBusy, source, matched, committed } = list;
   const toUpdate = matched.filter(({ action }) => action === 'UPDATE').length;
   const isMapped = Boolean(source?.mapping.fullName && source.mapping.dormitory);
@@ -110,10 +96,7 @@ function Footer({
           disabled={isDemoData() || !dormitory.isComplete || !isMapped}
           loading={isBusy}
           loadingText="正在导入…"
-          onClick={async () => {
-            await list.commit();
-            onCommitted();
-          }}
+          onClick={list.commit}
         >
           {toUpdate > 0 ? `导入 ${toUpdate} 条有效安排` : '确认预检结果'}
         </Button>

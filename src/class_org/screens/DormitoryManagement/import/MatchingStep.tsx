@@ -5,11 +5,9 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
 import { describeTableKind } from '#roster/model/import/table-kind.ts';
-import type { DormitoryFieldMapping, DormitoryImportAction } from '../../../model/dormitory/import-rows.ts';
+import type { DormitoryFieldMapping } from '../../../model/dormitory/import-rows.ts';
 import { PrecheckTable } from './PrecheckTable.tsx';
-import type { DormitoryImport } from './use-dormitory-import.ts';
-
-export type RowFilter = 'ALL' | DormitoryImportAction;
+import type { DormitoryImport, RowFilter } from './use-dormitory-import.ts';
 
 const FILTERS: { value: RowFilter; label: string }[] = [
   { value: 'ALL', label: '全部' },
@@ -24,18 +22,8 @@ const FIELDS: { name: keyof DormitoryFieldMapping; label: string; isRequired: bo
   { name: 'dormitory', label: '宿舍号', isRequired: true },
 ];
 
-export function MatchingStep({
-  students,
-  list,
-  filter,
-  onFilterChange,
-}: {
-  students: readonly RosterStudent[];
-  list: DormitoryImport;
-  filter: RowFilter;
-  onFilterChange: (filter: RowFilter) => void;
-}) {
-  const { source, matched, isBusy } = list;
+export function MatchingStep({ students, list }: { students: readonly RosterStudent[]; list: DormitoryImport }) {
+  const { source, matched, filter, isBusy } = list;
   if (!source) return null;
   const { headers, records, fileName, mapping, ai } = source;
   const rowsOf = (shown: RowFilter) => matched.filter(({ action }) => shown === 'ALL' || action === shown);
@@ -91,7 +79,7 @@ export function MatchingStep({
                 key={value}
                 pressed={value === filter}
                 aria-label={`${label} ${count} 条`}
-                onClick={() => onFilterChange(value)}
+                onClick={() => list.setFilter(value)}
               >
                 {label} {count}
               </Chip>

@@ -7,6 +7,7 @@ import { useWork } from '#roster/parts/student-import/use-work.ts';
 import {
   buildDormitoryImportRows,
   type DormitoryFieldMapping,
+  type DormitoryImportAction,
   type DormitoryImportSource,
   type MatchedImportRow,
   mapDormitoryHeaders,
@@ -15,6 +16,8 @@ import {
 } from '../../../model/dormitory/import-rows.ts';
 import type { DormitoryImportCommitResult } from '../operations.ts';
 import type { Dormitory } from '../use-dormitory.ts';
+
+export type RowFilter = 'ALL' | DormitoryImportAction;
 
 interface LoadedSource extends DormitoryImportSource {
   mapping: DormitoryFieldMapping;
@@ -67,6 +70,7 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
   const [text, setText] = useState('');
   const [source, setSource] = useState<LoadedSource | null>(null);
   const [choices, setChoices] = useState(NO_CHOICES);
+  const [filter, setFilter] = useState<RowFilter>('ALL');
   const [committed, setCommitted] = useState<CommittedImport | null>(null);
 
   const rows = useMemo(() => (source ? buildDormitoryImportRows(source, source.mapping) : []), [source]);
@@ -81,6 +85,7 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
       async () => {
         setSource(await read());
         setChoices(NO_CHOICES);
+        setFilter('ALL');
         setStep(1);
       },
       { fallback },
@@ -94,6 +99,8 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
     setText,
     source,
     matched,
+    filter,
+    setFilter,
     committed,
     recognizeText: (recognized: string) =>
       recognized.trim() ? load(() => readText(recognized), '文本解析失败') : undefined,
@@ -108,6 +115,7 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
         async () => {
           const result = await commitImport(rowsToCommit(matched));
           setCommitted({ ...result, rows: matched });
+          setFilter('ALL');
           setStep(2);
         },
         { fallback: '宿舍导入失败' },
