@@ -7,6 +7,7 @@ test('over a half-taken roll call the settings open and close by keyboard, and t
 }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/class/attendance');
+  await expect(page.getByText('讲台', { exact: true })).toBeVisible(); // the seats put others first
   const student = page.locator('[data-student-cell]').first();
   await student.click();
   await page.getByRole('button', { name: '迟到', exact: true }).last().click();
