@@ -158,6 +158,13 @@ export interface StudentHonor {
 
 // What is asked and written
 
+export const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
+export const DEFAULT_ACADEMIC_YEAR = '2026-2027';
+export const DEFAULT_TERM_NAME = '第一学期';
+
+export const panoramaPath = (studentId: string, { academicYear, termName }: TermSelection): string =>
+  `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}?${new URLSearchParams({ academicYear, termName })}`;
+
 const text = (longest: number, shortest = 1) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
 const reason = text(500, 2);
 const expectedVersion = z.int().check(z.minimum(1));

@@ -1,5 +1,6 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, panoramaPath } from '#student_profile/contract.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
@@ -33,6 +34,12 @@ const GROWTH = [
 const STUDENTS = `${OF_CLASS}/students?status=ACTIVE`;
 const BEHAVIOR_STATS = `${DAILY_WORK}/classes/:classId/behavior-stats`;
 const BALANCES = `${DAILY_WORK}/classes/:classId/growth-balances`;
+
+function ofStudent(studentId: string) {
+  const record = `/api/kelvo/v1/roster/students/${studentId}`;
+  const term = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
+  return [record, `${record}/profile/summary`, panoramaPath(studentId, term)];
+}
 
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
 export function firstReads(path: string): string[] {
@@ -77,6 +84,8 @@ export function firstReads(path: string): string[] {
     const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));
     return [...FRAME, CLASSES, '/api/checkin/context', TASKS, ...rolls];
   }
+  const [, studentId] = /^\/workbench\/class\/roster\/([\w-]+)$/.exec(path) ?? [];
+  if (studentId) return [...FRAME, CLASSES, ...ofStudent(studentId)];
   if (path !== '/workbench/') return FRAME;
   const monday = mondayOf(today);
   const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;

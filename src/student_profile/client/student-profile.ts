@@ -2,19 +2,19 @@ import { isDemoData } from '#core/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/transport.ts';
-import type {
-  GrowthTarget,
-  NewHonor,
-  NewKeyword,
-  RecordRemoval,
-  StudentProfile360,
-  TermSelection,
+import {
+  type GrowthTarget,
+  type NewHonor,
+  type NewKeyword,
+  panoramaPath,
+  type RecordRemoval,
+  STUDENT_PROFILE,
+  type StudentProfile360,
+  type TermSelection,
 } from '../contract.ts';
 
-export const DEFAULT_ACADEMIC_YEAR = '2026-2027';
-export const DEFAULT_TERM_NAME = '第一学期';
+export { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../contract.ts';
 
-const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
 const request = createDataClient('学生全景档案服务暂时不可用');
 
 const studentPath = (studentId: string) => `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}`;
@@ -35,7 +35,7 @@ const LISTS = {
 
 export async function getStudentProfile360(
   studentId: string,
-  { academicYear, termName }: TermSelection,
+  term: TermSelection,
   signal?: AbortSignal,
 ): Promise<StudentProfile360> {
   if (isDemoData()) {
@@ -43,8 +43,7 @@ export async function getStudentProfile360(
     const profile = demoStudentProfile360(studentId);
     if (profile) return profile;
   }
-  const query = new URLSearchParams({ academicYear, termName });
-  const answer = await request(`${studentPath(studentId)}?${query}`, { signal });
+  const answer = await request(panoramaPath(studentId, term), { signal });
   if (!isRecord(answer) || answer.studentId !== studentId || !Array.isArray(answer.allowedActions)) {
     throw new Error('学生全景档案服务返回格式无效');
   }

@@ -78,12 +78,16 @@ export async function readBalance(db: Db, { classId, studentId }: GrowthAccount)
     .select({ growthValueBalance: sumOf(growthLedger.growthValueDelta), beans: sumOf(growthLedger.beanDelta) })
     .from(growthLedger)
     .where(and(eq(growthLedger.classId, classId), eq(growthLedger.studentId, studentId)));
+  return {
+    growthValueBalance: gained?.growthValueBalance ?? 0,
+    beanBalance: (gained?.beans ?? 0) - (await readSpentBeans(db, { classId, studentId })),
+  };
+}
+
+export async function readSpentBeans(db: Db, { classId, studentId }: GrowthAccount): Promise<number> {
   const [spent] = await db
     .select({ beans: sumOf(redemptions.beanCost) })
     .from(redemptions)
     .where(and(isPaid(classId), eq(redemptions.studentId, studentId)));
-  return {
-    growthValueBalance: gained?.growthValueBalance ?? 0,
-    beanBalance: (gained?.beans ?? 0) - (spent?.beans ?? 0),
-  };
+  return spent?.beans ?? 0;
 }

@@ -4,7 +4,7 @@ import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { growthLedger, growthRules } from '../tables.ts';
-import { type GrowthAccount, readBalance } from './balances.ts';
+import { type GrowthAccount, readSpentBeans } from './balances.ts';
 
 /** A student's latest entries, newest first. */
 export async function readEntries(db: Db, { classId, studentId }: GrowthAccount, most: number) {
@@ -37,7 +37,7 @@ export async function readEntries(db: Db, { classId, studentId }: GrowthAccount,
 /** The whole account of one student: what there is, the latest entries, and the sums of each month and dimension. */
 export async function readAccount(db: Db, timeZone: string, account: GrowthAccount, mostEntries: number) {
   const month = sql<string>`to_char(${growthLedger.occurredAt} at time zone ${timeZone}, 'YYYY-MM')`;
-  const sums = await db
+  const readSums = db
     .select({
       month: month.as('month'),
       dimensionKey: growthLedger.dimensionKey,
@@ -49,7 +49,18 @@ export async function readAccount(db: Db, timeZone: string, account: GrowthAccou
     .where(and(eq(growthLedger.classId, account.classId), eq(growthLedger.studentId, account.studentId)))
     .groupBy(sql`month`, growthLedger.dimensionKey)
     .orderBy(sql`month`);
-  return { ...(await readBalance(db, account)), entries: await readEntries(db, account, mostEntries), sums };
+  const [sums, spentBeans, entries] = await Promise.all([
+    readSums,
+    readSpentBeans(db, account),
+    readEntries(db, account, mostEntries),
+  ]);
+  const totalOf = (delta: 'growthValueDelta' | 'beanDelta') => sums.reduce((total, sum) => total + sum[delta], 0);
+  return {
+    growthValueBalance: totalOf('growthValueDelta'),
+    beanBalance: totalOf('beanDelta') - spentBeans,
+    entries,
+    sums,
+  };
 }
 
 /** How often each rule was used lately, for one student and for the class. What was reversed counts as not used. */

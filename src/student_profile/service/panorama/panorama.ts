@@ -75,6 +75,7 @@ export async function readPanorama(
   const exams = readExams(db, ctx, studentId);
   const growth = readGrowth(db, timeZone, student, MOST_ENTRIES);
   const followups = readStudentFollowups(db, ctx, student, MOST_ENTRIES);
+  const guardians = countActiveGuardians(db, studentId);
   const comments = classType === 'CLASS' ? readStudentComments(db, student) : Promise.resolve([]);
 
   const [
@@ -94,8 +95,8 @@ export async function readPanorama(
     section(growth.then(({ summary }) => summary)),
     section(followups.then(({ noted }) => (noted.total > 0 ? observationsOf(noted) : null))),
     section(comments.then((written) => commentOf(written, term))),
-    section(countActiveGuardians(db, studentId).then((activeCount) => ({ activeCount }))),
-    section(gathered(readAttention(db, ctx, student)).then((found) => listed(found.map(attentionItem)))),
+    section(guardians.then((activeCount) => ({ activeCount }))),
+    section(gathered(readAttention(db, ctx, student, guardians)).then((found) => listed(found.map(attentionItem)))),
     section(
       gathered([
         exams.then(toldByExams),

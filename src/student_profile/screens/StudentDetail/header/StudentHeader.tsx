@@ -50,55 +50,51 @@ function Identity({ student }: { student: StudentRecord }) {
     residencyTypeText(student.residencyType),
   ].filter((text) => text !== '—');
   return (
-    <div className="flex flex-wrap items-start gap-x-5 gap-y-4">
+    <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] gap-x-5 gap-y-4 max-md:grid-cols-[auto_minmax(0,1fr)] max-md:gap-x-3 max-md:gap-y-3">
       <StudentAvatarSettingsPopover
         studentId={id}
         studentName={fullName}
         gender={gender}
         variant="detail"
         readOnly={!isCurrent}
-        className="size-20! max-md:size-14!"
+        className="size-20! max-md:size-14! md:row-span-2"
       />
-      <div className="min-w-0 flex-1">
-        <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-3">
-          <div className="min-w-0">
-            <h1 className="flex flex-wrap items-center gap-x-2 gap-y-1 font-semibold text-ink text-page">
-              {fullName}
-              {gender === 'MALE' || gender === 'FEMALE' ? (
-                <GenderMark gender={gender} />
-              ) : (
-                <span className="font-normal text-body text-ink-3">{genderText(gender)}</span>
-              )}
-              <StatusBadge tone={student.status === 'ARCHIVED' ? 'muted' : 'success'}>
-                {studentStatusLabel(student.status)}
-              </StatusBadge>
-              {provisional && <StatusBadge tone="warning">临时档案</StatusBadge>}
-              {classPositions.map((position) => (
-                <Tag key={position}>{position}</Tag>
-              ))}
-            </h1>
-            <p className="text-small">
-              {student.class?.name ?? '未分班'} · 学号 {student.studentNo || '—'}
-            </p>
-          </div>
-          <Actions student={student} />
-        </div>
-        <dl
-          data-student-basic-summary
-          className="mt-4 flex flex-wrap gap-x-8 gap-y-3 max-md:-ml-19 max-md:grid max-md:grid-cols-2"
-        >
-          <SummaryFact label="姓名" isHidden>
-            {fullName}
-          </SummaryFact>
-          <SummaryFact label="性别" isHidden>
-            {genderText(gender)}
-          </SummaryFact>
-          <SummaryFact label="出生日期">{student.birthDate || '—'}</SummaryFact>
-          <SummaryFact label="宿舍">{student.dormitory || '—'}</SummaryFact>
-          {summary.length > 0 && <SummaryFact label="状态">{summary.join(' · ')}</SummaryFact>}
-          <Guardian student={student} />
-        </dl>
+      <div className="min-w-0">
+        <h1 className="flex flex-wrap items-center gap-x-2 gap-y-1 font-semibold text-ink text-page">
+          {fullName}
+          {gender === 'MALE' || gender === 'FEMALE' ? (
+            <GenderMark gender={gender} />
+          ) : (
+            <span className="font-normal text-body text-ink-3">{genderText(gender)}</span>
+          )}
+          <StatusBadge tone={student.status === 'ARCHIVED' ? 'muted' : 'success'}>
+            {studentStatusLabel(student.status)}
+          </StatusBadge>
+          {provisional && <StatusBadge tone="warning">临时档案</StatusBadge>}
+          {classPositions.map((position) => (
+            <Tag key={position}>{position}</Tag>
+          ))}
+        </h1>
+        <p className="text-small">
+          {student.class?.name ?? '未分班'} · 学号 {student.studentNo || '—'}
+        </p>
       </div>
+      <Actions student={student} />
+      <dl
+        data-student-basic-summary
+        className="relative col-span-2 flex flex-wrap gap-x-8 gap-y-3 max-md:grid max-md:grid-cols-2 max-md:gap-x-4"
+      >
+        <SummaryFact label="姓名" isHidden>
+          {fullName}
+        </SummaryFact>
+        <SummaryFact label="性别" isHidden>
+          {genderText(gender)}
+        </SummaryFact>
+        <SummaryFact label="出生日期">{student.birthDate || '—'}</SummaryFact>
+        <SummaryFact label="宿舍">{student.dormitory || '—'}</SummaryFact>
+        {summary.length > 0 && <SummaryFact label="状态">{summary.join(' · ')}</SummaryFact>}
+        <Guardian student={student} />
+      </dl>
     </div>
   );
 }
@@ -131,53 +127,62 @@ function Actions({ student }: { student: StudentRecord }) {
   const { isCurrent, show, mayManage } = useStudentPage();
   const isArchived = student.status === 'ARCHIVED';
   return (
-    <div className="flex flex-wrap items-center gap-2">
-      <Link to={`/class/roster${demoQuerySuffix()}`} className={buttonLook('ghost')}>
+    // On phones the way back stands above all, and what can be done below.
+    <div className="flex items-start gap-2 max-md:contents">
+      <Link
+        to={`/class/roster${demoQuerySuffix()}`}
+        className={classNames(
+          buttonLook('ghost'),
+          'max-md:order-first max-md:col-span-2 max-md:-ml-3.5 max-md:mr-auto',
+        )}
+      >
         <ArrowLeft />
         返回列表
       </Link>
-      {mayManage && (
-        <Button variant="secondary" disabled={!isCurrent} onClick={() => show('basic-info')}>
-          <Pencil />
-          编辑档案
-        </Button>
-      )}
-      {mayManage && !isDemoData() && (
-        <Menu
-          trigger={
-            <IconButton label="更多" variant="secondary" disabled={!isCurrent}>
-              <MoreHorizontal />
-            </IconButton>
-          }
-        >
-          {isArchived ? (
-            <>
-              <MenuItem onClick={() => show('restore')}>恢复在读</MenuItem>
-              <MenuLine />
-              <MenuItem danger onClick={() => show('delete')}>
-                彻底删除
-              </MenuItem>
-            </>
-          ) : (
-            <>
-              {student.class && <MenuItem onClick={() => show('transfer')}>转班</MenuItem>}
-              {student.class && <MenuLine />}
-              <MenuItem danger onClick={() => show('archive')}>
-                归档
-              </MenuItem>
-            </>
-          )}
-        </Menu>
-      )}
-      {!isArchived && (
-        <Link
-          to={`/growth/evaluate?studentId=${student.id}${demoQuerySuffix('&')}`}
-          className={classNames(buttonLook('primary'), !isCurrent && 'pointer-events-none')}
-        >
-          <Sprout />
-          评价学生
-        </Link>
-      )}
+      <div className="flex gap-2 max-md:order-last max-md:col-span-2 max-md:*:flex-1">
+        {mayManage && (
+          <Button variant="secondary" disabled={!isCurrent} onClick={() => show('basic-info')}>
+            <Pencil />
+            编辑档案
+          </Button>
+        )}
+        {mayManage && !isDemoData() && (
+          <Menu
+            trigger={
+              <IconButton label="更多" variant="secondary" disabled={!isCurrent} className="max-md:flex-none!">
+                <MoreHorizontal />
+              </IconButton>
+            }
+          >
+            {isArchived ? (
+              <>
+                <MenuItem onClick={() => show('restore')}>恢复在读</MenuItem>
+                <MenuLine />
+                <MenuItem danger onClick={() => show('delete')}>
+                  彻底删除
+                </MenuItem>
+              </>
+            ) : (
+              <>
+                {student.class && <MenuItem onClick={() => show('transfer')}>转班</MenuItem>}
+                {student.class && <MenuLine />}
+                <MenuItem danger onClick={() => show('archive')}>
+                  归档
+                </MenuItem>
+              </>
+            )}
+          </Menu>
+        )}
+        {!isArchived && (
+          <Link
+            to={`/growth/evaluate?studentId=${student.id}${demoQuerySuffix('&')}`}
+            className={classNames(buttonLook('primary'), !isCurrent && 'pointer-events-none')}
+          >
+            <Sprout />
+            评价学生
+          </Link>
+        )}
+      </div>
     </div>
   );
 }

@@ -1,8 +1,16 @@
-import { AttendanceHealthCalendar } from '#attendance/parts/AttendanceHealthCalendar.tsx';
-import { todayIsoDate } from '#core/school-dates.ts';
+import {
+  type AttendanceHealthCell,
+  type AttendanceHealthDay,
+  buildAttendanceHealthWeeks,
+  formatAttendanceDateLabel,
+} from '#attendance/model/attendance-health.ts';
+import { classNames } from '#core/kit/class-names.ts';
+import { mondayFirstWeekdayNames, splitCalendarDate, todayIsoDate } from '#core/school-dates.ts';
 import { attendanceStripEndDate, toAttendanceHealthDays } from '../../../model/attendance-strip.ts';
 import { ProfileCard } from '../ProfileCard.tsx';
 import { useStudentPage } from '../student-page.ts';
+
+const WEEKS = 2;
 
 export function AttendanceStripCard() {
   const { attendanceDays: days } = useStudentPage();
@@ -14,13 +22,69 @@ export function AttendanceStripCard() {
       ) : days.length === 0 ? (
         <p className="text-ink-3">暂无正式考勤记录</p>
       ) : (
-        <AttendanceHealthCalendar
-          days={toAttendanceHealthDays(days)}
-          endDate={attendanceStripEndDate(days, today)}
-          todayDate={today}
-          weekCount={2}
+        <AttendanceWeeks
+          weeks={buildAttendanceHealthWeeks(toAttendanceHealthDays(days), attendanceStripEndDate(days, today), WEEKS)}
+          today={today}
         />
       )}
     </ProfileCard>
+  );
+}
+
+/** A line for each week. Only what was out of order is filled. */
+function AttendanceWeeks({ weeks, today }: { weeks: AttendanceHealthCell[][]; today: string }) {
+  return (
+    <div className="grid max-w-90 grid-cols-[2.25rem_repeat(7,minmax(0,1fr))] items-center gap-1 text-center text-ink-3 text-note">
+      <span />
+      {mondayFirstWeekdayNames.map((name) => (
+        <span key={name} aria-hidden="true">
+          {name}
+        </span>
+      ))}
+      {weeks.map((week) => (
+        <div key={week[0]?.date} className="contents">
+          <span aria-hidden="true" className="text-left">
+            {week[0] && shortDate(week[0].date)}
+          </span>
+          {week.map((cell) => (
+            <DayCell key={cell.date} cell={cell} today={today} />
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function shortDate(date: string): string {
+  const { month, day } = splitCalendarDate(date);
+  return `${month}/${day}`;
+}
+
+const NO_ROLL = { text: '', label: '没有考勤', look: 'border border-line-strong border-dashed' };
+
+function stateOf(day: AttendanceHealthDay | null) {
+  if (!day) return NO_ROLL;
+  if (day.absentCount > 0) return { text: '缺', label: '缺勤', look: 'bg-bad text-sheet' };
+  if (day.leaveCount > 0) return { text: '假', label: '请假', look: 'bg-info text-sheet' };
+  if (day.lateCount > 0) return { text: '迟', label: '迟到', look: 'bg-warn text-sheet' };
+  return { text: '', label: '正常', look: 'bg-good-soft' };
+}
+
+function DayCell({ cell: { date, day }, today }: { cell: AttendanceHealthCell; today: string }) {
+  const { text, label, look } = stateOf(day);
+  const spoken = `${formatAttendanceDateLabel(date, today)}，${label}`;
+  return (
+    <span
+      role="img"
+      aria-label={spoken}
+      data-tooltip={spoken}
+      className={classNames(
+        'grid h-7.5 place-items-center rounded-stamp font-semibold',
+        look,
+        date === today && 'outline-1 outline-ink-2 outline-offset-1',
+      )}
+    >
+      {text}
+    </span>
   );
 }

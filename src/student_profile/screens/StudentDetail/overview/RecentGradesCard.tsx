@@ -30,6 +30,7 @@ export function RecentGradesCard({
           </label>
           <Select
             id={chooser}
+            small
             aria-label="选择要查看的考试"
             value={chosenId}
             onChange={(event) => onChoose(event.target.value)}

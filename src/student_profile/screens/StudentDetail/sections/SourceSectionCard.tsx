@@ -8,6 +8,8 @@ import { useStudentPage } from '../student-page.ts';
 
 interface SourceSectionProps<Data> {
   title: string;
+  /** The sheet is called the same. */
+  isNamedAbove?: true;
   description: string;
   action: ProfileAction;
   sectionOf: (profile: StudentProfile360) => SourceSection<Data>;
@@ -21,6 +23,7 @@ interface SourceSectionProps<Data> {
 /** What one source knows, in a part of the tab's sheet. */
 export function SourceSectionCard<Data>({
   title,
+  isNamedAbove,
   description,
   action,
   sectionOf,
@@ -50,7 +53,7 @@ export function SourceSectionCard<Data>({
     >
       <header className="mb-3 flex items-start justify-between gap-3">
         <div>
-          <h3 className="font-semibold text-ink">{title}</h3>
+          <h3 className={isNamedAbove ? 'sr-only' : 'font-semibold text-ink'}>{title}</h3>
           <p className="text-ink-3 text-note max-md:hidden">{description}</p>
         </div>
         {load.kind === 'ready' && <SourceLink label={link.label} to={link.to(load.profile)} />}

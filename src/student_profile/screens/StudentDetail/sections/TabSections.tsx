@@ -20,10 +20,10 @@ const ofClass = (path: string, classId: string | null, query: Record<string, str
 export const TAB_SECTIONS: Record<Exclude<ProfileTab, 'overview'>, () => ReactNode> = {
   grades: () => <GradesSection />,
   behavior: () => (
-    <>
+    <div className="grid @[48rem]:grid-cols-2 @[48rem]:*:not-first:border-l">
       <AttendanceSection />
       <ObservationsSection />
-    </>
+    </div>
   ),
   growth: () => <GrowthSection />,
   family: () => <GuardianSection />,
@@ -82,6 +82,7 @@ function GradesSection() {
   return (
     <SourceSectionCard
       title="成绩"
+      isNamedAbove
       description="近期已记录成绩"
       action="PROFILE_360_VIEW"
       sectionOf={({ grades }) => grades}
@@ -118,6 +119,7 @@ function GrowthSection() {
   return (
     <SourceSectionCard
       title="成长"
+      isNamedAbove
       description="权威余额与近期流水"
       action="PROFILE_360_VIEW"
       sectionOf={({ growth }) => growth}
