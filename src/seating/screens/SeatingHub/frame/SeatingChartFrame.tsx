@@ -4,6 +4,8 @@ import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { useAwake } from '#core/use-awake.ts';
+import { useFullScreen } from '#core/use-full-screen.ts';
 import type { SeatingMode } from '../../../model/seating-draft.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
@@ -18,8 +20,6 @@ import { MoveTools } from './MoveTools.tsx';
 import { PlanConflict } from './PlanConflict.tsx';
 import { PlanFigures, ScoreDetails } from './PlanFigures.tsx';
 import { paperFor } from './paper.ts';
-import { useAwake } from './use-awake.ts';
-import { useFullScreen } from './use-full-screen.ts';
 import { DraftActions, SaveOutcome, VersionBar } from './VersionBar.tsx';
 import './chart-frame.css';
 
