@@ -19,6 +19,8 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
+  'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
+  'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),
   'dormitory-management': () => import('#class_org/screens/DormitoryManagement/DormitoryManagement.tsx'),
   'duty-roster': () => import('#class_org/screens/DutyRoster/DutyRoster.tsx'),
   'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),

@@ -8,6 +8,7 @@ import {
   storeSelectedContext,
 } from '#core/request-context.ts';
 import { resolveAccountContext } from '#core/session/account-context.ts';
+import { pageKindOf } from '#core/session/page-kind.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { toastError } from '#core/toasts.tsx';
 import { listWorkspaceClasses } from '#core/workspace-classes.ts';
@@ -30,7 +31,9 @@ export function useAccountSwitch() {
       if (target) {
         const { roleContextId, classContextId } = target;
         storeSelectedContext({ accountId: account.id, roleContextId, classContextId });
-        location.replace('/workbench/');
+        // Whoever scanned a display's code changes to the account of its class, and still needs the code.
+        const { pathname, search } = location;
+        location.replace(pageKindOf(location).displayAuthorization ? pathname + search : '/workbench/');
         return;
       }
     } catch (error) {

@@ -1,3 +1,9 @@
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { Textarea } from '#core/kit/TextInput.tsx';
+import { REMARK_MAX_LENGTH } from '../../../contract/displays.ts';
+
 export interface DeviceRemarkDialogProps {
   name: string;
   value: string;
@@ -8,6 +14,42 @@ export interface DeviceRemarkDialogProps {
   onSave(): void;
 }
 
-export function DeviceRemarkDialog(_props: DeviceRemarkDialogProps) {
-  return null;
+export function DeviceRemarkDialog({ name, value, busy, error, onChange, onClose, onSave }: DeviceRemarkDialogProps) {
+  return (
+    <Dialog
+      open
+      width="sm"
+      title="设备备注"
+      description={name}
+      busy={busy}
+      onClose={onClose}
+      onSubmit={onSave}
+      footer={
+        <>
+          <Button variant="secondary" disabled={busy} onClick={onClose}>
+            取消
+          </Button>
+          <Button type="submit" loading={busy}>
+            保存备注
+          </Button>
+        </>
+      }
+    >
+      <Field label="备注内容" hint={`${value.length}/${REMARK_MAX_LENGTH} · 留空保存可清除备注，备注仅教师可见。`}>
+        <Textarea
+          rows={3}
+          maxLength={REMARK_MAX_LENGTH}
+          placeholder="例如：808 教室前屏"
+          value={value}
+          readOnly={busy}
+          onChange={({ target }) => onChange(target.value)}
+        />
+      </Field>
+      {error ? (
+        <p role="alert" className="mt-2 text-bad text-small">
+          {error}
+        </p>
+      ) : null}
+    </Dialog>
+  );
 }

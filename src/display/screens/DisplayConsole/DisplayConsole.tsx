@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { PageShell } from '#core/kit/PageShell.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import type { ClassRecord } from '#core/workspace-classes.ts';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { ClassConsole } from './ClassConsole.tsx';
+import { DisplayPublishingHub } from './publishing/DisplayPublishingHub.tsx';
+
+const nameWithCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
+
+export default function DisplayConsole() {
+  const { load, classes, currentClass, openClass } = usePageClass();
+  const [hasPicked, setHasPicked] = useState(false);
+
+  const classPicker = (isLocked: boolean) => (
+    <div className="flex min-w-0 items-center gap-2 text-small">
+      <span aria-hidden="true">班级</span>
+      <Select
+        aria-label="班级"
+        // Another class is another console, and the focus stays where it was.
+        autoFocus={hasPicked}
+        value={currentClass?.id ?? ''}
+        disabled={isLocked || classes.length === 0}
+        onChange={({ target }) => {
+          setHasPicked(true);
+          openClass(target.value);
+        }}
+        className="max-w-60 [&>select]:field-sizing-content"
+      >
+        {classes.length === 0 ? <option value="">{load.isPending ? '正在加载班级…' : '暂无可用班级'}</option> : null}
+        {classes.map((record) => (
+          <option key={record.id} value={record.id}>
+            {nameWithCode(record)}
+          </option>
+        ))}
+      </Select>
+    </div>
+  );
+
+  return (
+    <PageShell title="班级大屏" description="管理班级大屏授权、消息发布与教室工具。">
+      <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-x-6 gap-y-4 max-md:gap-y-2 xl:grid-cols-[minmax(0,1fr)_320px] xl:grid-rows-[auto_1fr]">
+        <div className="xl:col-start-1">
+          <DisplayPublishingHub />
+        </div>
+        <ClassConsole
+          key={currentClass?.id}
+          currentClass={currentClass ?? null}
+          failure={load.error ? load.error.message || '暂时无法读取班级列表。' : ''}
+          classPicker={classPicker}
+        />
+      </div>
+    </PageShell>
+  );
+}

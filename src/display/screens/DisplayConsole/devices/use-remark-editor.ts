@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { isRecord } from '#core/is-record.ts';
+import { listDisplayDevices, updateDeviceRemark } from '../../../client/announcements-api.ts';
+import type { DisplayDevice } from '../../../contract/displays.ts';
+import { deviceDisplayName } from '../../../model/displays.ts';
+import type { useClassDisplays } from '../use-class-displays.ts';
+import type { DeviceRemarkDialogProps } from './DeviceRemarkDialog.tsx';
+
+/** The device as it stands now, when somebody else has changed it. */
+async function readAgain({ id, classGroupId }: DisplayDevice): Promise<DisplayDevice | undefined> {
+  const devices = await listDisplayDevices(classGroupId).catch(() => []);
+  return devices.find((device) => device.id === id);
+}
+
+/** The note that teachers keep with a display. What is typed outlives every failure. */
+export function useRemarkEditor(
+  { change }: Pick<ReturnType<typeof useClassDisplays>, 'change'>,
+  onSaved: (notice: string) => void,
+) {
+  const [target, setTarget] = useState<DisplayDevice | null>(null);
+  const [text, setText] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  // Repeated after a lost answer, it is the same save.
+  const [keeper] = useState(() => createIdempotencyKeeper());
+
+  async function save(device: DisplayDevice) {
+    if (isBusy) return;
+    setBusy(true);
+    setError('');
+    try {
+      const key = keeper.keyFor(JSON.stringify([device.id, device.version, text.trim()]));
+      const { id, remark, version } = await updateDeviceRemark(device.id, text, device.version, key);
+      await change(({ devices, links }) => ({
+        devices: devices.map((one) => (one.id === id ? { ...one, remark, version } : one)),
+        links,
+      }));
+      setTarget(null);
+      onSaved(remark ? '设备备注已保存。' : '设备备注已清除。');
+    } catch (reason) {
+      setError(messageOf(reason, '保存失败，输入已保留，请重试。'));
+      const current = isRecord(reason) && reason.status === 409 ? await readAgain(device) : undefined;
+      if (current) {
+        setTarget(current);
+        setError(`设备信息已更新。当前备注：${current.remark || '无'}。你的输入已保留，请核对后重新保存。`);
+      }
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const dialog: DeviceRemarkDialogProps | null = target && {
+    name: deviceDisplayName(target.label, target.id),
+    value: text,
+    busy: isBusy,
+    error,
+    onChange: setText,
+    onClose: () => setTarget(null),
+    onSave: () => save(target),
+  };
+
+  return {
+    isBusy,
+    dialog,
+    open(device: DisplayDevice) {
+      keeper.forget();
+      setTarget(device);
+      setText(device.remark ?? '');
+      setError('');
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { isRecord } from '#core/is-record.ts';
+import { listDisplayDevices, listViewerTokens } from '../../client/announcements-api.ts';
+import { type ClassDisplays, NO_DISPLAYS, splitDisplays } from '../../model/class-displays.ts';
+
+const POLL_MS = 15_000;
+
+async function readClassDisplays(classId: string, signal: AbortSignal): Promise<ClassDisplays> {
+  const [tokens, devices] = await Promise.all([
+    listViewerTokens(classId, signal),
+    listDisplayDevices(classId, false, signal),
+  ]);
+  return splitDisplays(classId, tokens, devices);
+}
+
+export const isRefusal = (error: unknown): boolean => isRecord(error) && error.status === 403;
+
+/** The displays and links of a class, kept fresh while the page is seen. After a failure they stay as they were. */
+export function useClassDisplays(classId: string | null) {
+  const client = useQueryClient();
+  const [isRefreshing, setRefreshing] = useState(false);
+  const queryKey = ['class-displays', classId];
+  const load = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => readClassDisplays(classId ?? '', signal),
+    enabled: classId !== null,
+    // Whoever was refused is refused in 15 seconds, too.
+    refetchInterval: ({ state }) => (isRefusal(state.error) ? false : POLL_MS),
+    initialData: NO_DISPLAYS,
+    initialDataUpdatedAt: 0,
+  });
+
+  return {
+    ...load.data,
+    error: load.error,
+    /** Somebody waits for it: the poll goes unnoticed. */
+    isLoading: isRefreshing || (load.isFetching && !load.isFetched),
+    async refresh() {
+      setRefreshing(true);
+      await load.refetch();
+      setRefreshing(false);
+    },
+    /** What has just been done here. An older answer under way can't undo it. */
+    async change(make: (displays: ClassDisplays) => ClassDisplays) {
+      await client.cancelQueries({ queryKey });
+      client.setQueryData<ClassDisplays>(queryKey, (displays) => make(displays ?? NO_DISPLAYS));
+    },
+  };
+}
