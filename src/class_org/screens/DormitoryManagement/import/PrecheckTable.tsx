@@ -54,7 +54,7 @@ export function PrecheckTable({
     const left = issues.filter(({ code }) => code !== 'ROOM_OVER_CAPACITY' || !isSettled);
     const texts = left.map(({ message }) => message);
     if (outcome?.status === 'FAILED') texts.push(outcome.message);
-    return texts.join('；') || '—';
+    return texts.join('；');
   }
 
   return (
@@ -79,7 +79,7 @@ export function PrecheckTable({
               <StatusBadge key="result" tone={tone}>
                 {label}
               </StatusBadge>,
-              <span key="problems" className="text-small">
+              <span key="problems" className="text-small max-md:empty:hidden md:empty:before:content-['—']">
                 {problemsOf(row, outcome)}
               </span>,
               <span key="fields" className="flex flex-wrap gap-x-3 text-ink-3 text-note">
