@@ -8,6 +8,7 @@ import { fail } from './fail.ts';
 import { firstAnswers } from './first-answers.ts';
 import { logError } from './log.ts';
 import { PROJECT_FOLDER } from './settings.ts';
+import { seemsOnThisMachine } from './this-machine.ts';
 
 const WORKBENCH = join(PROJECT_FOLDER, 'dist/workbench');
 const HUSH_GROVE = join(PROJECT_FOLDER, 'dist/hush-grove');
@@ -34,7 +35,9 @@ export async function servePages(server: FastifyInstance) {
     server.get(path, (request, reply) => reply.redirect(`/workbench${request.url}`));
   }
   server.get('/workbench', ({ url }, reply) => reply.redirect(url.replace('/workbench', '/workbench/')));
-  server.get('/student/login', (_request, reply) => reply.redirect('/student/'));
+  server.get('/student/login', (request, reply) =>
+    reply.redirect(seemsOnThisMachine(request) ? request.url.replace('/student/login', '/dev/student') : '/student/'),
+  );
   await server.register(files, { root: PLAIN_PAGES, extensions: ['html', 'js'], redirect: true });
   server.get('/kelvo-favicon.png', (_request, reply) => reply.sendFile('kelvo-favicon.png', WORKBENCH));
   await server.register(files, { ...built, root: HUSH_GROVE, prefix: '/hush-grove' });

@@ -10,6 +10,7 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
+import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
 import type { UnlockedDetail } from '../../model/private-detail.ts';
 import { StudentCredentialPanel } from './credentials/StudentCredentialPanel.tsx';
 import { StudentHeader } from './header/StudentHeader.tsx';
@@ -22,7 +23,7 @@ import { StudentFailure } from './StudentFailure.tsx';
 import { BasicInformation } from './sections/BasicInformation.tsx';
 import { TAB_SECTIONS } from './sections/TabSections.tsx';
 import { Timeline } from './sections/Timeline.tsx';
-import { type StudentDialog, StudentPageProvider, useStudentPage } from './student-page.ts';
+import { type StudentDialog, StudentPageProvider, type StudentSecrets, useStudentPage } from './student-page.ts';
 import { useStudentReads } from './use-student-reads.ts';
 
 interface StudentFileProps {
@@ -37,7 +38,7 @@ interface StudentFileProps {
 /** Everything about one student: it begins anew with each, so that nothing of one can meet another. */
 export function StudentFile({ studentId, lastStudent, onStudent, view, onView }: StudentFileProps) {
   const { record, page } = useStudentReads(studentId);
-  const [detail, setDetail] = useState<UnlockedDetail | null>(null);
+  const secrets = useStudentSecrets();
   const dialogs = useDialogs<StudentDialog>();
   const isCurrent = record.data !== undefined;
   const student = record.data ?? lastStudent;
@@ -50,7 +51,7 @@ export function StudentFile({ studentId, lastStudent, onStudent, view, onView }:
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
   const profile = isCurrent ? page.profile : { kind: 'loading' as const };
   return (
-    <StudentPageProvider value={{ ...page, profile, student, isCurrent, detail, setDetail, show: dialogs.show }}>
+    <StudentPageProvider value={{ ...page, profile, student, isCurrent, ...secrets, show: dialogs.show }}>
       <div data-page-shell-contract="mobile-card-rules-v1" className="@container">
         <PageShell
           header={
@@ -87,6 +88,12 @@ const panelProps = (tab: PageView['tab']) => ({
   role: 'tabpanel',
   'aria-labelledby': `student-detail-tab-${tab}`,
 });
+
+function useStudentSecrets(): StudentSecrets {
+  const [detail, setDetail] = useState<UnlockedDetail | null>(null);
+  const [issuedLogin, setIssuedLogin] = useState<IssuedStudentCredential | null>(null);
+  return { detail, setDetail, issuedLogin, setIssuedLogin };
+}
 
 /** What the school knows, by the tab. On phones the timeline comes before the cards. */
 function Panel({ view, onView }: Pick<StudentFileProps, 'view' | 'onView'>) {

@@ -3,6 +3,7 @@ import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
 import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';
+import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
 import type { UnlockedDetail } from '../../model/private-detail.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 
@@ -18,8 +19,18 @@ export type StudentDialog =
   | 'invite-guardian'
   | 'credentials';
 
+/** Secrets of the student on show. They live in the memory of this page and go with it. */
+export interface StudentSecrets {
+  /** What a phone has unlocked. */
+  detail: UnlockedDetail | null;
+  setDetail: (detail: UnlockedDetail | null) => void;
+  /** Nobody can read its password again. */
+  issuedLogin: IssuedStudentCredential | null;
+  setIssuedLogin: (issued: IssuedStudentCredential | null) => void;
+}
+
 /** What the page knows of its student. Another student is another page: nothing kept below it outlives this one. */
-export interface StudentPage {
+export interface StudentPage extends StudentSecrets {
   student: StudentRecord;
   /** False while the one before still stands here to be looked at. Only then nothing may be done. */
   isCurrent: boolean;
@@ -32,9 +43,6 @@ export interface StudentPage {
   summary: ProfileSummaryResult | undefined;
   /** False once the student's class has answered that others keep its records. */
   mayManage: boolean;
-  /** What a phone has unlocked: in the memory of this page and nowhere else. */
-  detail: UnlockedDetail | null;
-  setDetail: (detail: UnlockedDetail | null) => void;
   rereadStudent: () => Promise<unknown>;
   rereadProfile: () => Promise<unknown>;
   rereadSummary: () => Promise<unknown>;

@@ -10,7 +10,7 @@ import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, getStudentProfile360 } from '../../client/student-profile.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
-import type { StudentPage } from './student-page.ts';
+import type { StudentPage, StudentSecrets } from './student-page.ts';
 
 const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
@@ -49,7 +49,7 @@ export function useStudentReads(studentId: string) {
   );
   const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
 
-  const page: Omit<StudentPage, 'student' | 'isCurrent' | 'detail' | 'setDetail' | 'show'> = {
+  const page: Omit<StudentPage, keyof StudentSecrets | 'student' | 'isCurrent' | 'show'> = {
     classes: classes.data ?? [],
     profile: panorama.isFetching
       ? { kind: 'loading' }
