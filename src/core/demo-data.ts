@@ -241,7 +241,7 @@ export function demoStudentProfile360(studentId: string) {
     examId: 'demo-exam-001',
     examTitle: '期末考试',
     occurredOn: '2026-07-20',
-    scoreStatus: 'RECORDED',
+    scoreStatus: '正常',
     fullScore: 100,
   };
   return {
@@ -346,16 +346,16 @@ export function demoStudentProfile360(studentId: string) {
       items: [
         {
           id: 'demo-timeline-003',
-          source: 'GROWTH',
+          source: 'growth',
           sourceId: 'demo-evaluation-001',
           title: '乐于助人',
-          summary: '成长值 +12，粒粒 +3。',
+          summary: '成长值 +12，星粒 +3。',
           occurredAt: '2026-07-24T06:30:00.000Z',
           deepLink: `/growth/behavior?studentId=${studentId}&demo=1`,
         },
         {
           id: 'demo-timeline-002',
-          source: 'OBSERVATION',
+          source: 'observations',
           sourceId: 'demo-observation-002',
           title: '小组合作',
           summary: '能主动分工并照顾组员进度。',
@@ -364,7 +364,7 @@ export function demoStudentProfile360(studentId: string) {
         },
         {
           id: 'demo-timeline-001',
-          source: 'GRADE',
+          source: 'grades',
           sourceId: exam.examId,
           title: '期末考试 · 数学',
           summary: '记录成绩 92 / 100。',

@@ -38,10 +38,16 @@ export default function Followups() {
   /** Counts the presses that lead to the panel: only then it takes the focus. */
   const [presses, setPresses] = useState(0);
 
+  const focusId = query.get('focusId');
+  const [isListed, setListed] = useState(false);
+  if (load.data && !isListed) {
+    setListed(true);
+    setStatus(load.data.find(({ id }) => id === focusId)?.status ?? status); // a link may lead to what is done
+  }
+
   const shown = (load.data ?? NOTHING)
     .filter((item) => item.status === status && matchesFollowupQuery(item, search))
     .sort(compareFollowups);
-  const focusId = query.get('focusId');
   const [chosenId, choose] = useState(focusId);
   const find = (wanted: string | null) => shown.find(({ id }) => id === wanted);
   const selected = find(chosenId) ?? find(focusId) ?? shown[0];
