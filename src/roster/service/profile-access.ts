@@ -1,12 +1,14 @@
-import { and, desc, eq, ne } from 'drizzle-orm';
+import { and, desc, eq, gt, isNotNull, ne, or } from 'drizzle-orm';
 import { integer, pgTable, uuid } from 'drizzle-orm/pg-core';
+import type { FastifyRequest } from 'fastify';
 import { users } from '#core/service/tables.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
-import { getDocument, putDocument } from '#service/documents.ts';
+import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
 import { findGrant, issueGrant } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
+import { seemsOnThisMachine } from '#service/this-machine.ts';
 import { keepsFile } from './student-rights.ts';
 import { classMemberships, students } from './tables.ts';
 
@@ -26,7 +28,8 @@ const profileAccess = pgTable('profile_access', {
 
 /** The token travels to a second device, where the same person confirms. */
 export async function askForAccess(db: Db, ctx: AccountContext, studentId: string) {
-  const grant = { kind: GRANT, target: studentId, userId: ctx.user.id, lifeSeconds: GRANT_SECONDS };
+  const data = { sessionId: ctx.sessionId };
+  const grant = { kind: GRANT, target: studentId, userId: ctx.user.id, data, lifeSeconds: GRANT_SECONDS };
   const { id, token } = await issueGrant(db, grant);
   await db.insert(profileAccess).values({ id, studentId, askedBy: ctx.user.id });
   return { token };
@@ -51,9 +54,16 @@ export async function accessStatus(db: Db, ctx: SessionContext, token: string) {
   return { status: (await isConfirmed(db, grant.id)) ? 'CONFIRMED' : 'WAITING' };
 }
 
-export async function confirmAccess(db: Db, ctx: SessionContext, token: string) {
+export async function confirmAccess(db: Db, ctx: SessionContext, token: string, request: FastifyRequest) {
   const grant = await ownGrant(db, ctx, token);
   if (!grant) return fail(410, 'GRANT_EXPIRED', '授权已过期，请重新生成二维码');
+  if (await isConfirmed(db, grant.id)) return { status: 'CONFIRMED' };
+  // At an unlocked classroom computer one press would open everything. Whoever tries the workbench on its own machine
+  // has one browser for both.
+  const { sessionId } = grant.data as { sessionId?: string };
+  if (sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {
+    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认。');
+  }
   await db
     .update(profileAccess)
     .set({ confirmedBy: ctx.user.id, confirmedAt: new Date() })
@@ -69,7 +79,7 @@ interface PrivateDetail {
 
 const detailPlace = (studentId: string) => ({ kind: 'STUDENT_PRIVATE_DETAIL', scopeId: studentId });
 
-export async function changePrivateDetail(db: Db, ctx: AccountContext, studentId: string, change: PrivateDetail) {
+export async function changePrivateDetail(db: Db, ctx: DocumentContext, studentId: string, change: PrivateDetail) {
   const { body } = await getDocument<PrivateDetail>(db, ctx, detailPlace(studentId));
   await putDocument(db, ctx, detailPlace(studentId), { ...body, ...change });
 }
@@ -97,8 +107,12 @@ export async function privateDetail(db: Db, ctx: AccountContext, studentId: stri
   };
 }
 
-/** Whose details were looked at among the students whose file a class keeps, the latest first. */
+/**
+ * Whose details were looked at among the students whose file a class keeps, the latest first. Requests that nobody has
+ * confirmed are among them as long as somebody can.
+ */
 export async function accessLog(db: Db, classId: string) {
+  const stillOpenSince = new Date(Date.now() - GRANT_SECONDS * 1000);
   const rows = await db
     .select({
       id: profileAccess.id,
@@ -118,6 +132,7 @@ export async function accessLog(db: Db, classId: string) {
       ),
     )
     .leftJoin(users, eq(users.id, profileAccess.confirmedBy))
+    .where(or(isNotNull(profileAccess.confirmedAt), gt(profileAccess.askedAt, stillOpenSince)))
     .orderBy(desc(profileAccess.askedAt), profileAccess.id)
     .limit(LONGEST_LOG);
   return rows.map((row) => ({ ...row, confirmAt: row.confirmAt?.toISOString() ?? null }));

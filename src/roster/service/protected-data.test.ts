@@ -1,5 +1,6 @@
-import { eq } from 'drizzle-orm';
-import { beforeEach, expect, test } from 'vitest';
+import { eq, sql } from 'drizzle-orm';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createSession, SESSION_COOKIE } from '#core/service/sessions.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { grants } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
@@ -20,6 +21,12 @@ import { getSeatingPlan, saveSeatingPlan } from '../client/seating-plan.ts';
 import { getStudentRecord, updateStudentBasicInfo } from '../client/students.ts';
 import { classMemberships, students } from './tables.ts';
 import { buildClass, buildSeatPlan, buildStudent } from './testing.ts';
+
+// Here, where one browser may do both, nothing would be left to test.
+vi.mock('#service/this-machine.ts', async (original) => ({
+  ...(await original<object>()),
+  seemsOnThisMachine: () => false,
+}));
 
 const service = runTestService();
 let homeroom: BuiltTeacher;
@@ -79,7 +86,10 @@ test('sensitive details wait for the confirmation of the same person, and leave 
   signInAs(service, administrator);
   await expect(confirmProfileAccess(token)).rejects.toMatchObject({ httpStatus: 410 });
 
-  signInAs(service, homeroom); // a second device, which names no account
+  signInAs(service, homeroom);
+  await expect(confirmProfileAccess(token)).rejects.toThrow('还没有收到手机上的确认');
+  const { token: phoneSession } = await createSession(service.db, homeroom.userId, {});
+  signInAs(service, { ...homeroom, cookie: `${SESSION_COOKIE}=${phoneSession}` }); // it names no account
   await confirmProfileAccess(token);
   signInAs(service, homeroom, accountId);
   expect(await getStudentPrivateDetail(studentId, token)).toMatchObject({
@@ -87,7 +97,12 @@ test('sensitive details wait for the confirmation of the same person, and leave 
   });
   const otherId = await buildStudent(service.db, accountId, classId);
   await expect(getStudentPrivateDetail(otherId, token)).rejects.toMatchObject({ httpStatus: 410 });
-  expect(await getClassProfileAccessLog(classId)).toMatchObject([{ confirmByName: '林晓', studentName: '陈思远' }]);
+
+  await createProfileAccessRequest(studentId);
+  const confirmed = { confirmByName: '林晓', studentName: '陈思远', confirmAt: expect.any(String) };
+  expect(await getClassProfileAccessLog(classId)).toMatchObject([{ confirmByName: null, confirmAt: null }, confirmed]);
+  await service.db.execute(sql`update profile_access set asked_at = asked_at - interval '6 minutes'`);
+  expect(await getClassProfileAccessLog(classId)).toMatchObject([confirmed]);
 });
 
 test('seating reads the whole class at once', async () => {

@@ -68,8 +68,8 @@ function profileAccessEndpoints(api: Api) {
   api.get(`${STUDENTS}/profile-access/:token/status`, ofToken, ({ db, ctx, params }) =>
     accessStatus(db, ctx, params.token),
   );
-  api.post(`${STUDENTS}/profile-access/:token/confirm`, ofToken, ({ db, ctx, params }) =>
-    confirmAccess(db, ctx, params.token),
+  api.post(`${STUDENTS}/profile-access/:token/confirm`, ofToken, ({ db, ctx, params, request }) =>
+    confirmAccess(db, ctx, params.token, request),
   );
 
   api.post(

@@ -4,6 +4,7 @@ import { subjects } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { defaultClassPositions } from '../model/class-positions.ts';
 import { createClass } from './classes.ts';
+import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, classStaff, students } from './tables.ts';
 
 // The more common a surname, the further in front it stands.
@@ -40,6 +41,15 @@ export function drawer(seed: number) {
   };
 }
 
+const FORM_ANSWERS = {
+  ethnicity: '汉族',
+  nativePlace: '浙江杭州',
+  politicalStatus: '群众',
+  homeAddress: '杭州市西湖区文三路',
+  admissionType: '就近入学',
+  familyStatus: '与父母同住',
+};
+
 type Drawer = ReturnType<typeof drawer>;
 const two = (number: number) => String(number).padStart(2, '0');
 
@@ -50,7 +60,12 @@ interface PlannedClass {
   size: number;
 }
 
-function sampleStudent(accountId: string, { enrolledIn, classNumber }: PlannedClass, index: number, draw: Drawer) {
+function sampleStudent(
+  accountId: string,
+  { name, enrolledIn, classNumber }: PlannedClass,
+  index: number,
+  draw: Drawer,
+) {
   const gender = draw.chance(0.52) ? ('MALE' as const) : ('FEMALE' as const);
   const surname = draw.pickCommon(SURNAMES);
   const isBoarding = draw.chance(0.4);
@@ -73,7 +88,9 @@ function sampleStudent(accountId: string, { enrolledIn, classNumber }: PlannedCl
     enrollmentType: draw.chance(0.95) ? ('NORMAL' as const) : ('TRANSFERRED' as const),
     academicGroup: draw.pick(['A', 'B', 'C']),
     clubTags: draw.chance(0.3) ? [draw.pick(CLUBS)] : [],
-    extendedInfo: isKnown ? { ethnicity: '汉族', nativePlace: '浙江杭州', enrollmentYear: String(enrolledIn) } : {},
+    extendedInfo: isKnown
+      ? { ...FORM_ANSWERS, educationStage: name.startsWith('高') ? '高中' : '初中', enrollmentYear: String(enrolledIn) }
+      : {},
   };
 }
 
@@ -93,6 +110,8 @@ function withRooms(students: ReturnType<typeof sampleStudent>[], { enrolledIn, c
   });
 }
 
+/** Of each class. */
+const WITH_DETAILS = 12;
 const POSITIONS = [...defaultClassPositions, '语文科代表', '数学科代表', '英语科代表', '物理科代表'];
 
 async function fillClass(db: Db, accountId: string, userId: number, sample: PlannedClass): Promise<string> {
@@ -113,7 +132,29 @@ async function fillClass(db: Db, accountId: string, userId: number, sample: Plan
       classPositions: index % 3 === 0 ? POSITIONS.slice(index / 3, index / 3 + 1) : [],
     })),
   );
+  await fillDetails(
+    db,
+    { accountId, userId },
+    made.slice(0, WITH_DETAILS).map(({ id }) => id),
+  );
   return classId;
+}
+
+/** What only a confirmation on the phone shows. No page has a form for it. */
+async function fillDetails(db: Db, { accountId, userId }: { accountId: string; userId: number }, studentIds: string[]) {
+  const draw = drawer(studentIds.length);
+  for (const [place, studentId] of studentIds.entries()) {
+    const [heightCm, weightKg] = [148 + draw.below(30), 38 + draw.below(25)];
+    const health = {
+      ...{ heightCm, weightKg, vision: draw.pick(['5.0', '4.8', '4.6（佩戴眼镜）']), medicationManagement: '否' },
+      allergies: draw.chance(0.2) ? draw.pick(['花生', '青霉素', '尘螨']) : '无',
+    };
+    const idCardNumber = `330106${2012 + (place % 2)}${two(1 + draw.below(12))}${two(1 + draw.below(28))}000X`;
+    await changePrivateDetail(db, { account: { id: accountId }, user: { id: userId } }, studentId, {
+      idCardNumber,
+      health,
+    });
+  }
 }
 
 /** Five classes of the school and one of a teacher's own. */

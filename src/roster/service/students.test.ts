@@ -2,6 +2,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
+  confirmProfileAccess,
+  createProfileAccessRequest,
+  getStudentPrivateDetail,
+} from '../client/private-profile.ts';
+import {
   archiveStudent,
   getStudentRecord,
   listClassStudents,
@@ -54,6 +59,11 @@ test('an editor that knows only some fields leaves the others alone', async () =
     birthDate: '2012-03-18',
     gender: 'MALE',
     clubTags: ['篮球'],
+    extendedInfo: { boarding: '是' },
+  });
+  const { token } = await createProfileAccessRequest(studentId);
+  await confirmProfileAccess(token);
+  expect(await getStudentPrivateDetail(studentId, token)).toMatchObject({
     extendedInfo: { ethnicity: '汉族', boarding: '是' },
   });
 });

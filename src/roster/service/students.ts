@@ -37,6 +37,17 @@ export async function listStudents(db: Db, classId: string, status: 'ACTIVE' | '
   return sortStudents(rows, 'STUDENT_NO', 'ASC');
 }
 
+/** Of `extendedInfo`: they wait for a confirmation on the teacher's phone. */
+const CONFIRMED_FIELDS = new Set([
+  'ethnicity',
+  'nativePlace',
+  'homeAddress',
+  'familyStatus',
+  'educationStage',
+  'admissionType',
+  'notes',
+]);
+
 export async function getStudent(db: Db, studentId: string): Promise<StudentRecord> {
   const [student] = await db.select().from(students).where(eq(students.id, studentId));
   if (!student) return fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
@@ -57,8 +68,10 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
     .orderBy(asc(classMemberships.classType), asc(classes.name));
   const home = memberships.find(({ type }) => type === 'CLASS') ?? memberships[0];
   const { accountId: _, academicGroup: _group, createdAt: _createdAt, archivedAt: _archivedAt, ...record } = student;
+  const openInfo = Object.entries(student.extendedInfo).filter(([field]) => !CONFIRMED_FIELDS.has(field));
   return {
     ...record,
+    extendedInfo: Object.fromEntries(openInfo),
     provisional: student.status === 'PROVISIONAL',
     classPositions: home?.positions ?? [],
     clubMembershipTags: memberships.filter(({ type }) => type === 'CLUB').map((club) => club.class.name),
