@@ -38,7 +38,7 @@ export const HEALTH_LABELS = {
   specialConstitution: '特殊体质',
 };
 
-interface DetailRow {
+export interface DetailRow {
   label: string;
   /** null: locked, or nothing entered. */
   text: string | null;
