@@ -140,7 +140,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
         onClose={() => setOpenSchedule(null)}
       />
       {remark.dialog ? <DeviceRemarkDialog {...remark.dialog} /> : null}
-      <DisplayDeviceDetail key={watch.detail.device?.id} {...watch.detail} />
+      {watch.detail ? <DisplayDeviceDetail key={watch.opening} {...watch.detail} /> : null}
     </>
   );
 }

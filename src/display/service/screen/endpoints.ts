@@ -35,7 +35,7 @@ export function screenEndpoints(api: Api) {
   api.post(`${SCREEN}/pairings`, pairing, async ({ db, body, request }) => {
     const { requestToken, ...made } = await requestPairing(db, body.deviceName);
     const address = `${request.protocol}://${request.host}/workbench/tools/display/authorize?requestToken=${requestToken}`;
-    return { qrCode: renderSVG(address), address, ...made };
+    return { qrCode: renderSVG(address, { border: 4 }), address, ...made };
   });
   api.get(`${SCREEN}/state`, open, ({ db, request }) => readState(db, request));
 

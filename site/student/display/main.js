@@ -1,0 +1,226 @@
+import { byId, fitText, make, show } from './elements.js';
+import { endLiveVideo, sendFrame, waitForViewers } from './live.js';
+import { noteSeen, placeAnnouncements } from './places.js';
+import { showReminders } from './reminders.js';
+import { ask, fetchFromService, forgetCredential, now, pairing, read, startPairing, write } from './service.js';
+
+const REFRESH_MS = 3000;
+const SHOUT_MS = { POPUP: 20_000, MARQUEE: 30_000, FULLSCREEN: 60_000 };
+const SEEN = 'kelvo.display.seen';
+const QUIET_CLOSED = 'kelvo.display.quiet-closed';
+
+/** What only the display program can do, or a person at this computer. */
+const BEYOND_A_PAGE = { WINDOWS_LOCK: '锁定 Windows', SHUTDOWN: '关机', RESTART: '重启', EXIT_APP: '退出大屏' };
+const LABELS = {
+  PERSONAL_NOTICE: '提醒',
+  CLASS_UPDATE: '动态',
+  CLASS_GOAL: '共同目标',
+  CLASS_PRAISE: '好人好事',
+};
+
+/** What the service said last, while it has something to show. */
+let state = null;
+let seen = read(SEEN) ?? {};
+let shout = null;
+let placed = {};
+
+const dateFormat = new Intl.DateTimeFormat('zh-CN', {
+  timeZone: 'Asia/Shanghai',
+  month: 'long',
+  day: 'numeric',
+  weekday: 'long',
+});
+const timeFormat = new Intl.DateTimeFormat('zh-CN', { timeZone: 'Asia/Shanghai', hour: '2-digit', minute: '2-digit' });
+
+function showView(view) {
+  document.body.dataset.view = view;
+  if (view === 'room') return;
+  // Nothing of a class stays behind.
+  state = null;
+  shout = null;
+  endLiveVideo();
+  if (byId('answers').open) byId('answers').close();
+  for (const id of ['stage', 'reminders', 'foot', 'message', 'quiet', 'lock', 'full']) byId(id).hidden = true;
+  for (const id of ['stage', 'reminders', 'foot', 'message']) show(byId(id), null);
+  byId('quiet').querySelector('iframe')?.remove();
+  byId('answers').replaceChildren();
+  byId('full-text').textContent = '';
+  byId('class-name').textContent = '班级大屏';
+  for (const [id, address] of pictures) {
+    URL.revokeObjectURL(address);
+    pictures.delete(id);
+  }
+}
+
+function showPairing() {
+  const { qrCode, address } = pairing();
+  showView('pairing');
+  byId('code').href = address;
+  byId('code').firstElementChild.src = `data:image/svg+xml,${encodeURIComponent(qrCode)}`;
+}
+
+async function refresh() {
+  try {
+    if (!pairing() && !new URLSearchParams(location.search).get('viewerToken')) await startPairing();
+    const answer = await ask('state');
+    byId('offline').hidden = true;
+    byId('pairing-note').textContent = '';
+    if (answer.status === 'WAITING') return showPairing();
+    if (answer.status === 'ASLEEP') return showView('asleep');
+    take(answer);
+  } catch (error) {
+    if (error.status === 401) {
+      forgetCredential();
+      showView('opening');
+      return refresh();
+    }
+    byId('offline').hidden = false;
+    byId('pairing-note').textContent = error.status ? error.message : '网络中断，正在重新连接…';
+    if (!state && !pairing()) document.body.dataset.view = 'pairing';
+  }
+}
+
+function take(answer) {
+  state = answer;
+  seen = noteSeen(seen, answer.announcements, now());
+  write(SEEN, seen);
+  for (const command of answer.commands) obey(command);
+  showView('room');
+  byId('class-name').textContent = answer.className;
+  showReminders(answer.reminders, refresh);
+  showQuiet(answer.quietMinutesLeft);
+  lock(answer.isLocked);
+  tick();
+}
+
+function obey({ id, action, payload }) {
+  if (action === 'LIVE_FRAME') sendFrame(id).catch(() => {});
+  if (action === 'SHOUT') shout = { ...payload, until: now() + SHOUT_MS[payload.presentation] };
+  const beyond = BEYOND_A_PAGE[action];
+  if (beyond) {
+    const content = `老师要求${beyond}。网页大屏做不到，请在这台电脑上操作。`;
+    shout = { content, presentation: 'POPUP', until: now() + SHOUT_MS.POPUP };
+  }
+}
+
+function lock(isLocked) {
+  if (isLocked && byId('answers').open) byId('answers').close();
+  byId('lock').hidden = !isLocked;
+  for (const id of ['room', 'quiet', 'full', 'message']) byId(id).inert = isLocked;
+}
+
+/** Closed by hand, it stays closed for the day. */
+function showQuiet(minutesLeft) {
+  const quiet = byId('quiet');
+  const isOpen = minutesLeft !== null && read(QUIET_CLOSED) !== dateFormat.format(now());
+  if (isOpen === !quiet.hidden) return;
+  quiet.hidden = !isOpen;
+  if (isOpen)
+    quiet.append(make('iframe', { src: `/hush-grove/?m=${minutesLeft}`, title: '无声树海', allow: 'microphone' }));
+  else quiet.querySelector('iframe')?.remove();
+}
+byId('quiet').querySelector('button').onclick = () => {
+  write(QUIET_CLOSED, dateFormat.format(now()));
+  showQuiet(null);
+};
+
+const labelOf = ({ priority, category }) =>
+  priority === 'NORMAL' ? (LABELS[category] ?? '公告') : priority === 'SUPER' ? '紧急公告' : '重要公告';
+const badge = (one) => make('span', { className: `badge ${one.priority.toLowerCase()}` }, labelOf(one));
+
+const running = (text) => {
+  const line = make('span', { className: 'running' }, text);
+  line.style.animationDuration = `${8 + text.length / 4}s`;
+  return make('span', { className: 'track' }, line);
+};
+
+/** Every second: the clock, and what has had its time. */
+function tick() {
+  if (!state) return;
+  byId('clock').textContent = timeFormat.format(now());
+  byId('date').textContent = dateFormat.format(now()).replace('星期', ' 星期');
+  if (shout && shout.until < now()) shout = null;
+
+  const valid = state.announcements.filter(({ expiresAt }) => Date.parse(expiresAt) > now());
+  placed = placeAnnouncements(valid, seen, now());
+  const { full, stage, foot } = placed;
+  show(byId('stage'), stage ?? { content: '' }, (one) =>
+    one.content
+      ? [
+          badge(one),
+          make('p', { className: 'fitted' }, one.content),
+          one.imageFileId && picture(one.imageFileId),
+        ].filter(Boolean)
+      : [make('p', { className: 'empty' }, '今天还没有公告')],
+  );
+  show(byId('foot'), foot, (one) => [badge(one), one.marquee ? running(one.content) : make('p', {}, one.content)]);
+  const card = shout?.presentation !== 'FULLSCREEN' ? shout : null;
+  show(byId('message'), card, ({ content, presentation }) => [
+    presentation === 'MARQUEE' ? running(content) : make('p', {}, content),
+  ]);
+  showFull(shout?.presentation === 'FULLSCREEN' ? shout : full);
+}
+setInterval(tick, 1000);
+
+let covering = null;
+
+function showFull(one) {
+  const section = byId('full');
+  if (one?.content === covering?.content && section.hidden === !one) return;
+  covering = one;
+  section.hidden = !one;
+  byId('full-text').textContent = one?.content ?? '';
+  if (!one) return;
+  section.querySelector('.badge').textContent = one.priority ? labelOf(one) : '老师喊话';
+  fitText(byId('full-text'));
+}
+byId('full').querySelector('button').onclick = () => {
+  if (covering === shout) shout = null;
+  else {
+    seen[covering.id] = 0;
+    write(SEEN, seen);
+  }
+  tick();
+};
+
+/** Addresses of fetched pictures, by file. */
+const pictures = new Map();
+
+function picture(fileId) {
+  const image = make('img', { alt: '公告图片' });
+  const known = pictures.get(fileId);
+  if (known) image.src = known;
+  else
+    fetchFromService(`images/${fileId}`)
+      .then((answer) => answer.blob())
+      .then((bytes) => {
+        image.src = URL.createObjectURL(bytes);
+        pictures.set(fileId, image.src);
+      })
+      .catch(() => image.remove());
+  return image;
+}
+
+/** Reminders take room from the announcement above them. */
+const room = new ResizeObserver(() => {
+  for (const text of document.querySelectorAll('.fitted')) fitText(text);
+});
+room.observe(byId('stage'));
+room.observe(byId('full'));
+
+function describeScreen() {
+  const heading = `${state?.className ?? ''}  ${timeFormat.format(now())}`;
+  if (state?.isLocked) return { heading, texts: ['大屏已锁定'] };
+  const called =
+    state?.reminders.map(({ content, students }) => `${students.map(({ name }) => name).join('、')}：${content}`) ?? [];
+  return {
+    heading,
+    texts: [covering?.content, placed.stage?.content, ...called, placed.foot?.content].filter(Boolean),
+  };
+}
+void waitForViewers(() => state !== null, describeScreen);
+
+for (;;) {
+  await refresh();
+  await new Promise((resolve) => setTimeout(resolve, REFRESH_MS));
+}

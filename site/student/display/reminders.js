@@ -1,0 +1,120 @@
+import { byId, make, show } from './elements.js';
+import { ask } from './service.js';
+
+const MOST_BANDS = 3;
+const MOST_NAMES = 3;
+
+let reminders = [];
+let answered = () => {};
+/** The reminder that is being answered; null for all. */
+let chosen = null;
+
+const isMissing = ({ hasReceived }) => !hasReceived;
+
+/** `afterAnswer` reads the screen again. */
+export function showReminders(current, afterAnswer) {
+  reminders = current;
+  answered = afterAnswer;
+  const open = reminders.filter(({ students }) => students.some(isMissing));
+  const more = open.length - MOST_BANDS;
+  show(byId('reminders'), open.length > 0 && open, () =>
+    [
+      ...open.slice(0, MOST_BANDS).map(band),
+      more > 0 && make('button', { className: 'more', onclick: () => openAnswers(null) }, `还有 ${more} 条个人提醒`),
+    ].filter(Boolean),
+  );
+  byId('reminders').dataset.count = Math.min(open.length, MOST_BANDS);
+}
+
+function band({ id, content, students }) {
+  const missing = students.filter(isMissing);
+  const names = missing.slice(0, MOST_NAMES).map(({ name }) => name);
+  const receive =
+    missing.length === 1 ? () => send(`${id}/students/${missing[0].id}`, { text: '' }) : () => openAnswers(id);
+  return make(
+    'div',
+    { className: 'band' },
+    make('strong', {}, names.join('、') + (missing.length > MOST_NAMES ? ` 等 ${missing.length} 人` : '')),
+    make('p', {}, content),
+    make('button', { onclick: () => openAnswers(id) }, '回复'),
+    make('button', { onclick: receive }, '收到'),
+  );
+}
+
+async function send(path, body) {
+  const isVoice = body instanceof Blob;
+  try {
+    await ask(`reminders/${path}${isVoice ? '/voice' : ''}`, 'POST', body);
+    await answered();
+    if (byId('answers').open) drawAnswers('已送出');
+  } catch (error) {
+    drawAnswers(error.message);
+  }
+}
+
+function openAnswers(id) {
+  chosen = id;
+  drawAnswers();
+  byId('answers').showModal();
+}
+
+/** Drawn when it opens and after each answer: whoever is writing keeps the words. */
+function drawAnswers(said = '') {
+  const dialog = byId('answers');
+  const asked = reminders.filter(({ id }) => !chosen || id === chosen);
+  dialog.replaceChildren(
+    ...asked.flatMap(({ id, content, students }) => [
+      make('h2', {}, content),
+      ...students.map((student) => answerForm(`${id}/students/${student.id}`, student)),
+    ]),
+    make('p', { role: 'status' }, said),
+    make('button', { onclick: () => dialog.close() }, '关闭'),
+  );
+}
+
+function answerForm(path, { name, hasReceived }) {
+  const text = make('input', {
+    maxLength: 500,
+    placeholder: '写给老师的话',
+    autocomplete: 'off',
+    ariaLabel: `${name}的回复`,
+  });
+  const sound = make('input', { type: 'file', accept: 'audio/*', onchange: () => send(path, sound.files[0]) });
+  const form = make(
+    'form',
+    {
+      onsubmit(event) {
+        event.preventDefault();
+        send(path, { text: text.value });
+      },
+    },
+    make('strong', {}, name),
+    text,
+    make('button', {}, hasReceived ? '回复' : '收到'),
+    // A page without encryption has no microphone; then a recording can be chosen.
+    navigator.mediaDevices ? recorder(path) : make('label', {}, '选择录音', sound),
+  );
+  return form;
+}
+
+function recorder(path) {
+  const button = make('button', { type: 'button' }, '录音');
+  button.onclick = async () => {
+    try {
+      const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+      const recording = new MediaRecorder(microphone);
+      const parts = [];
+      recording.ondataavailable = ({ data }) => parts.push(data);
+      recording.onstop = () => {
+        for (const track of microphone.getTracks()) track.stop();
+        send(path, new Blob(parts));
+      };
+      recording.start();
+      button.textContent = '停止并发送';
+      button.onclick = () => recording.stop();
+    } catch {
+      drawAnswers('没有找到可用的麦克风');
+    }
+  };
+  return button;
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import {
+  completeHushGroveSession,
+  type HushGroveSession,
+  startHushGroveSession,
+} from '#growth/client/hush-grove-sessions.ts';
+
+/** A countdown that pays wood to the class. `onStart` hears for how many minutes it was asked. */
+export function useHushGrove(classId: string, onStart: (minutes: number) => void) {
+  const [session, setSession] = useState<HushGroveSession | null>(null);
+  const [isBusy, setBusy] = useState(false);
+
+  async function ask(failure: string, work: () => Promise<void>) {
+    if (isBusy) return;
+    if (isGuestPreview()) return requestGuestLogin();
+    setBusy(true);
+    try {
+      await work();
+    } catch (error) {
+      toastError(messageOf(error, failure));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return {
+    isRunning: session?.status === 'RUNNING',
+    isBusy,
+    start: (minutes: number) =>
+      ask('无声树海启动失败，请稍后重试', async () => {
+        const started = await startHushGroveSession(classId, minutes);
+        setSession(started);
+        onStart(minutes);
+        toastSuccess(`无声树海开始生长，完成后获得 ${started.woodReward} 份共享木材`);
+      }),
+    complete: () =>
+      ask('木材结算失败，请稍后重试', async () => {
+        if (!session) return;
+        const completed = await completeHushGroveSession(session.id);
+        setSession(completed);
+        toastSuccess(`无声树海已完成，${completed.woodReward} 份木材已进入班级公共仓库`);
+      }),
+  };
+}
