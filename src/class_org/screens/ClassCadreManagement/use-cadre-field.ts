@@ -21,7 +21,6 @@ export function useCadreField(field: CadreField, blankMessage?: string) {
 export const AUTOSAVE_TEXTS: Record<CadreAutosaveStatus, string> = {
   idle: '修改后自动保存',
   waiting: '等待自动保存…',
-  saving: '正在保存到本机…',
   saved: '已自动保存到本机',
   error: '自动保存失败，请修正后重试',
 };

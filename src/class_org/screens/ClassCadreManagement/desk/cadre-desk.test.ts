@@ -96,7 +96,7 @@ test('a typed text stays in its field while other saves run, and a blank name is
   desk.type({ nodeId: 'core', part: 'rename' }, ' ');
   expect(desk.getState()).toMatchObject({ autosave: 'error', editError: '节点名称不能为空' });
   desk.leave({ nodeId: 'core', part: 'rename' });
-  expect(desk.getState().typed).toEqual({});
+  expect(desk.getState()).toMatchObject({ typed: {}, autosave: 'idle', editError: '' });
   await settled(desk);
   expect((await stored())?.groups[0]?.label).toBe('班委');
 });

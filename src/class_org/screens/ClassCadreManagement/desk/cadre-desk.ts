@@ -9,7 +9,7 @@ import { cadreStoreKey, loadCadreStore, saveCadreStore } from '../../../model/ca
 import { heldInRoster, type OfficeHolder, withGainedHolders } from '../../../model/cadre/offices.ts';
 
 export type CadreSyncState = 'loading' | 'disabled' | 'synced' | 'syncing' | 'pending' | 'conflict' | 'error';
-export type CadreAutosaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'error';
+export type CadreAutosaveStatus = 'idle' | 'waiting' | 'saved' | 'error';
 
 export interface CadreDeskState {
   store: CadreStore;
@@ -32,6 +32,9 @@ const SYNCED = '班干部架构已与班级云端同步';
 /** Saves of a class that are still on their way when its page has gone: whoever reads the chart next waits for them. */
 const leftBehind = new Map<string, Promise<unknown>>();
 
+/** Without an answer the fallback says more: what is done about it. */
+const reasonOf = (error: unknown, fallback: string) =>
+  error instanceof TypeError ? fallback : messageOf(error, fallback);
 const hasCode = (error: unknown, code: string) => error instanceof KelvoApiError && error.code === code;
 
 /**
@@ -168,7 +171,7 @@ export function createCadreDesk(classId: string, className: string) {
       if (hasCode(error, 'FEATURE_DISABLED')) {
         return workLocally('disabled', '班干部云同步暂未开通，当前使用本地保存');
       }
-      workLocally('error', messageOf(error, '班干部云端配置暂时无法读取，当前使用本地保存'));
+      workLocally('error', reasonOf(error, '班干部云端配置暂时无法读取，当前使用本地保存'));
     }
   }
 
@@ -180,7 +183,7 @@ export function createCadreDesk(classId: string, className: string) {
       set({ sync: 'synced', syncText: '已将本机班干部配置迁移到班级云端' });
     } catch (error) {
       if (!hasCode(error, 'VERSION_CONFLICT')) {
-        return workLocally('error', messageOf(error, '班干部云端迁移失败，当前保留本地模式'));
+        return workLocally('error', reasonOf(error, '班干部云端迁移失败，当前保留本地模式'));
       }
       const others = await fetchCadreArchitecture(classId, className);
       if (others.store) adopt(others.store, others.version);
@@ -197,7 +200,7 @@ export function createCadreDesk(classId: string, className: string) {
       if (store) adopt(store, version);
       set({ sync: 'synced', syncText: '已刷新并采用班级云端配置' });
     } catch (error) {
-      set({ sync: 'error', syncText: messageOf(error, '班级云端架构刷新失败') });
+      set({ sync: 'error', syncText: reasonOf(error, '班级云端架构刷新失败') });
     }
   }
 
@@ -258,8 +261,12 @@ export function createCadreDesk(classId: string, className: string) {
   /** The field has lost the focus. A name left blank shows the stored one again. */
   function leave(field: CadreField) {
     const key = fieldKey(field);
-    if (pending.has(key)) left.add(key);
-    else showTyped(key, undefined);
+    if (pending.has(key)) {
+      left.add(key);
+      return;
+    }
+    showTyped(key, undefined);
+    if (pending.size === 0 && state.autosave === 'error') set({ autosave: 'idle', editError: '' });
   }
 
   function edit(change: (store: CadreStore) => CadreStore): Promise<boolean> {

@@ -13,7 +13,6 @@ import { useCadreWorkspace } from '../workspace.ts';
 const STATUS_TEXTS = {
   ...AUTOSAVE_TEXTS,
   idle: '可直接编辑单元格，停顿 500 毫秒后自动保存；点击人员按钮调整任命。',
-  saving: '正在保存…',
 };
 
 /** The rows of one department; it is named once beside them. */
