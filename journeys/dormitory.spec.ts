@@ -25,6 +25,7 @@ test('of the list of a whole building only the class moves; then two beds are sw
   await dialog.getByRole('button', { name: '导入 3 条有效安排' }).click();
   await expect(dialog).toContainText('成功 3 行（已写入学生档案），失败 0 行');
   await dialog.getByRole('button', { name: '关闭' }).first().click();
+  await expect(dialog).toHaveCount(0);
 
   await expect(page.getByRole('region', { name: '7号楼 502宿舍' })).toHaveCount(0);
   const beds = page.getByRole('region', { name: '7号楼 501宿舍' }).getByRole('button', { name: /号/ });
