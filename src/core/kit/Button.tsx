@@ -26,8 +26,8 @@ export function buttonLook(variant: ButtonVariant = 'primary', size: ButtonSize 
   return classNames(
     'inline-flex shrink-0 select-none print:hidden items-center justify-center gap-1.5 whitespace-nowrap rounded-control border transition-colors',
     looks[variant],
-    variant === 'ghost' ? 'disabled:text-ink-3' : 'disabled:border-line disabled:bg-sunken disabled:text-ink-3',
-    'disabled:pointer-events-none disabled:font-normal',
+    variant === 'ghost' ? 'off:text-ink-3' : 'off:border-line off:bg-sunken off:text-ink-3',
+    'disabled:pointer-events-none disabled:font-normal data-paused:delay-300',
     sizes[size],
   );
 }
@@ -37,6 +37,8 @@ export type ButtonProps = ComponentProps<'button'> & {
   size?: ButtonSize;
   loading?: boolean;
   loadingText?: string;
+  /** Off for a moment: unlike with `disabled`, the keyboard's focus stays here. Shorter than a blink it isn't seen. */
+  paused?: boolean;
   /** Full width. */
   block?: boolean;
 };
@@ -46,6 +48,7 @@ export function Button({
   size = 'md',
   loading = false,
   loadingText = '保存中…',
+  paused = false,
   block = false,
   type = 'button',
   className,
@@ -55,8 +58,9 @@ export function Button({
 }: ButtonProps) {
   const look = classNames(buttonLook(variant, size), block && 'w-full', className);
   if (!loading) {
+    const off = paused && { 'data-paused': true, 'aria-disabled': true };
     return (
-      <button type={type} className={look} onClick={onClick} {...rest}>
+      <button type={type} className={look} onClick={paused ? ignorePress : onClick} {...rest} {...off}>
         {children}
       </button>
     );

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { ArrowLeft, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from './Button.tsx';
 import { classNames } from './class-names.ts';
@@ -18,6 +18,8 @@ export type FloatingFrameProps = {
   busy?: boolean;
   /** What its close button is called, where several could be meant. */
   closeLabel?: string;
+  /** Closes by an arrow before its title: one goes back to what it was opened from. */
+  leadsBack?: boolean;
   children?: ReactNode;
 };
 
@@ -31,6 +33,7 @@ export function FloatingFrame({
   onSubmit,
   busy = false,
   closeLabel = '关闭',
+  leadsBack = false,
   children,
 }: FloatingFrameProps) {
   const parts = useFloatingParts(true);
@@ -44,7 +47,9 @@ export function FloatingFrame({
           subhead ? 'mb-3.5 border-line' : 'border-transparent',
         )}
       >
-        <BaseDialog.Title className="pr-10 font-semibold text-dialog text-ink">{title}</BaseDialog.Title>
+        <BaseDialog.Title className={classNames('font-semibold text-dialog text-ink', leadsBack ? 'pl-8' : 'pr-10')}>
+          {title}
+        </BaseDialog.Title>
         {description ? (
           <BaseDialog.Description className="mt-1 pr-10 text-small">{description}</BaseDialog.Description>
         ) : null}
@@ -56,7 +61,7 @@ export function FloatingFrame({
       <footer
         className={classNames(
           'flex flex-wrap justify-end gap-2 px-6 pb-6 max-md:px-4 max-md:pb-4',
-          Boolean(footer) && 'border-transparent border-t pt-5.5 in-data-scrolls:border-line in-data-scrolls:pt-4',
+          Boolean(footer) && 'border-transparent border-t pt-5.5 in-data-scrolls:border-line',
         )}
       >
         {footer}
@@ -66,9 +71,12 @@ export function FloatingFrame({
         label={closeLabel}
         disabled={busy}
         onClick={onClose}
-        className="absolute top-4.5 right-4.5 max-md:top-2.75 max-md:right-2"
+        className={classNames(
+          'absolute top-4.5 max-md:top-2.75',
+          leadsBack ? 'left-3.5 max-md:left-1' : 'right-4.5 max-md:right-2',
+        )}
       >
-        <X />
+        {leadsBack ? <ArrowLeft /> : <X />}
       </IconButton>
     </>
   );
