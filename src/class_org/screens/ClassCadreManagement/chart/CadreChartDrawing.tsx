@@ -124,7 +124,8 @@ function ChartNode({
   const isSelected = id === selectedNodeId;
   const isTarget = dropTarget?.kind === 'node' && dropTarget.nodeId === id;
   const pill = isRoot ? '班级' : `${node.roleCount} 个岗位`;
-  const firstCard = roles[0];
+  /** Where there is a note, it has this place. */
+  const firstCard = node.annotation.length > 0 ? undefined : roles[0];
 
   function roleCard(card: CadreChartNode['roles'][number]): ReactNode {
     const { role, assignedCount } = card;
