@@ -1,6 +1,8 @@
 import { Select } from '#core/kit/Select.tsx';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 
+export const nameWithCode = ({ name, code }: ClassRecord): string => (code ? `${name} · ${code}` : name);
+
 /** For pages that keep what is typed when the teacher turns to another class: the one in the top bar loads the page afresh. */
 export function PageClassSelect({
   label = '选择班级',

@@ -1,31 +1,26 @@
 import { FileUp, Pencil, Plus } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
-import { MenuItem } from '#core/kit/Menu.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
-import { StudentEvaluationDialog } from '#growth/parts/evaluation/StudentEvaluationDialog.tsx';
-import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import type { usePageClass } from '#roster/parts/use-page-class.ts';
-import type { DormitoryRoom, Resident } from '../../model/dormitory/rooms.ts';
+import type { DormitoryRoom } from '../../model/dormitory/rooms.ts';
+import { CreateRoomsDialog } from './edit/CreateRoomsDialog.tsx';
 import { DeleteRoomDialog } from './edit/DeleteRoomDialog.tsx';
 import { EditRoomDialog, type SameSpecOffer } from './edit/EditRoomDialog.tsx';
 import { SameSpecDialog } from './edit/SameSpecDialog.tsx';
 import { DormitoryImportDialog } from './import/DormitoryImportDialog.tsx';
-import { DormitoryRoomCard, type EvaluationTarget } from './room/DormitoryRoomCard.tsx';
+import { AssignDialog, type AssignTarget } from './room/AssignDialog.tsx';
 import { DormitoryStatisticsPanel } from './room/DormitoryStatisticsPanel.tsx';
+import { RoomCards } from './room/RoomCards.tsx';
+import { UnassignedPanel } from './room/UnassignedPanel.tsx';
 import { useBedDrag } from './room/use-bed-drag.tsx';
-import { AssignDialog, type AssignTarget } from './rooms/AssignDialog.tsx';
-import { CreateRoomsDialog } from './rooms/CreateRoomsDialog.tsx';
-import { UnassignedPanel } from './rooms/UnassignedPanel.tsx';
-import { type Dormitory, useDormitory } from './use-dormitory.ts';
-
-const withCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
+import { useDormitory } from './use-dormitory.ts';
 
 export function ClassDormitory({
   page: { load: classesLoad, classes, openClass },
@@ -69,7 +64,7 @@ export function ClassDormitory({
               <PageClassSelect
                 classes={classes}
                 current={currentClass}
-                nameOf={withCode}
+                nameOf={nameWithCode}
                 disabled={isBusy || open === 'import'}
                 onChange={openClass}
               />
@@ -135,7 +130,7 @@ export function ClassDormitory({
               </div>
             </Sheet>
             <div className="max-xl:order-2">
-              <Rooms
+              <RoomCards
                 dormitory={dormitory}
                 drag={drag}
                 isEditing={isEditing}
@@ -216,85 +211,5 @@ export function ClassDormitory({
         onApply={() => dormitory.copyBedNumbers(offer.rooms, offer.order)}
       />
     </PageShell>
-  );
-}
-
-function Rooms({
-  dormitory: { classId, rooms, isBusy },
-  drag,
-  isEditing,
-  onBed,
-  onEdit,
-  onCreate,
-  onImport,
-}: {
-  dormitory: Dormitory;
-  drag: ReturnType<typeof useBedDrag>['drag'];
-  isEditing: boolean;
-  onBed: (room: string, bed?: number, student?: Resident) => void;
-  onEdit: (room: DormitoryRoom) => void;
-  onCreate: () => void;
-  onImport: () => void;
-}) {
-  const menu = useContextMenu<EvaluationTarget>();
-  const [evaluated, setEvaluated] = useState<{ students: readonly Resident[]; isOpen: boolean }>();
-  const { cancel } = drag;
-  const isMenuOpen = menu.opened !== null;
-  useEffect(() => {
-    if (isMenuOpen) cancel(); // opened by a long press, with which a movement begins, too
-  });
-
-  if (rooms.length === 0) {
-    return (
-      <StatusPanel
-        title="还没有宿舍"
-        description="可以新建宿舍，也可以直接智能导入姓名和宿舍号。"
-        action={
-          <>
-            <Button disabled={isBusy} onClick={onCreate}>
-              新建宿舍
-            </Button>
-            <Button variant="secondary" disabled={isBusy} onClick={onImport}>
-              智能导入
-            </Button>
-          </>
-        }
-      />
-    );
-  }
-  return (
-    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,232px),1fr))] gap-4 max-md:gap-2">
-      {rooms.map((room) => (
-        <DormitoryRoomCard
-          key={room.number}
-          room={room}
-          busy={isBusy}
-          isEditing={isEditing}
-          drag={drag}
-          menu={menu}
-          onEdit={() => onEdit(room)}
-          onBed={onBed}
-        />
-      ))}
-      <ContextMenu menu={menu} label="评价">
-        {({ students, isWholeRoom }) => (
-          <MenuItem disabled={isBusy || students.length === 0} onClick={() => setEvaluated({ students, isOpen: true })}>
-            {isWholeRoom
-              ? `评价本宿舍${students.length > 0 ? `（${students.length}人）` : ''}`
-              : `评价${students[0]?.fullName}`}
-          </MenuItem>
-        )}
-      </ContextMenu>
-      <StudentEvaluationDialog
-        open={evaluated?.isOpen ?? false}
-        onOpenChange={(isOpen) => setEvaluated(evaluated && { ...evaluated, isOpen })}
-        classId={classId}
-        students={(evaluated?.students ?? []).map(({ id, studentNo, fullName }) => ({
-          studentId: id,
-          studentNo,
-          fullName,
-        }))}
-      />
-    </div>
   );
 }

@@ -11,7 +11,7 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useLoad } from '#core/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
-import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { getDutyRosterContext } from '../../client/duty-rosters.ts';
 import { CreateDutyDialog } from './create/CreateDutyDialog.tsx';
@@ -23,8 +23,6 @@ import { forgetDutyDraft, isDutyDraftUnsaved } from './editor/use-duty-editor.ts
 const TITLE = '值日表';
 const DESCRIPTION = '按负责内容和星期填充值日安排，导出或打印一张完整的卫生值日表。';
 const UNREADABLE = '值日表暂时无法读取';
-
-const withCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
 
 export default function DutyRosterPage() {
   const [query] = useSearchParams();
@@ -117,7 +115,7 @@ function DutyRosterOfClass({
                 label="当前班级"
                 classes={classes}
                 current={currentClass}
-                nameOf={withCode}
+                nameOf={nameWithCode}
                 disabled={isBusy}
                 onChange={(id) => leaveWork(() => onClassChange(id))}
               />

@@ -6,7 +6,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { RosterStudent } from '#roster/contract.ts';
-import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { isRunDay } from '../../model/run-exercise/run-roll.ts';
 import { RunCheck } from './check/RunCheck.tsx';
@@ -22,8 +22,6 @@ const tabs = [
   { value: 'records', label: '跑操记录' },
 ] as const;
 type RunExerciseTab = (typeof tabs)[number]['value'];
-
-const withCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
 
 export function ClassRunExercise({
   classes,
@@ -43,7 +41,7 @@ export function ClassRunExercise({
           title="跑操管理"
           description="设置跑操安排与评分项，考勤请假的学生默认按请假点名；记录只保存在本机本班级。"
           actions={
-            <PageClassSelect classes={classes} current={currentClass} nameOf={withCode} onChange={onClassChange} />
+            <PageClassSelect classes={classes} current={currentClass} nameOf={nameWithCode} onChange={onClassChange} />
           }
         />
       }

@@ -11,8 +11,8 @@ import { bedNumberLabel } from '../../../model/dormitory/beds.ts';
 import { isCapacity } from '../../../model/dormitory/dormitory-settings.ts';
 import type { DormitoryRoom } from '../../../model/dormitory/rooms.ts';
 import { BedNumberEditor } from '../room/BedNumberEditor.tsx';
-import { BedLevelSelect, LONGEST_ROOM_NUMBER, RoomKindChoice } from '../rooms/RoomFields.tsx';
 import type { Dormitory } from '../use-dormitory.ts';
+import { BedLevelSelect, LONGEST_ROOM_NUMBER, RoomKindChoice } from './RoomFields.tsx';
 
 const PARTS = [
   { value: 'settings', label: '宿舍设置' },

@@ -2,8 +2,8 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import type { Resident } from '../../../model/dormitory/rooms.ts';
-import type { BedDrag } from '../room/use-bed-drag.tsx';
 import type { Dormitory } from '../use-dormitory.ts';
+import type { BedDrag } from './use-bed-drag.tsx';
 
 export function UnassignedPanel({
   dormitory: { residents, isBusy, isComplete },
