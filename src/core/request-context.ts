@@ -245,7 +245,7 @@ export function applySelectedContext(selection: SelectionToApply): string | unde
 }
 
 /** An invitation or a confirmation would be lost with the address, and its link may work only once. */
-function answersOneTimeLink(pathname: string, search: string): boolean {
+export function answersOneTimeLink(pathname: string, search: string): boolean {
   return (
     Boolean(new URLSearchParams(search).get('invitation')) ||
     /\/(tools\/display\/authorize|profile-access\/confirm|grade-access\/confirm)\/?$/.test(pathname)

@@ -14,6 +14,7 @@ test.each([
   ['/class/roster', '?classId=demo-class-001', '', undefined],
   ['/', '', '', undefined],
   ['/tools/duty', '?resource=r-1&revision=2', '', undefined],
+  ['/profile-access/confirm', '?token=1', '', undefined],
   ['/class/roster/abc', '', '', '/class/roster'],
   ['/tools/timer', '?tab=x', '', '/tools/timer'],
   ['/tools/timer', '', '#laps', '/tools/timer'],

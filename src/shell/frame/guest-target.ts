@@ -1,3 +1,4 @@
+import { answersOneTimeLink } from '#core/request-context.ts';
 import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
 
 /** The class, and the template for which a duty roster's page asks to sign in. */
@@ -6,10 +7,12 @@ const PLAIN = ['classId', 'resource', 'revision'];
 type Address = { pathname: string; search: string; hash: string };
 
 /**
- * Guests see the pages of the navigation, each in its plain form. Returns where an address outside of these leads,
+ * Guests see the pages of the navigation, each in its plain form, and whoever confirms something signs in where it is
+ * asked. Returns where an address outside of these leads,
  * or nothing when the guest may stay.
  */
 export function guestTarget({ pathname, search, hash }: Address): string | undefined {
+  if (answersOneTimeLink(pathname, search)) return undefined;
   const route = findRouteByPath(pathname);
   const isPlain = !hash && [...new URLSearchParams(search).keys()].every((key) => PLAIN.includes(key));
   if (route?.navigation && isPlain) return undefined;
