@@ -18,6 +18,9 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'class-observation-log': () => import('#attendance/screens/ObservationLog/ObservationLog.tsx'),
   'class-overview': () => import('#roster/screens/ClassRoster/ClassRoster.tsx'),
   'class-recycle-bin': () => import('#roster/screens/ClassRecycleBin/ClassRecycleBin.tsx'),
+  'classroom-random-picker': () => import('#display/screens/ClassroomRandomPicker/ClassroomRandomPicker.tsx'),
+  'classroom-timer': () => import('#display/screens/ClassroomTimer/ClassroomTimer.tsx'),
+  'countdown-hub': () => import('#display/screens/CountdownHub/CountdownHub.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
   'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
   'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),
@@ -37,6 +40,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'student-followups': () => import('#attendance/screens/Followups/Followups.tsx'),
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
+  'profile-access-confirm': () => import('#student_profile/screens/ProfileAccessConfirm/ProfileAccessConfirm.tsx'),
   'report-center': () => import('#growth/screens/ReportCenter/ReportCenter.tsx'),
   'run-exercise-management': () => import('#class_org/screens/RunExerciseManagement/RunExerciseManagement.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
