@@ -1,3 +1,4 @@
+import { leaveEvents } from '#class_org/service/leave/calendar-events.ts';
 import { shanghaiDateOf } from '#core/school-dates.ts';
 import { homeworkEvents } from '#grades/service/checkin/due-events.ts';
 import { examEvents } from '#grades/service/exam-events.ts';
@@ -24,8 +25,6 @@ interface SourceEvents {
 
 type ReadSource = (db: Db, ctx: AccountContext, range: DayRange) => Promise<SourceEvents>;
 
-const nothingYet: ReadSource = async () => ({ events: [] });
-
 /**
  * One function for each source. The area that holds the rows writes it, judges itself what the user may see (a refusal
  * shows as 未授权), and names it here. Events outside the range do no harm.
@@ -37,7 +36,7 @@ const readSource: Record<SchoolCalendarSource, ReadSource> = {
   TIMETABLE: async (db, ctx, range) => ({ events: await timetableEvents(db, ctx, range) }),
   HOMEWORK: async (db, ctx, range) => ({ events: await homeworkEvents(db, ctx, range) }),
   EXAMS: async (db, ctx, range) => ({ events: await examEvents(db, ctx, range) }),
-  LEAVE: nothingYet,
+  LEAVE: async (db, ctx, range) => ({ events: await leaveEvents(db, ctx, range) }),
 };
 
 export async function listCalendarEvents(db: Db, ctx: AccountContext, range: DayRange): Promise<CalendarEventsResult> {

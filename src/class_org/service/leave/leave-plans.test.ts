@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass, buildGuardians, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
 import { listAttendanceLeavePlans } from '../../client/leave-plans.ts';
 import { leavePlans } from '../tables.ts';
 import { readLeavePlans } from './leave-plans.ts';
@@ -34,6 +35,10 @@ test('a class reads the leave of those who are in it now', async () => {
   const touching = (from: string, to: string) => readLeavePlans(db, { classIds: [classId], from, to });
   expect(await touching('2026-09-03', '2026-09-30')).toMatchObject([{ studentName: '孙逸' }]);
   expect(await touching('2026-09-04', '2026-09-30')).toEqual([]);
+
+  const { sources } = await listCalendarEvents('2026-09-02', '2026-09-02');
+  const titles = sources.find(({ source }) => source === 'LEAVE')?.events.map(({ title }) => title);
+  expect(titles?.sort()).toEqual(['孙逸请假 · 发烧', '陈思远请假']);
 });
 
 test('a parent enters leave and takes it back', async () => {

@@ -1,0 +1,27 @@
+import { and, eq } from 'drizzle-orm';
+import { addCalendarDays } from '#core/school-dates.ts';
+import type { Db } from '#service/database/db.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { reachOf } from '#service/rights.ts';
+import { classAccess } from '#service/tables.ts';
+import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
+import type { DayRange } from '#shell/service/entered-events.ts';
+import { readLeavePlans } from './leave-plans.ts';
+
+/** Who of the classes that the user teaches is on leave. */
+export async function leaveEvents(db: Db, ctx: AccountContext, range: DayRange): Promise<CalendarEvent[]> {
+  const taught = await db
+    .selectDistinct({ id: classAccess.classId })
+    .from(classAccess)
+    .where(and(reachOf(ctx), eq(classAccess.source, 'CLASS_STAFF')));
+  const plans = await readLeavePlans(db, { ...range, classIds: taught.map(({ id }) => id) });
+  return plans.map(({ id, studentName, reason, startDate, endDate }) => ({
+    id,
+    source: 'LEAVE',
+    title: reason ? `${studentName}请假 · ${reason}` : `${studentName}请假`,
+    startsAt: `${startDate}T00:00:00+08:00`,
+    endsAt: `${addCalendarDays(endDate, 1)}T00:00:00+08:00`,
+    status: 'ACTIVE',
+    isAllDay: true,
+  }));
+}
