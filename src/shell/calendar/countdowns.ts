@@ -26,6 +26,8 @@ export const examCountdownPresets: readonly CountdownPreset[] = [
   { type: 'huikao', label: '会考', month: 6, day: 15, durationDays: 2, emoji: '📋', color: '#22c55e', beginLabel: '会考' },
 ];
 
+export const ownCountdownColor = '#8b5cf6';
+
 /** The presets on the days that the teacher has set for them. */
 export function effectiveCountdownPresets(dates: CountdownPresetDates): CountdownPreset[] {
   return examCountdownPresets.map((preset) => ({ ...preset, ...dates[preset.type] }));

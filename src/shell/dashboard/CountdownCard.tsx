@@ -1,27 +1,13 @@
-import {
-  CalendarHeart,
-  ChevronRight,
-  ClipboardList,
-  GraduationCap,
-  Hourglass,
-  type LucideIcon,
-  NotebookPen,
-} from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { CalendarHeart, ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { useSeconds } from '#core/use-seconds.ts';
+import { CountdownSign } from '../calendar/CountdownSign.tsx';
 import { formatCountdownParts } from '../calendar/countdowns.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { usePreference } from '../preferences/use-preference.ts';
 import { countdownCardView } from './countdown-card-view.ts';
-
-/** The countdowns' emoji, drawn: many a classroom computer has no font for them. */
-const signs: Record<string, LucideIcon> = {
-  '🎓': GraduationCap,
-  '📝': NotebookPen,
-  '📋': ClipboardList,
-  '⏳': Hourglass,
-};
 
 /** The days until the exam or day that the teacher has chosen. It leads to where she chooses. */
 export function CountdownCard({ ownerId }: { ownerId: OwnerId }) {
@@ -46,10 +32,9 @@ export function CountdownCard({ ownerId }: { ownerId: OwnerId }) {
     );
   }
   const { days, hours, minutes, seconds } = formatCountdownParts(view.state);
-  const Sign = signs[view.emoji] ?? Hourglass;
   return (
     <CardLink label={`${view.label}倒数日，点击进入倒数日功能`} color={view.color}>
-      <Sign className="size-7 shrink-0" color={view.color} />
+      <CountdownSign emoji={view.emoji} color={view.color} className="size-7 shrink-0" />
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-2 font-semibold text-ink">
           <span className="truncate">{view.label}</span>
@@ -96,14 +81,4 @@ function Invitation({ title, children }: { title: string; children?: string }) {
       <ChevronRight className="text-ink-3" />
     </>
   );
-}
-
-function useSeconds(running: boolean): Date {
-  const [now, setNow] = useState(() => new Date());
-  useEffect(() => {
-    if (!running) return;
-    const timer = setInterval(() => setNow(new Date()), 1000);
-    return () => clearInterval(timer);
-  }, [running]);
-  return now;
 }

@@ -3,6 +3,7 @@ import {
   computeDateCountdown,
   computeExamCountdown,
   effectiveCountdownPresets,
+  ownCountdownColor,
 } from '../calendar/countdowns.ts';
 import type { PreferenceValues } from '../preferences/model/preference-keys.ts';
 
@@ -28,5 +29,10 @@ export function countdownCardView(
   }
   const event = kind === 'custom' && events.find((one) => one.id === id);
   if (!event) return null;
-  return { label: event.name, emoji: '⏳', color: '#8b5cf6', state: computeDateCountdown(event.targetDate, now) };
+  return {
+    label: event.name,
+    emoji: '⏳',
+    color: ownCountdownColor,
+    state: computeDateCountdown(event.targetDate, now),
+  };
 }

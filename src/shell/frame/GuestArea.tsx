@@ -5,7 +5,14 @@ import { findRouteByPath } from '#core/routes.ts';
 import { guestTarget } from './guest-target.ts';
 
 /** On these a guest works as a teacher does: what comes of it stays in the browser, and they refuse the rest themselves. */
-const OPEN_TO_GUESTS = ['class-cadre-management', 'dormitory-management', 'run-exercise-management'];
+const OPEN_TO_GUESTS = [
+  'class-cadre-management',
+  'classroom-random-picker',
+  'classroom-timer',
+  'countdown-hub',
+  'dormitory-management',
+  'run-exercise-management',
+];
 
 /**
  * Lets a guest look at a page and move the focus about. Whatever acts on the page is stopped before the page hears

@@ -35,8 +35,8 @@ export default function CountdownHub() {
     show('event');
   }
 
-  const addButton = (
-    <Button onClick={() => editEvent(null)}>
+  const addButton = (variant: 'primary' | 'secondary') => (
+    <Button variant={variant} onClick={() => editEvent(null)}>
       <Plus />
       添加倒数日
     </Button>
@@ -48,7 +48,7 @@ export default function CountdownHub() {
         <PageHeader
           title="倒数日"
           description="跟踪中考、高考、会考等重要考试倒计时，也可添加自定义事件。"
-          actions={addButton}
+          actions={addButton('primary')}
         />
       }
     >
@@ -73,7 +73,7 @@ export default function CountdownHub() {
         <SheetHead title="自定义倒数日" count={events.length || null} />
         {events.length === 0 ? (
           <SheetPart>
-            <StatusPanel title="还没有自定义倒数日" action={addButton} />
+            <StatusPanel title="还没有自定义倒数日" action={addButton('secondary')} />
           </SheetPart>
         ) : (
           <div className={cardGrid}>

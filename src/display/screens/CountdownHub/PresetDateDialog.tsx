@@ -34,7 +34,7 @@ export function PresetDateDialog({
   });
   const errorOf = ({ name, most }: (typeof FIELDS)[number]) => {
     const number = Number(texts[name]);
-    return Number.isInteger(number) && number >= 1 && number <= most ? undefined : `请输入 1 到 ${most}`;
+    return Number.isInteger(number) && number >= 1 && number <= most ? undefined : `1 到 ${most}`;
   };
 
   function finish(dates: PresetDates | null) {
