@@ -8,7 +8,7 @@ async function send(page: Page, path: string, data: object = {}) {
   return body.data;
 }
 
-/** A class whose students are to fetch something. */
+/** A class whose students are to fetch something, and the link for its display. */
 async function remindStudents(page: Page, ...names: string[]) {
   const { id: classId } = await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });
   const rows = names.map((fullName, index) => ({
@@ -24,21 +24,25 @@ async function remindStudents(page: Page, ...names: string[]) {
   const studentIds = (await students.json()).data.map(({ id }: { id: string }) => id);
   const draft = { studentIds, content: '到办公室领取校服', expiresHours: 12, scheduledAt: null };
   await send(page, `daily-work/classes/${classId}/personal-reminders`, draft);
+  return send(page, `daily-work/classes/${classId}/viewer-tokens`, { label: '初二3班大屏' });
 }
 
 test('a student answers on the display, and the teacher reads it at the bell and in the inbox', async ({ page }) => {
   await signIn(page);
-  await remindStudents(page, '陈思远', '孙逸');
+  const { viewerToken } = await remindStudents(page, '陈思远', '孙逸');
   await page.goto('/workbench/');
   const bell = page.getByRole('button', { name: /^消息通知/ });
   await expect(bell).toHaveAccessibleName('消息通知');
 
   const display = await page.context().newPage();
-  await display.goto('/dev/display');
-  await display.getByLabel('孙逸').fill('马上来');
+  await display.goto(`/student/screen?viewerToken=${viewerToken}`);
+  await display.getByRole('region', { name: '个人提醒' }).getByRole('button', { name: '收到' }).click();
+  await display.getByLabel('孙逸的回复').fill('马上来');
   await display.keyboard.press('Enter');
-  await expect(display.getByText('孙逸（已收到）')).toBeVisible();
-  await display.locator('form', { hasText: '孙逸' }).getByRole('button', { name: '回复' }).click();
+  await expect(display.getByText('已送出')).toBeVisible();
+  await display.keyboard.press('Escape');
+  await display.getByRole('region', { name: '个人提醒' }).getByRole('button', { name: '收到' }).click();
+  await expect(display.getByRole('region', { name: '个人提醒' })).toBeHidden();
   await display.close();
 
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));

@@ -1,7 +1,7 @@
 import { byId, fitText, make, show } from './elements.js';
 import { endLiveVideo, sendFrame, waitForViewers } from './live.js';
 import { noteSeen, placeAnnouncements } from './places.js';
-import { showReminders } from './reminders.js';
+import { openReminders, showReminders } from './reminders.js';
 import { ask, fetchFromService, forgetCredential, now, pairing, read, startPairing, write } from './service.js';
 
 const REFRESH_MS = 3000;
@@ -40,11 +40,11 @@ function showView(view) {
   shout = null;
   endLiveVideo();
   if (byId('answers').open) byId('answers').close();
-  for (const id of ['stage', 'reminders', 'foot', 'message', 'quiet', 'lock', 'full']) byId(id).hidden = true;
+  for (const id of ['quiet', 'lock']) byId(id).hidden = true;
   for (const id of ['stage', 'reminders', 'foot', 'message']) show(byId(id), null);
   byId('quiet').querySelector('iframe')?.remove();
   byId('answers').replaceChildren();
-  byId('full-text').textContent = '';
+  showFull(null);
   byId('class-name').textContent = '班级大屏';
   for (const [id, address] of pictures) {
     URL.revokeObjectURL(address);
@@ -55,6 +55,7 @@ function showView(view) {
 function showPairing() {
   const { qrCode, address } = pairing();
   showView('pairing');
+  byId('code').hidden = false;
   byId('code').href = address;
   byId('code').firstElementChild.src = `data:image/svg+xml,${encodeURIComponent(qrCode)}`;
 }
@@ -76,7 +77,9 @@ async function refresh() {
     }
     byId('offline').hidden = false;
     byId('pairing-note').textContent = error.status ? error.message : '网络中断，正在重新连接…';
-    if (!state && !pairing()) document.body.dataset.view = 'pairing';
+    if (state || pairing()) return;
+    document.body.dataset.view = 'pairing';
+    byId('code').hidden = true;
   }
 }
 
@@ -166,7 +169,8 @@ let covering = null;
 
 function showFull(one) {
   const section = byId('full');
-  if (one?.content === covering?.content && section.hidden === !one) return;
+  const isSame = (one?.id ?? one?.until) === (covering?.id ?? covering?.until);
+  if (isSame) return;
   covering = one;
   section.hidden = !one;
   byId('full-text').textContent = one?.content ?? '';
@@ -211,12 +215,9 @@ room.observe(byId('full'));
 function describeScreen() {
   const heading = `${state?.className ?? ''}  ${timeFormat.format(now())}`;
   if (state?.isLocked) return { heading, texts: ['大屏已锁定'] };
-  const called =
-    state?.reminders.map(({ content, students }) => `${students.map(({ name }) => name).join('、')}：${content}`) ?? [];
-  return {
-    heading,
-    texts: [covering?.content, placed.stage?.content, ...called, placed.foot?.content].filter(Boolean),
-  };
+  if (covering) return { heading, texts: [covering.content] };
+  const called = openReminders().map(({ names, content }) => `${names.join('、')}：${content}`);
+  return { heading, texts: [placed.stage?.content, ...called, placed.foot?.content].filter(Boolean) };
 }
 void waitForViewers(() => state !== null, describeScreen);
 

@@ -9,13 +9,18 @@ let answered = () => {};
 /** The reminder that is being answered; null for all. */
 let chosen = null;
 
-const isMissing = ({ hasReceived }) => !hasReceived;
+/** Those that somebody has yet to answer, with the names of these. */
+export const openReminders = () =>
+  reminders
+    .map(({ students, ...reminder }) => ({ ...reminder, missing: students.filter(({ hasReceived }) => !hasReceived) }))
+    .filter(({ missing }) => missing.length > 0)
+    .map((reminder) => ({ ...reminder, names: reminder.missing.map(({ name }) => name) }));
 
 /** `afterAnswer` reads the screen again. */
 export function showReminders(current, afterAnswer) {
   reminders = current;
   answered = afterAnswer;
-  const open = reminders.filter(({ students }) => students.some(isMissing));
+  const open = openReminders();
   const more = open.length - MOST_BANDS;
   show(byId('reminders'), open.length > 0 && open, () =>
     [
@@ -26,15 +31,17 @@ export function showReminders(current, afterAnswer) {
   byId('reminders').dataset.count = Math.min(open.length, MOST_BANDS);
 }
 
-function band({ id, content, students }) {
-  const missing = students.filter(isMissing);
-  const names = missing.slice(0, MOST_NAMES).map(({ name }) => name);
+function band({ id, content, missing, names }) {
   const receive =
     missing.length === 1 ? () => send(`${id}/students/${missing[0].id}`, { text: '' }) : () => openAnswers(id);
   return make(
     'div',
     { className: 'band' },
-    make('strong', {}, names.join('、') + (missing.length > MOST_NAMES ? ` 等 ${missing.length} 人` : '')),
+    make(
+      'strong',
+      {},
+      names.slice(0, MOST_NAMES).join('、') + (names.length > MOST_NAMES ? ` 等 ${names.length} 人` : ''),
+    ),
     make('p', {}, content),
     make('button', { onclick: () => openAnswers(id) }, '回复'),
     make('button', { onclick: receive }, '收到'),

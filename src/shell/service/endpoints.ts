@@ -7,7 +7,6 @@ import { PROJECT_FOLDER } from '#service/settings.ts';
 import { assistantEndpoints } from './assistant.ts';
 import { calendarEndpoints } from './calendar-endpoints.ts';
 import { coursewareEndpoints } from './courseware.ts';
-import { localDisplayPage } from './local-display.ts';
 import { notificationEndpoints } from './notifications.ts';
 import { personalTaskEndpoints } from './personal-tasks.ts';
 import { preferenceEndpoints } from './preferences.ts';
@@ -31,7 +30,6 @@ export function shellEndpoints(api: Api) {
   notificationEndpoints(api);
   coursewareEndpoints(api);
   reminderEndpoints(api);
-  localDisplayPage(api);
 
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {
     const face = await readFace(avatarFileName(query.seed, query.gender));

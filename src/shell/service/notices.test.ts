@@ -14,11 +14,10 @@ import {
 } from '../notifications/notification-client.ts';
 import {
   createDisplayPersonalReminder,
-  fetchReminderVoiceReply,
   listDisplayPersonalReminders,
-  retireDisplayPersonalReminder,
 } from '../notifications/reminders/reminder-client.ts';
 import { notify } from './notifications.ts';
+import { answerReminder } from './reminders.ts';
 import { type PersonalLesson, sendTeachingMemos } from './teaching-memos.ts';
 
 const service = runTestService();
@@ -99,49 +98,6 @@ async function sendReminder({ scheduledAt = null as string | null } = {}) {
   return { accountId: school.accountId, classId, studentIds, reminderId: reminder?.id ?? '', draft };
 }
 
-const answerOnDisplay = (reminderId: string, studentId: string, body: string | Blob) =>
-  fetch(`/dev/display/reminders/${reminderId}/students/${studentId}${typeof body === 'string' ? '' : '/voice'}`, {
-    method: 'POST',
-    headers: { 'content-type': typeof body === 'string' ? 'application/json' : 'application/octet-stream' },
-    body,
-  }).then(({ status }) => status);
-
-test('students answer a reminder on the display, and its teacher hears of each answer', async () => {
-  const { classId, studentIds, reminderId } = await sendReminder();
-  const [first = '', second = ''] = studentIds;
-  const page = await fetch('/dev/display').then((answer) => answer.text());
-  expect(page).toContain('去门卫室拿东西');
-
-  for (const _ of [1, 2]) await answerOnDisplay(reminderId, second, '{"text":""}');
-  await answerOnDisplay(reminderId, first, '{"text":"马上来"}');
-  await expect(fetchReminderVoiceReply(reminderId)).rejects.toThrow('没有语音回复');
-  expect(await answerOnDisplay(reminderId, first, new Blob(['<script>']))).toBe(415);
-  await answerOnDisplay(reminderId, first, new Blob(['OggS sound']));
-
-  expect(await listDisplayPersonalReminders(classId)).toMatchObject([
-    {
-      content: '去门卫室拿东西',
-      status: 'ACTIVE',
-      studentNames: ['孙逸', '陈思远'],
-      receivedCount: 2,
-      replyText: '马上来',
-    },
-  ]);
-  expect(await (await fetchReminderVoiceReply(reminderId)).text()).toBe('OggS sound');
-  await expect(fetchReminderVoiceReply(reminderId, undefined, second)).rejects.toThrow('没有语音回复');
-  expect(await titles()).toEqual(['孙逸语音回复了大屏提醒', '孙逸文字回复了大屏提醒', '陈思远已收到大屏提醒']);
-  expect((await listNotifications()).items[0]?.payload).toMatchObject({
-    classGroupId: classId,
-    reminderId,
-    studentId: first,
-  });
-
-  await retireDisplayPersonalReminder(reminderId);
-  expect(await answerOnDisplay(reminderId, second, '{"text":"晚了"}')).toBe(409);
-  expect(await listDisplayPersonalReminders(classId, false)).toEqual([]);
-  expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'RETIRED', version: 2 }]);
-});
-
 test('a notice tells of its class also while the teacher works in another one', async () => {
   const { accountId, classId } = await sendReminder();
   const otherClass = await buildClass(service.db, accountId, teacher);
@@ -156,7 +112,9 @@ test('a reminder waits for its time, ends after it, and goes only to students of
   const scheduledAt = new Date(Date.now() + 3_600_000).toISOString();
   const { classId, reminderId, studentIds, draft } = await sendReminder({ scheduledAt });
   expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'SCHEDULED' }]);
-  expect(await answerOnDisplay(reminderId, studentIds[0] ?? '', '{"text":""}')).toBe(409);
+  await expect(answerReminder(service.db, reminderId, studentIds[0] ?? '', { received: true })).rejects.toMatchObject({
+    status: 409,
+  });
   const pass = (hours: number) =>
     service.db.execute(sql`update display_reminders set scheduled_at = scheduled_at - ${`${hours} hours`}::interval,
       expires_at = expires_at - ${`${hours} hours`}::interval where id = ${reminderId}`);

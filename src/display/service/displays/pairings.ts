@@ -1,4 +1,4 @@
-import { and, eq, gt, sql } from 'drizzle-orm';
+import { and, eq, gt, isNull, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
@@ -92,7 +92,8 @@ export async function approvePairing(
   return { version: APPROVED_VERSION, expiresAt: admitted.expiresAt };
 }
 
+/** Once approved it waits no more, also when its display has been revoked since. */
 export async function isWaiting(db: Db, credential: string): Promise<boolean> {
-  const waits = and(eq(pairings.credentialHash, hashOf(credential)), gt(pairings.expiresAt, sql`now()`));
-  return (await db.$count(pairings, waits)) > 0;
+  const isOwn = eq(pairings.credentialHash, hashOf(credential));
+  return (await db.$count(pairings, and(isOwn, isNull(pairings.displayId), gt(pairings.expiresAt, sql`now()`)))) > 0;
 }
