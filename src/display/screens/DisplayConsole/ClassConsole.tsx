@@ -46,6 +46,11 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
   });
   const remark = useRemarkEditor(displays, links.setNotice);
 
+  function openDialog(dialog: ScheduleDialog) {
+    schedules.readAgain();
+    setOpenSchedule(dialog);
+  }
+
   const isRefused = isRefusal(displays.error);
   const isActing = links.isBusy || watch.busy;
   const { latest } = links;
@@ -89,9 +94,9 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
               onWatch={watch.open}
               onEditRemark={remark.open}
               onRevoke={links.revoke}
-              onQuietSettings={() => setOpenSchedule('quiet')}
-              onPhotoSettings={() => setOpenSchedule('photo')}
-              onLockSettings={() => setOpenSchedule('lock')}
+              onQuietSettings={() => openDialog('quiet')}
+              onPhotoSettings={() => openDialog('photo')}
+              onLockSettings={() => openDialog('lock')}
             />
             {latest ? (
               <SheetPart className="flex flex-wrap items-center gap-2">
@@ -127,8 +132,8 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
             className={className}
             isOn={schedules.isOn}
             onOpen={(dialog) => {
-              schedules.clearMessages();
-              setOpenSchedule(dialog);
+              schedules.photo.clearMessages();
+              openDialog(dialog);
             }}
           />
         </div>

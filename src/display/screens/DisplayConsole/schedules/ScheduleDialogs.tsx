@@ -1,4 +1,11 @@
+import type { ReactNode } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
 import type { DisplaySchedules, ScheduleDialog } from './display-schedules.ts';
+import { LockFields } from './LockFields.tsx';
+import { PhotoFields } from './PhotoFields.tsx';
+import { QuietFields } from './QuietFields.tsx';
+import type { ClassSchedule } from './use-class-schedule.ts';
 
 interface ScheduleDialogsProps {
   open: ScheduleDialog | null;
@@ -8,6 +15,82 @@ interface ScheduleDialogsProps {
   onClose(): void;
 }
 
-export function ScheduleDialogs(_props: ScheduleDialogsProps) {
-  return null;
+export function ScheduleDialogs({ open, className, schedules, onClose }: ScheduleDialogsProps) {
+  const { quiet, photo, timetable } = schedules;
+  const shownName = className ?? '当前班级';
+  const stateOf = (isOn: boolean) => (className ? `${className} · ${isOn ? '已开启' : '未开启'}` : '请先选择班级');
+  return (
+    <>
+      <ScheduleDialogFrame
+        open={open === 'quiet'}
+        title="晚自习安静检测"
+        description={`${shownName} · 班级大屏设置`}
+        of={quiet}
+        onClose={onClose}
+      >
+        <QuietFields {...quiet} state={stateOf(quiet.schedule.enabled)} />
+      </ScheduleDialogFrame>
+      <ScheduleDialogFrame
+        open={open === 'photo'}
+        title="班级千里眼"
+        description={`${shownName} · 班级大屏设置`}
+        of={photo}
+        onClose={onClose}
+      >
+        <PhotoFields {...photo} state={stateOf(photo.schedule.enabled)} />
+      </ScheduleDialogFrame>
+      <ScheduleDialogFrame
+        open={open === 'lock'}
+        title="自动锁屏"
+        description={`${shownName} · 按班级课表自动管理大屏`}
+        of={photo}
+        isWaiting={timetable.isChecking}
+        onClose={onClose}
+      >
+        <LockFields {...photo} timetable={timetable} />
+      </ScheduleDialogFrame>
+    </>
+  );
+}
+
+function ScheduleDialogFrame({
+  of: { isLocked, isSaving, canSave, error, notice, save },
+  isWaiting = false,
+  children,
+  ...dialog
+}: {
+  open: boolean;
+  title: string;
+  description: string;
+  of: Omit<ClassSchedule<unknown>, 'edit'>;
+  /** Something else has to be known first. */
+  isWaiting?: boolean;
+  onClose(): void;
+  children: ReactNode;
+}) {
+  return (
+    <Dialog
+      {...dialog}
+      onSubmit={save}
+      footer={
+        <Button type="submit" loading={isSaving} disabled={isLocked || isWaiting || !canSave}>
+          保存设置
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {children}
+        {error ? (
+          <p role="alert" className="text-bad text-small">
+            {error}
+          </p>
+        ) : null}
+        {notice ? (
+          <p role="status" className="text-good text-small">
+            {notice}
+          </p>
+        ) : null}
+      </div>
+    </Dialog>
+  );
 }

@@ -1,0 +1,91 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+
+interface Versioned {
+  version: number;
+  updatedAt: string | null;
+}
+
+interface ScheduleKind<Schedule extends Versioned> {
+  /** Names the record among what the page has read. */
+  name: string;
+  /** Stands where nothing was read: never another class's values. */
+  defaults: Schedule;
+  read(classId: string, signal: AbortSignal): Promise<Schedule>;
+  save(classId: string, draft: Omit<Schedule, keyof Versioned>): Promise<Schedule>;
+  noticeOf(saved: Schedule): string;
+  readFailure: string;
+  saveFailure: string;
+}
+
+/** A schedule as it is being edited. Edits stay while its dialog is closed. */
+export interface ClassSchedule<Schedule> {
+  schedule: Schedule;
+  /** Nothing can be changed: there is no class, or it is being read or saved. */
+  isLocked: boolean;
+  isSaving: boolean;
+  /** What was never read is not overwritten. */
+  canSave: boolean;
+  error: string;
+  notice: string;
+  edit(change: Partial<Schedule>): void;
+  clearMessages(): void;
+  /** What could not be read. */
+  readAgain(): void;
+  save(): void;
+}
+
+/** `refusalOf` says what keeps the schedule from being saved, or null. */
+export function useClassSchedule<Schedule extends Versioned>(
+  classId: string | null,
+  kind: ScheduleKind<Schedule>,
+  refusalOf: (schedule: Schedule) => string | null,
+): ClassSchedule<Schedule> {
+  const client = useQueryClient();
+  const queryKey = [kind.name, classId];
+  const load = useLoad(queryKey, (signal) => kind.read(classId ?? '', signal), classId !== null);
+  const [edits, setEdits] = useState<Partial<Schedule>>({});
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState('');
+  const [notice, setNotice] = useState('');
+  const schedule: Schedule = { ...(load.data ?? kind.defaults), ...edits };
+
+  function clearMessages() {
+    setError('');
+    setNotice('');
+  }
+
+  async function save() {
+    if (classId === null || isSaving || !load.data) return;
+    clearMessages();
+    const refusal = refusalOf(schedule);
+    if (refusal) return setError(refusal);
+    setSaving(true);
+    try {
+      const { version: _version, updatedAt: _updatedAt, ...draft } = schedule;
+      const saved = await kind.save(classId, draft);
+      client.setQueryData(queryKey, saved);
+      setEdits({});
+      setNotice(kind.noticeOf(saved));
+    } catch (reason) {
+      setError(messageOf(reason, kind.saveFailure));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return {
+    schedule,
+    isLocked: classId === null || load.isFetching || isSaving,
+    isSaving,
+    canSave: load.data !== undefined,
+    error: error || (load.error ? messageOf(load.error, kind.readFailure) : ''),
+    notice,
+    edit: (change) => setEdits((former) => ({ ...former, ...change })),
+    clearMessages,
+    readAgain: () => void (load.isError && load.refetch()),
+    save,
+  };
+}
