@@ -11,6 +11,12 @@ const seat = (page: Page, place: string) => page.getByRole('button', { name: new
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const help = (page: Page) => page.locator('#seating-keyboard-adjustment-help');
 
+/** Several journeys of one worker save plans of the same class. */
+async function savedVersion(page: Page): Promise<number> {
+  const shown = page.getByRole('heading', { name: /^当前 v\d+$/ });
+  return Number((await shown.textContent())?.slice('当前 v'.length));
+}
+
 async function startEditing(page: Page) {
   await button(page, '基于此版本编辑').click();
   await expect(help(page)).toHaveText(/^已基于此版本开始编辑/);
@@ -36,7 +42,7 @@ const chart = (page: Page) => room(page, '[data-seat-id] .seat-name');
 test('new seats for Monday: worked out, changed by hand, saved, and there at the roll call', async ({ page }) => {
   await signIn(page, ZHOU);
   await page.goto(SEATING);
-  await expect(page.getByRole('heading', { name: '当前 v1' })).toBeVisible();
+  const version = await savedVersion(page);
   await startEditing(page);
   await button(page, '生成座位').click();
   await expect(button(page, '保存并应用')).toBeEnabled();
@@ -48,7 +54,7 @@ test('new seats for Monday: worked out, changed by hand, saved, and there at the
   await expect(seat(page, '2行3列')).toHaveText(names[0] ?? '');
   await expect(seat(page, '1行1列')).toHaveText(names[1] ?? '');
   await button(page, '保存并应用').click();
-  await expect(page.getByText('已保存为座位快照（版本 2）。')).toBeVisible();
+  await expect(page.getByText(`已保存为座位快照（版本 ${version + 1}）。`)).toBeVisible();
   const saved = await chart(page);
 
   await page.goto('/workbench/class/attendance');
@@ -73,6 +79,7 @@ test('of two teachers who save at once none overwrites the other, and a lost ans
   await lin.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
   await expect(lin.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
   await lin.goto(page.url());
+  const version = await savedVersion(page);
 
   for (const teacher of [page, lin]) await startEditing(teacher);
   await swap(page, '1行1列', '1行2列');
@@ -89,15 +96,15 @@ test('of two teachers who save at once none overwrites the other, and a lost ans
   await lin.unroute(SAVED_PLAN);
   await swap(lin, '5行1列', '6行2列');
   await button(lin, '保存并应用').click();
-  await expect(lin.getByText('已保存为座位快照（版本 3）。')).toBeVisible();
+  await expect(lin.getByText(`已保存为座位快照（版本 ${version + 2}）。`)).toBeVisible();
 
   await button(page, '保存并应用').click();
   await expect(page.getByText('数据已被其他人更新')).toBeVisible();
   expect(await chart(page)).toBe(mine);
   await button(page, '重新读取当前版本').click();
-  await expect(help(page)).toContainText('v3');
+  await expect(help(page)).toContainText(`v${version + 2}`);
   await button(page, '保存并应用').click();
-  await expect(page.getByText('已保存为座位快照（版本 4）。')).toBeVisible();
+  await expect(page.getByText(`已保存为座位快照（版本 ${version + 3}）。`)).toBeVisible();
   expect(await chart(page)).toBe(mine);
   await lin.context().close();
 });
