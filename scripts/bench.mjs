@@ -122,6 +122,7 @@ const PARTS = {
   attendance: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/attendance'),
   homework: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/grades'),
   growth: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/growth'),
+  display: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/display'),
   seating: () => run('scripts/measure-seating.mjs'),
   frames: () => run('hush-grove/measure-frames.mjs'),
 };

@@ -39,7 +39,7 @@ export async function fillWithSample(db: Db) {
   await sampleGrowth(db);
   await sampleClassOrg(db, people, classIds);
   await sampleStudentProfile(db, people, classIds);
-  await sampleDisplay(db, people, classIds);
+  await sampleDisplay(db);
   await sampleSchool(db, people, classIds);
   await sampleCommunity(db, people, classIds);
   await sampleConsole(db, people, classIds);
