@@ -31,7 +31,7 @@ export function Menu({
               className="z-60"
             >
               <parts.BaseMenu.Popup
-                finalFocus={anchor}
+                finalFocus={() => isFocusFree() && anchor.current}
                 className={classNames(floatingBox, 'max-h-(--available-height) min-w-40 overflow-y-auto p-1')}
               >
                 {children}
@@ -42,6 +42,12 @@ export function Menu({
       ) : null}
     </>
   );
+}
+
+/** The dialog that an item has opened keeps the focus while the menu still fades. */
+function isFocusFree(): boolean {
+  const { activeElement } = document;
+  return !activeElement || activeElement === document.body || activeElement.closest('[role=menu]') !== null;
 }
 
 const itemLook =
