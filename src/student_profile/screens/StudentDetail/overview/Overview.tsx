@@ -40,7 +40,7 @@ export function Overview({ view, onView }: OverviewProps) {
   return (
     <section
       aria-label="学生档案概览"
-      className="grid gap-6 max-md:gap-2 @[68rem]:grid-cols-[minmax(0,1fr)_20rem] @[68rem]:items-start"
+      className="grid gap-4 max-md:gap-2 @[68rem]:gap-6 @[68rem]:grid-cols-[minmax(0,1fr)_20rem] @[68rem]:items-start"
     >
       <Sheet className="grid @[48rem]:grid-cols-[2fr_3fr]">
         <FiveEducationCard
