@@ -47,3 +47,8 @@ export function isSameMonth(a: Date | undefined, b: Date): boolean {
 export function localDateString(date = new Date()): string {
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
 }
+
+/** 2026-11-10T08:30, as a date and time field wants it, by this device's clock. */
+export function localDateTimeString(date = new Date()): string {
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16);
+}

@@ -57,8 +57,3 @@ export function privateProfileFailureState(failure: unknown): PrivateProfileFail
   const status = isRecord(failure) ? failure.httpStatus : failure;
   return (typeof status === 'number' && FAILURES[status]) || 'error';
 }
-
-/** 2026-11-10T08:30, as a date and time field wants it, by this device's clock. */
-export function localDateTimeInputValue(moment = new Date()): string {
-  return new Date(moment.getTime() - moment.getTimezoneOffset() * 60_000).toISOString().slice(0, 16);
-}

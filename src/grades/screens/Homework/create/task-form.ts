@@ -1,5 +1,4 @@
-import { localDateString } from '#core/kit/calendar-days.ts';
-import { padTwoDigits } from '#core/school-dates.ts';
+import { localDateString, localDateTimeString } from '#core/kit/calendar-days.ts';
 import type { AssignmentPreferences } from '#shell/preferences/model/assignments.ts';
 import type { CheckinMode, CheckinTask, CheckinTaskInput } from '../../../contract/checkin.ts';
 
@@ -25,8 +24,7 @@ export interface TaskForm {
 const HOUR_MS = 3_600_000;
 
 export function localDateTimeAfterHours(hours: number, now = new Date()): string {
-  const time = new Date(now.getTime() + hours * HOUR_MS);
-  return `${localDateString(time)}T${padTwoDigits(time.getHours())}:${padTwoDigits(time.getMinutes())}`;
+  return localDateTimeString(new Date(now.getTime() + hours * HOUR_MS));
 }
 
 export function tomorrowNoon(now = new Date()): string {

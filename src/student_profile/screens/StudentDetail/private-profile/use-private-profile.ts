@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { messageOf } from '#core/errors.ts';
+import { localDateTimeString } from '#core/kit/calendar-days.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { currentDataMode } from '#core/transport.ts';
@@ -18,7 +19,6 @@ import {
   canEditPrivateProfile,
   dimensionHasValue,
   draftFromPrivateProfile,
-  localDateTimeInputValue,
   type ObservationDraft,
   type PrivateProfileFailure,
   privateProfileFailureState,
@@ -217,7 +217,7 @@ export function usePrivateProfile() {
       if (!profile) return;
       setEdit({
         draft: draftFromPrivateProfile(profile),
-        observedAt: localDateTimeInputValue(),
+        observedAt: localDateTimeString(),
         reason: '维护学生基础画像',
         error: '',
         idempotencyKey: randomUuidV4(),
