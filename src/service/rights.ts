@@ -31,6 +31,9 @@ const IN_A_CLASS = {
   DISPLAY_MANAGE: LEADERS,
   GRADES_MANAGE: LEADERS,
   TASKS_MANAGE: LEADERS,
+  STAFF_MANAGE: LEADERS,
+  /** And the one in charge of the class. */
+  CLASS_HAND_ON: ['ORG_ADMIN'],
 } satisfies Record<string, ClassRole[]>;
 
 /** Who may do what in an account. A personal account lets its owner do everything. */
