@@ -68,6 +68,11 @@ export function firstReads(path: string): string[] {
   }
   // Not the chart: what a reloaded page has just saved may still be on its way.
   if (path === '/workbench/class/cadres') return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS];
+  if (path === '/workbench/growth/term-comments') {
+    const term = `academicYear=2026-2027&termName=${encodeURIComponent('第一学期')}`;
+    const comments = `${DAILY_WORK}/classes/:classId/term-comments?${term}`;
+    return [...FRAME, CLASSES, `${DAILY_WORK}/context`, `${OF_CLASS}/context`, comments];
+  }
   if (path === '/workbench/class/dormitory') return [...FRAME, CLASSES, STUDENTS];
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useSearchParams } from 'react-router';
 import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -31,6 +32,7 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
   const { of: loaded, rows, error, load } = useCommentList(classId, term);
   const drafts = useCommentDrafts();
   const queries = useQueryClient();
+  const [, setQuery] = useSearchParams();
   const [selectedId, setSelectedId] = useState('');
   const [notice, setNotice] = useState('');
   const selected = rows?.find(({ studentId }) => studentId === selectedId);
@@ -57,6 +59,11 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
       drafts.act(loaded, selectedId, { type: 'CHANGE', body: draft.editor.body });
     }
     void load();
+    // A reload leads to the same term.
+    const { academicYear, termName } = term;
+    setQuery((query) => new URLSearchParams({ ...Object.fromEntries(query), academicYear, termName }), {
+      replace: true,
+    });
   }
 
   async function loadWritten() {

@@ -28,7 +28,7 @@ export default function TermComments() {
     classId !== undefined && !isDemoData(),
   );
 
-  if (rights.isPending || (classesLoad.isPending && classesLoad.fetchStatus !== 'idle')) {
+  if (rights.isPending || classesLoad.isPending) {
     return (
       <div role="status" aria-label="正在加载期末评语" className="flex flex-col gap-4">
         <Skeleton className="h-14 rounded-sheet!" />

@@ -149,7 +149,10 @@ function Observation({ dimension }: { dimension: ProfileDimension | undefined })
   const { label, value, unit, source, observedAt, confidence } = dimension;
   const text = observationValueText(value, unit);
   return (
-    <section aria-label={label} className="border-line max-md:border-t max-md:pt-3 md:not-first:border-l md:not-first:pl-4">
+    <section
+      aria-label={label}
+      className="border-line max-md:border-t max-md:pt-3 md:not-first:border-l md:not-first:pl-4"
+    >
       <h3 className="text-small">{label}</h3>
       {text === null ? (
         <StatusPanel compact title="暂无记录" description="该维度没有可展示的值。" />
