@@ -127,7 +127,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
         </SheetPart>
       </Sheet>
       {isRefused ? null : (
-        <div className="xl:col-start-2 xl:row-span-2 xl:row-start-1">
+        <aside className="xl:col-start-2 xl:row-span-2 xl:row-start-1">
           <DisplaySettings
             className={className}
             isOn={schedules.isOn}
@@ -136,7 +136,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
               openDialog(dialog);
             }}
           />
-        </div>
+        </aside>
       )}
       <ScheduleDialogs
         open={openSchedule}

@@ -39,7 +39,7 @@ export default function DisplayConsole() {
 
   return (
     <PageShell title="班级大屏" description="管理班级大屏授权、消息发布与教室工具。">
-      <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-x-6 gap-y-4 max-md:gap-y-2 xl:grid-cols-[minmax(0,1fr)_320px] xl:grid-rows-[auto_1fr]">
+      <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-x-6 gap-y-4 max-md:gap-y-2 xl:grid-rows-[auto_1fr] xl:has-[>aside]:grid-cols-[minmax(0,1fr)_320px]">
         <div className="xl:col-start-1">
           <DisplayPublishingHub />
         </div>

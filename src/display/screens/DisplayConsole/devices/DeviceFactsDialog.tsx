@@ -15,7 +15,7 @@ export function DeviceFactsDialog({
   onClose(): void;
 }) {
   return (
-    <Dialog open={open} width="sm" title="设备详情" description={deviceDisplayName(label, id)} onClose={onClose}>
+    <Dialog open={open} title="设备详情" description={deviceDisplayName(label, id)} onClose={onClose}>
       <Facts>
         <Fact label="备注">{remark || '未设置'}</Fact>
         <Fact label="最近连接">{lastSeenAt ? formatDate(lastSeenAt) : '尚未连接'}</Fact>

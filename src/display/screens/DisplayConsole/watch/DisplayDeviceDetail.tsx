@@ -55,7 +55,10 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
 
   function compose() {
     setComposing(true);
-    requestAnimationFrame(() => composer.current?.focus());
+    requestAnimationFrame(() => {
+      composer.current?.focus();
+      composer.current?.closest('section')?.scrollIntoView({ block: 'nearest' });
+    });
   }
 
   return (
