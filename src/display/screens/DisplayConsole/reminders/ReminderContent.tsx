@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
+import { useId } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { Field } from '#core/kit/Field.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSession } from '#core/session/session.ts';
 import { getDefaultTeacherSubject } from '#core/teacher-subjects.ts';
@@ -23,18 +23,14 @@ export function ReminderContent({
     session?.defaultSubject?.trim() || getDefaultTeacherSubject(session?.publicId || session?.id)?.trim() || null;
   const ownPresets = useBrowserStore(customReminderPresets);
   const text = content.trim();
+  const fieldId = useId();
 
   return (
     <div className="flex flex-col gap-2">
-      <Field label={`提醒内容（${text.length}/${CONTENT_MAX_LENGTH}）`}>
-        <Textarea
-          maxLength={CONTENT_MAX_LENGTH}
-          placeholder="点击上方预设快速填入，也可以直接输入自定义提醒。"
-          value={content}
-          onChange={({ target }) => onChange(target.value)}
-        />
-      </Field>
-      <div className="-order-1 flex flex-wrap gap-2">
+      <label htmlFor={fieldId} className="text-small">
+        提醒内容（{text.length}/{CONTENT_MAX_LENGTH}）
+      </label>
+      <div className="flex flex-wrap gap-2">
         {builtInPresets(subject).map((preset) => (
           <Button key={preset} variant="secondary" size="sm" onClick={() => onChange(preset)}>
             {preset}
@@ -62,6 +58,13 @@ export function ReminderContent({
           </span>
         ))}
       </div>
+      <Textarea
+        id={fieldId}
+        maxLength={CONTENT_MAX_LENGTH}
+        placeholder="点击上方预设快速填入，也可以直接输入自定义提醒。"
+        value={content}
+        onChange={({ target }) => onChange(target.value)}
+      />
       <div className="flex flex-wrap items-center justify-between gap-2 text-note">
         {subject ? `当前任教学科：${subject}` : '尚未设置任教学科，“任课老师办公室”预设暂不可用'}
         <Button

@@ -61,7 +61,7 @@ export function ReminderList({
                 size="sm"
                 loading={retiringId === id}
                 loadingText="停用中…"
-                disabled={retiringId !== null}
+                disabled={retiringId !== null && retiringId !== id}
                 onClick={() => onRetire(id)}
               >
                 停用
@@ -103,7 +103,7 @@ function VoiceReply({
       size="sm"
       loading={isLoading}
       loadingText="正在加载语音…"
-      disabled={loadingId !== null}
+      disabled={loadingId !== null && !isLoading}
       onClick={() => play(reminder)}
       className="mt-1"
     >
