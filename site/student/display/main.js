@@ -60,7 +60,7 @@ function showPairing() {
   byId('code').firstElementChild.src = `data:image/svg+xml,${encodeURIComponent(qrCode)}`;
 }
 
-async function refresh() {
+async function refresh(isSecondTry = false) {
   try {
     if (!pairing() && !new URLSearchParams(location.search).get('viewerToken')) await startPairing();
     const answer = await ask('state');
@@ -70,10 +70,10 @@ async function refresh() {
     if (answer.status === 'ASLEEP') return showView('asleep');
     take(answer);
   } catch (error) {
-    if (error.status === 401) {
+    if (error.status === 401 && !isSecondTry) {
       forgetCredential();
       showView('opening');
-      return refresh();
+      return refresh(true);
     }
     byId('offline').hidden = false;
     byId('pairing-note').textContent = error.status ? error.message : '网络中断，正在重新连接…';
@@ -90,7 +90,7 @@ function take(answer) {
   for (const command of answer.commands) obey(command);
   showView('room');
   byId('class-name').textContent = answer.className;
-  showReminders(answer.reminders, refresh);
+  showReminders(answer.reminders, () => refresh());
   showQuiet(answer.quietMinutesLeft);
   lock(answer.isLocked);
   tick();
@@ -191,7 +191,7 @@ byId('full').querySelector('button').onclick = () => {
 const pictures = new Map();
 
 function picture(fileId) {
-  const image = make('img', { alt: '公告图片' });
+  const image = make('img', { alt: '公告图片', onload: fitTexts });
   const known = pictures.get(fileId);
   if (known) image.src = known;
   else
@@ -205,10 +205,11 @@ function picture(fileId) {
   return image;
 }
 
-/** Reminders take room from the announcement above them. */
-const room = new ResizeObserver(() => {
+/** Reminders and pictures take room from an announcement. */
+function fitTexts() {
   for (const text of document.querySelectorAll('.fitted')) fitText(text);
-});
+}
+const room = new ResizeObserver(fitTexts);
 room.observe(byId('stage'));
 room.observe(byId('full'));
 

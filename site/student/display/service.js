@@ -30,8 +30,10 @@ function keep(value) {
 }
 
 export function forgetCredential() {
-  if (tokenInAddress()) history.replaceState(null, '', location.pathname);
-  else keep(null);
+  if (tokenInAddress()) return history.replaceState(null, '', location.pathname);
+  // Another tab may have a new one already.
+  const stored = read(KEY);
+  keep(stored?.credential === kept?.credential ? null : stored);
 }
 
 let aheadMs = 0;
