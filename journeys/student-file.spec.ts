@@ -51,18 +51,17 @@ test('back and forth between two students shows nothing of one under the other',
   );
   const [first = '', second = ''] = children.map(({ name }) => name);
 
-  // What each answer tells names its student, and comes sooner or later.
-  let asked = 0;
+  // What each answer tells names its student. The record, with the name, comes last.
   await page.route(/student-profile\/students\/|roster\/students\/[\w-]+$/, async (route) => {
     const child = children.find(({ id }) => route.request().url().includes(id));
     const response = await route.fetch().catch(() => null); // the page may have moved on
     if (!child || !response) return route.abort().catch(() => {});
     const json = await response.json();
     const mark = `只属于${child.name}`;
-    if (json.data.honors) json.data.honors = { state: 'READY', data: { total: 1, items: [honour(mark)] } };
-    else json.data.dormitory = mark;
-    asked += 1;
-    await new Promise((resolve) => setTimeout(resolve, (asked * 70) % 200));
+    const isRecord = !json.data.honors;
+    if (isRecord) json.data.dormitory = mark;
+    else json.data.honors = { state: 'READY', data: { total: 1, items: [honour(mark)] } };
+    await new Promise((resolve) => setTimeout(resolve, isRecord ? 150 : 20));
     await route.fulfill({ response, json }).catch(() => {});
   });
 
@@ -84,7 +83,7 @@ test('back and forth between two students shows nothing of one under the other',
       history.pushState({ idx: place + 10, key: id, usr: null }, '', `/workbench/class/roster/${id}`);
     }
   }, children);
-  for (const pause of [0, 600, 0, 10, 40, 0, 90, 0, 150, 0, 20, 60, 0, 0, 120]) {
+  for (const pause of [600, 800, 0, 10, 40, 0, 90, 0, 150, 0, 20, 60, 0, 0, 120]) {
     await page.evaluate(() => history.back());
     await page.waitForTimeout(pause);
     await page.evaluate(() => history.forward());

@@ -5,16 +5,27 @@ import { Button } from './Button.tsx';
 import { StatusPanel } from './StatusPanel.tsx';
 import { Yabao } from './Yabao.tsx';
 
-type Props = { title?: string; description?: string; children: ReactNode };
+type Props = {
+  title?: string;
+  description?: string;
+  /** What the screen is about, as an address: another one is tried anew. */
+  place?: string;
+  children: ReactNode;
+};
+type State = { failed: boolean; place?: string };
 
 async function reload(): Promise<void> {
   if (await isPageThere()) window.location.reload();
   else toastError('网络异常，请检查连接');
 }
 
-/** Shows a failure panel in place of a screen that broke, until the page is reloaded. */
-export class ErrorBoundary extends Component<Props, { failed: boolean }> {
-  override state = { failed: false };
+/** Shows a failure panel in place of a screen that broke, until the page is reloaded or left. */
+export class ErrorBoundary extends Component<Props, State> {
+  override state: State = { failed: false, place: this.props.place };
+
+  static getDerivedStateFromProps({ place }: Props, state: State) {
+    return place === state.place ? null : { failed: false, place };
+  }
 
   static getDerivedStateFromError() {
     return { failed: true };

@@ -38,7 +38,8 @@ export function WorkbenchShell() {
 
   const page = (
     <ErrorBoundary
-      key={pathname}
+      key={findRouteByPath(pathname)?.id}
+      place={pathname}
       title="当前页面出现异常"
       description="这个页面刚才遇到了未处理的错误；左侧导航仍然可用，重新加载即可恢复。"
     >

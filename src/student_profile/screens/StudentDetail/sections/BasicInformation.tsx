@@ -25,7 +25,7 @@ export function BasicInformation({ className }: { className?: string }) {
         title={<span id="student-basic-information">学生基础信息</span>}
         description="以下字段对具备学生查看权限的教师直接展示；民族、健康档案等完整字段仍需微信扫码短时授权。"
       >
-        {student.class && (
+        {student.class && mayManage && (
           <Button variant="ghost" size="sm" onClick={() => show('access-log')}>
             访问记录
           </Button>
