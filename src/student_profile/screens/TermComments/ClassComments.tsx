@@ -35,8 +35,10 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
   const [, setQuery] = useSearchParams();
   const [selectedId, setSelectedId] = useState('');
   const [notice, setNotice] = useState('');
-  const selected = rows?.find(({ studentId }) => studentId === selectedId);
   const draft = loaded ? drafts.draftOf(loaded, selectedId) : undefined;
+  // Who has left the class meanwhile stays as long as there is a text to be saved elsewhere.
+  const selected =
+    rows?.find(({ studentId }) => studentId === selectedId) ?? (isUnsaved(draft) ? draft?.begunFrom : undefined);
 
   /** Puts away what is written for the student on show; false when the teacher would rather keep it. */
   function putAway(): boolean {
@@ -53,17 +55,15 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
   }
 
   function loadTyped() {
-    if (!isSameTerm(normalizeTermSelection(term), loaded) && !putAway()) return;
+    const next = normalizeTermSelection(term);
+    if (!next || (!isSameTerm(next, loaded) && !putAway())) return;
     // The newest stored text is shown beside hers: now she may save.
     if (loaded && draft?.editor.kind === 'conflict') {
       drafts.act(loaded, selectedId, { type: 'CHANGE', body: draft.editor.body });
     }
     void load();
     // A reload leads to the same term.
-    const { academicYear, termName } = term;
-    setQuery((query) => new URLSearchParams({ ...Object.fromEntries(query), academicYear, termName }), {
-      replace: true,
-    });
+    setQuery((query) => ({ ...Object.fromEntries(query), ...next }), { replace: true });
   }
 
   async function loadWritten() {

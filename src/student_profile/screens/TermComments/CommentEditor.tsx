@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
@@ -45,12 +45,14 @@ export function CommentEditor(props: CommentEditorProps) {
   const isSaving = editor.kind === 'saving';
   const act = (action: TermCommentEditorAction) => drafts.act(loadedTerm, studentId, action);
 
-  /** The text field takes the focus along when it goes. */
-  function focusOnActions() {
-    requestAnimationFrame(() => {
-      if (document.activeElement === document.body) frame.current?.querySelector<HTMLElement>('header button')?.focus();
-    });
-  }
+  // What is written in takes the focus along when it goes.
+  const wasWriting = useRef(false);
+  useEffect(() => {
+    if (isIdle && wasWriting.current && document.activeElement === document.body) {
+      [...(frame.current?.querySelectorAll<HTMLElement>('header button') ?? [])].at(-1)?.focus();
+    }
+    wasWriting.current = !isIdle;
+  }, [isIdle]);
 
   async function save() {
     if (editor.kind !== 'editing') return;
@@ -67,7 +69,6 @@ export function CommentEditor(props: CommentEditorProps) {
       return act({ type: classifyGrowthError(error) === 'conflict' ? 'SAVE_CONFLICT' : 'SAVE_FAILED', message });
     }
     act({ type: 'SAVE_SUCCEEDED' });
-    focusOnActions();
     await onWritten();
   }
 
@@ -117,14 +118,7 @@ export function CommentEditor(props: CommentEditorProps) {
           )}
           <div className="flex flex-wrap items-center justify-end gap-2">
             {editor.kind !== 'editing' && !isSaving && <p className="text-ink-3 text-note">修改文字后可以再次保存。</p>}
-            <Button
-              variant="secondary"
-              disabled={isSaving}
-              onClick={() => {
-                act({ type: 'CANCEL' });
-                focusOnActions();
-              }}
-            >
+            <Button variant="secondary" disabled={isSaving} onClick={() => act({ type: 'CANCEL' })}>
               取消
             </Button>
             <Button

@@ -1,3 +1,5 @@
+import type { KeyboardEvent } from 'react';
+import { arrowTarget } from '#core/kit/arrow-keys.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -14,9 +16,18 @@ interface CommentProgressProps {
   className?: string;
 }
 
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const buttons = [...event.currentTarget.querySelectorAll('button')];
+  const next = arrowTarget(event.key, buttons.indexOf(event.target as HTMLButtonElement), buttons.length);
+  if (next === null) return;
+  event.preventDefault();
+  buttons[next]?.focus();
+}
+
 /** Every student of the class and how far the comment has come. */
 export function CommentProgress({ comments, selectedId, isWaiting, onSelect, className }: CommentProgressProps) {
   const { total, drafted, published, missing } = summarizeTermCommentProgress(comments);
+  const isAnySelected = comments.some(({ studentId }) => studentId === selectedId);
   return (
     <Sheet
       aria-label="学生评语进度"
@@ -31,14 +42,16 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
           草稿 {drafted} · 已定稿 {published} · 未撰写 {missing}
         </p>
       </header>
-      <ul className="min-h-0 flex-1 overflow-y-auto">
-        {comments.map((comment) => {
+      <ul className="min-h-0 flex-1 overflow-y-auto" onKeyDown={moveFocus}>
+        {comments.map((comment, place) => {
           const isSelected = comment.studentId === selectedId;
           return (
             <li key={comment.studentId} className="border-line border-t first:border-t-0">
               <button
                 type="button"
                 aria-current={isSelected || undefined}
+                // One step of the Tab key leads from the list to the editor.
+                tabIndex={isSelected || (!isAnySelected && place === 0) ? 0 : -1}
                 className={classNames(
                   'flex min-h-11 w-full items-center gap-2.5 px-4 text-left transition-colors focus-visible:-outline-offset-2',
                   isSelected ? 'bg-primary-soft shadow-[inset_3px_0_0_var(--color-primary)]' : 'hover:bg-sunken',

@@ -25,7 +25,7 @@ export function StudentCredentialPanel(props: PanelProps) {
   return (
     <section aria-label="学生登录凭证" className="flex flex-col gap-3">
       <header>
-        <h3 className="font-semibold text-ink text-lead">学生登录凭证</h3>
+        <h3 className="font-semibold text-ink text-lead in-[[role=dialog]]:sr-only">学生登录凭证</h3>
         <p className="text-small">为班干部创建学生登录账号，输入家长手机号后生成一次性临时密码；首次登录必须修改。</p>
       </header>
       {isDemoData() ? (
