@@ -1,7 +1,7 @@
 import { lookup } from 'node:dns';
 import { once } from 'node:events';
-import type { IncomingMessage } from 'node:http';
-import { type RequestOptions, request } from 'node:https';
+import http, { type IncomingMessage } from 'node:http';
+import https, { type RequestOptions } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import ipaddr from 'ipaddr.js';
 
@@ -23,25 +23,30 @@ const lookupPublic: LookupFunction = (host, options, done) =>
     else done(null, first.address, first.family);
   });
 
+type Options = RequestOptions & { trusted?: string[] };
+
 /**
  * Asks an address that somebody typed in, and nothing else: it must not become a way into the network that the service
- * stands in.
+ * stands in. The `trusted` hosts, as `id.school.lan:8443`, may lie there, and do without https.
  */
-async function askOutside(address: string, options: RequestOptions, body?: string): Promise<string> {
+async function ask(address: string, { trusted = [], ...options }: Options, body?: string): Promise<IncomingMessage> {
   const url = new URL(address);
   const host = url.hostname.replace(/^\[|\]$/g, '');
-  if (url.protocol !== 'https:' || url.username || url.password)
+  const isTrusted = trusted.includes(url.host) && /^https?:$/.test(url.protocol);
+  if (!(isTrusted || url.protocol === 'https:') || url.username || url.password)
     throw new Error('only plain https addresses are asked');
-  if (isIP(host) && !isPublicAddress(host)) throw new Error(`${host} is not public`);
+  if (!isTrusted && isIP(host) && !isPublicAddress(host)) throw new Error(`${host} is not public`);
 
   const signal = AbortSignal.timeout(TIMEOUT_MS);
-  const asked = request(url, { ...options, lookup: lookupPublic, signal, agent: false }).end(body);
+  const reach = isTrusted ? {} : { lookup: lookupPublic };
+  const { request } = url.protocol === 'http:' ? http : https;
+  const asked = request(url, { ...options, ...reach, signal, agent: false }).end(body);
   const [response] = (await once(asked, 'response')) as [IncomingMessage];
   asked.on('error', () => {}); // reading the response fails too, and says so
-  if (response.statusCode !== 200) {
-    asked.destroy();
-    throw new Error(`${host} answered ${response.statusCode}`); // redirects are not followed
-  }
+  return response;
+}
+
+async function contentOf(response: IncomingMessage, host: string): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of response) {
@@ -49,14 +54,40 @@ async function askOutside(address: string, options: RequestOptions, body?: strin
     if (size > MOST_BYTES) throw new Error(`${host} sent too much`);
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks).toString('utf8');
+  return Buffer.concat(chunks);
 }
 
-export const readOutside = (address: string) => askOutside(address, {});
+async function textOf(address: string, options: RequestOptions, body?: string): Promise<string> {
+  const { host } = new URL(address);
+  const response = await ask(address, options, body);
+  if (response.statusCode !== 200) {
+    response.destroy();
+    throw new Error(`${host} answered ${response.statusCode}`); // redirects are not followed
+  }
+  return (await contentOf(response, host)).toString('utf8');
+}
+
+export const readOutside = (address: string) => textOf(address, {});
 
 /** Sends `message` as JSON; what it gives back is the answer's text. */
 export function postOutside(address: string, message: unknown): Promise<string> {
   const body = JSON.stringify(message);
   const headers = { 'content-type': 'application/json', 'content-length': Buffer.byteLength(body) };
-  return askOutside(address, { method: 'POST', headers }, body);
+  return textOf(address, { method: 'POST', headers }, body);
+}
+
+/** The same in the form of the platform's fetch, for libraries that bring their own protocol. Follows no redirects. */
+export async function fetchOutside(
+  address: string,
+  { method = 'GET', headers = {}, body }: { method?: string; headers?: Record<string, string>; body?: string },
+  trusted: string[],
+): Promise<Response> {
+  const length = body === undefined ? {} : { 'content-length': String(Buffer.byteLength(body)) };
+  const response = await ask(address, { method, headers: { ...headers, ...length }, trusted }, body);
+  const content = await contentOf(response, new URL(address).host);
+  const answered = Object.entries(response.headers).map(([name, value]): [string, string] => [name, String(value)]);
+  return new Response(content.length > 0 ? new Uint8Array(content) : null, {
+    status: response.statusCode,
+    headers: answered,
+  });
 }

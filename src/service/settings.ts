@@ -18,6 +18,8 @@ export interface Settings {
   secretKey: string | undefined;
   /** Who opens the operators' console first; from then on its administrators add others there. */
   operatorPhone: string | undefined;
+  /** Sign-on servers in the school's own network, as `id.school.lan:8443`: any other must be public. */
+  ssoHosts: string[];
   /** The language model behind the assistant; without it a script stands in. */
   model: ModelSettings | undefined;
 }
@@ -46,6 +48,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     databaseUrl: environment.DATABASE_URL || undefined,
     secretKey: environment.SECRET_KEY || undefined,
     operatorPhone: environment.OPERATOR_PHONE || undefined,
+    ssoHosts: (environment.SSO_HOSTS ?? '').split(/[\s,]+/).filter(Boolean),
     model: environment.MODEL_URL
       ? {
           address: withoutLastSlash(environment.MODEL_URL),
