@@ -14,7 +14,7 @@ interface SourceSectionProps<Data> {
   action: ProfileAction;
   sectionOf: (profile: StudentProfile360) => SourceSection<Data>;
   /** Where the source itself is; `#…` leads down this page. */
-  link: { label: string; to: (profile: StudentProfile360) => string };
+  link?: { label: string; to: (profile: StudentProfile360) => string };
   /** Said when the source answers with nothing. */
   emptyTitle: string;
   children: (data: Data) => ReactNode;
@@ -56,7 +56,7 @@ export function SourceSectionCard<Data>({
           <h3 className={isNamedAbove ? 'sr-only' : 'font-semibold text-ink'}>{title}</h3>
           <p className="text-ink-3 text-note max-md:hidden">{description}</p>
         </div>
-        {load.kind === 'ready' && <SourceLink label={link.label} to={link.to(load.profile)} />}
+        {load.kind === 'ready' && link && <SourceLink label={link.label} to={link.to(load.profile)} />}
       </header>
       {body}
     </article>

@@ -7,6 +7,7 @@ import { attendanceDayBadge } from '#roster/model/cockpit-labels.ts';
 import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../../../client/student-profile.ts';
 import { formatProfileDateTime, observationValueText } from '../../../model/profile-texts.ts';
 import type { ProfileTab } from '../page-view.ts';
+import { useStudentPage } from '../student-page.ts';
 import { ListedItems } from './ListedItems.tsx';
 import { SourceSectionCard } from './SourceSectionCard.tsx';
 
@@ -191,13 +192,15 @@ function TermCommentSection() {
 }
 
 function GuardianSection() {
+  const { student, mayManage } = useStudentPage();
+  const canBind = mayManage && student.status !== 'ARCHIVED';
   return (
     <SourceSectionCard
       title="家长绑定"
       description="当前有效绑定状态"
       action="PROFILE_360_VIEW_GUARDIAN_BINDING"
       sectionOf={({ guardianBinding }) => guardianBinding}
-      link={{ label: '管理绑定', to: () => '#student-guardian-binding' }}
+      link={canBind ? { label: '管理绑定', to: () => '#student-guardian-binding' } : undefined}
       emptyTitle="暂无家长绑定"
     >
       {({ activeCount }) => (
