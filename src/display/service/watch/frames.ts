@@ -65,6 +65,11 @@ export async function readFrame(db: Db, displayId: string, commandId: string) {
   return frame ?? fail(404, 'NOT_FOUND', '这张画面已过期');
 }
 
+const MOST_ROOM_BYTES = 16 * 1024 * 1024;
+
+/** Each picture leaves its room behind, and the embedded engine has nobody who clears it for the next. */
 export async function forgetFrames(db: Db) {
   await db.delete(frames).where(not(isThere()));
+  const { rows } = await db.execute<{ bytes: string }>(sql`select pg_total_relation_size('display_frames') as bytes`);
+  if (Number(rows[0]?.bytes) > MOST_ROOM_BYTES) await db.execute(sql`vacuum display_frames`);
 }
