@@ -12,13 +12,14 @@ const LOOK_MS = 200;
 
 /** Looks at the clock so often that no second is missed, and once more exactly at the end. */
 function useSecondsLeft(countdown: ClassroomCountdown): number {
-  const [, setSeen] = useState(0);
+  /** Draws anew when another second, or another countdown, is seen. */
+  const [, setSeen] = useState('');
   const { endsAt } = countdown;
 
   useEffect(() => {
     if (endsAt === null) return;
     const look = () => {
-      setSeen(secondsLeft({ endsAt, restMs: 0 }, Date.now()));
+      setSeen(`${secondsLeft({ endsAt, restMs: 0 }, Date.now())} until ${endsAt}`);
       if (Date.now() >= endsAt) clearInterval(ticks);
     };
     const ticks = setInterval(look, LOOK_MS);

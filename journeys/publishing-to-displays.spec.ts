@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+async function openHub(page: Page, content: string) {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/tools/display');
+  await page.getByRole('group', { name: '发布内容类型' }).getByRole('button', { name: content }).click();
+  return page.getByRole('dialog');
+}
+
+test('an announcement whose answer was lost stands there once, and is taken back', async ({ page }) => {
+  const hub = await openHub(page, '发布班级公告');
+  const content = hub.getByRole('textbox', { name: /^公告内容/ });
+  await content.fill('明早七点半操场集合');
+  const picture = { name: '操场.png', mimeType: 'image/png', buffer: Buffer.from(PIXEL, 'base64') };
+  await hub.getByLabel('公告图片', { exact: true }).and(page.locator('input')).setInputFiles(picture);
+  await expect(hub.getByText('已插入 操场.png（1KB）')).toBeVisible();
+
+  await page.route(
+    /\/announcements$/,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await hub.getByRole('button', { name: '发布公告' }).click();
+  await expect(hub.getByRole('alert')).toHaveText('暂时无法连接班级公告服务，请检查网络后重试。');
+  await expect(content).toHaveValue('明早七点半操场集合');
+  await hub.getByRole('button', { name: '发布公告' }).click();
+  await expect(hub.getByRole('status')).toHaveText('公告已发布，大屏将在下次刷新时展示。');
+  const announcement = hub.getByRole('listitem').filter({ hasText: '明早七点半操场集合' });
+  await expect(announcement).toHaveCount(1);
+  const image = announcement.getByRole('img', { name: '公告图片' });
+  await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(1);
+
+  await announcement.getByRole('button', { name: /^撤回通知/ }).click();
+  await announcement.getByRole('button', { name: '确认撤回' }).click();
+  await expect(announcement).toContainText('已撤回');
+});
+
+test('a convention is written by keyboard alone', async ({ page }) => {
+  const hub = await openHub(page, '发布班级公约');
+  const article = hub.getByLabel('新条文内容');
+  for (const text of ['按时到校', '保持安静']) {
+    await article.fill(text);
+    await article.press('Enter');
+  }
+  await hub.getByRole('group', { name: /^第一条/ }).press('Shift+F10');
+  await page.getByRole('menuitem', { name: '设置子项目' }).press('Enter');
+  await hub.getByLabel('第一个子项目').fill('不迟到');
+  await hub.getByRole('button', { name: '保存子项目' }).press('Enter');
+  await expect(hub.getByRole('group', { name: '公约汇总预览' })).toContainText('第一条 按时到校\n（一）不迟到');
+  await hub.getByRole('button', { name: '按条发布公约' }).press('Enter');
+  await expect(hub.getByRole('status')).toContainText('班级公约已按条发布');
+  await hub.getByRole('tab', { name: '班级公告' }).click();
+  await expect(hub.getByRole('listitem').filter({ hasText: '第二条 保持安静' })).toContainText('展示中 · 重要');
+});
+
+test('a pasted list of names gets one reminder in the next break', async ({ page }) => {
+  const hub = await openHub(page, '个人提醒');
+  const students = hub.getByRole('checkbox');
+  await expect(students.first()).toBeVisible();
+  const names = (await hub.getByRole('listitem').allInnerTexts()).slice(0, 2).map((text) => text.split(' · ')[0]);
+  const search = hub.getByLabel('搜索提醒对象');
+  await search.evaluate(
+    (field, text) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text', text);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    },
+    `${names.join('、')}、赵无名`,
+  );
+  await expect(hub.getByText('已匹配并加入 2 人；未匹配：赵无名')).toBeVisible();
+
+  await hub.getByRole('button', { name: '去门卫室拿东西' }).click();
+  await hub.getByRole('radio', { name: '下个课间发送' }).check();
+  await hub.getByRole('button', { name: '合并发布（2 人）' }).click();
+  await expect(hub.getByRole('status')).toContainText(/^已安排于 .+给 2 名学生/);
+  await expect(hub.getByRole('listitem').filter({ hasText: '去门卫室拿东西' })).toContainText('待发送');
+});
+
+/** A picture of one pixel. */
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
