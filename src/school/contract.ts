@@ -1,9 +1,7 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/answer-rows.ts';
 import { isRecord } from '#core/is-record.ts';
-
-const textOrEmpty = z.catch(z.string(), '');
-const numberOrZero = z.catch(z.pipe(z.unknown(), z.transform(Number)).check(z.refine(Number.isFinite)), 0);
+import { numberOr, textOrEmpty, textOrNull } from './contract/fields.ts';
 
 const entry = {
   id: z.string(),
@@ -12,7 +10,7 @@ const entry = {
   status: textOrEmpty,
 };
 const catalogEntry = z.object({ ...entry, academicYearId: z.catch(z.optional(z.string()), undefined) });
-const term = z.object({ ...entry, academicYearId: z.string(), sequence: numberOrZero });
+const term = z.object({ ...entry, academicYearId: z.string(), sequence: numberOr(0) });
 
 const entries = <Entry extends z.core.$ZodType>(one: Entry) => z.catch(listOf(one), []);
 const catalog = z.object({
@@ -32,7 +30,7 @@ export function normalizeFoundationCatalog(answer: unknown): SchoolCatalog {
 const foundationClass = z.object({
   id: z.string(),
   name: z.string(),
-  code: z.catch(z.nullable(z.string()), null),
+  code: textOrNull,
   academicYearId: z.string(),
   gradeLevelId: z.string(),
   status: textOrEmpty,

@@ -21,7 +21,7 @@ import { rosterAccess } from '#roster/service/access-cases.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
-import { schoolAccess } from '#school/service/access-cases.ts';
+import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
@@ -49,7 +49,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [classOrgEndpoints, classOrgAccess, classOrgIds],
   [studentProfileEndpoints, studentProfileAccess, makeStudentProfileIds],
   [displayEndpoints, displayAccess, displayIds],
-  [schoolEndpoints, schoolAccess],
+  [schoolEndpoints, schoolAccess, schoolIds],
   [communityEndpoints, communityAccess],
   [consoleEndpoints, consoleAccess],
 ];
@@ -58,7 +58,7 @@ const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
 
 const service = runTestService();
-let people: Record<'stranger' | 'colleague' | 'homeroom', BuiltTeacher>;
+let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'outsider', BuiltTeacher>;
 let schoolAccountId: string;
 /** That of the homeroom teacher in another class. */
 let otherRoleId: string;
@@ -67,11 +67,14 @@ let ids: Record<string, string>;
 beforeAll(async () => {
   const { db } = service;
   const homeroom = await buildTeacher(db);
-  people = { stranger: await buildTeacher(db), colleague: await buildTeacher(db), homeroom };
-  const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, people.colleague] });
+  const admin = await buildTeacher(db);
+  const colleague = await buildTeacher(db);
+  people = { stranger: await buildTeacher(db), colleague, homeroom, admin, outsider: await buildTeacher(db) };
+  const school = await buildSchool(db, { admin, teachers: [homeroom, colleague] });
   schoolAccountId = school.accountId;
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
-  await buildStaff(db, classId, people.colleague, 'SUBJECT');
+  await buildStaff(db, classId, colleague, 'SUBJECT');
+  await buildStaff(db, classId, people.outsider, 'SUBJECT', people.outsider.accountId);
   const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
   const roles = (await heldAccounts(db, homeroom.userId)).flatMap((account) => account.roles);
   otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
@@ -150,6 +153,20 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   if (!visit.inEveryRole) expectNothing(await ask(people.homeroom, schoolAccountId, otherRoleId));
 
   const toColleague = await ask(people.colleague, schoolAccountId);
-  if (visit.for === 'LEADERS' || visit.for === 'ADMINS') expect(toColleague.status).toBe(403);
-  else expect([200, 404]).toContain(toColleague.status); // 404: there is no such thing yet
+  if (visit.for === 'TEACHERS' || visit.for === 'ANYONE') {
+    expect([200, 404]).toContain(toColleague.status); // 404: there is no such thing yet
+  } else expect(toColleague.status).toBe(403);
+
+  // Whoever was invited from elsewhere is answered as a colleague is, from an account of her own.
+  if (visit.for === 'TEACHERS' || visit.for === 'LEADERS') {
+    const toOutsider = await ask(people.outsider);
+    if (method === 'GET') expect(inEssence(toOutsider.text)).toBe(inEssence(toColleague.text));
+    else if (toColleague.status !== 200) expect(toOutsider.status).toBe(toColleague.status);
+    else expect([200, 400, 404, 409]).toContain(toOutsider.status); // the colleague was first
+  }
+  if (visit.for === 'SCHOOL') expect((await ask(people.admin, schoolAccountId)).status).not.toBe(403);
 });
+
+/** Each has follow-ups of her own, which say the same. */
+const inEssence = (text: string) =>
+  text.replace(/"(generated|occurred)At":"[^"]*"|[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, '');

@@ -25,6 +25,7 @@ export interface RoleContext {
   source: string;
   className?: string;
   subjectName?: string;
+  organizationUnitName?: string;
 }
 
 export interface HeldAccount {
@@ -36,6 +37,8 @@ export interface HeldAccount {
   timeZone: string;
   roles: RoleContext[];
   organization: { id: string; name: string; slug: string | null } | null;
+  /** The user works in one of its classes, and is no member: the account itself is not hers. */
+  isVisited?: true;
 }
 
 export interface PublicContext {

@@ -79,8 +79,25 @@ export const classAccess = pgView('class_access', {
   className: text('class_name').notNull(),
   accountId: uuid('account_id').notNull(),
   userId: integer('user_id').notNull(),
-  role: text('role', { enum: ['HOMEROOM', 'ORG_ADMIN', 'SUBJECT', 'ASSISTANT'] }).notNull(),
+  role: text('role', {
+    enum: ['HOMEROOM', 'ORG_ADMIN', 'SUBJECT', 'ASSISTANT', 'UNIT_READ', 'UNIT_MANAGE'],
+  }).notNull(),
   subjectId: uuid('subject_id'),
-  source: text('source', { enum: ['CLASS_STAFF', 'ORGANIZATION_MEMBER'] }).notNull(),
+  source: text('source', {
+    enum: ['CLASS_STAFF', 'ORGANIZATION_MEMBER', 'TEACHING_ASSIGNMENT', 'ORGANIZATION_UNIT_AUTHORIZATION'],
+  }).notNull(),
+  /** The row that gives the role; a grant for a unit gives it in several classes. */
   sourceId: uuid('source_id').notNull(),
+  /** Another account from which an invited colleague reaches the class. */
+  joinedAccountId: uuid('joined_account_id'),
+}).existing();
+
+/** Who may look after a department, a grade or a subject now. The school's area makes this view. */
+export const unitAccess = pgView('unit_access', {
+  sourceId: uuid('source_id').notNull(),
+  accountId: uuid('account_id').notNull(),
+  userId: integer('user_id').notNull(),
+  access: text('access', { enum: ['READ', 'MANAGE'] }).notNull(),
+  unitId: uuid('unit_id').notNull(),
+  unitName: text('unit_name').notNull(),
 }).existing();

@@ -30,7 +30,7 @@ test('a teacher works in the school’s account with the roles held there, until
       { role: 'ORG_ADMIN', scopeType: 'ORGANIZATION', scopeId: organizationId },
       { role: 'HOMEROOM_TEACHER', scopeType: 'CLASS', className: '三年级 2 班' },
     ],
-    capabilities: ['school.manage'],
+    capabilities: ['school.manage', 'school.teaching_assignment.manage'],
     activeAcademicYear: { name: expect.stringMatching(/^20\d\d-20\d\d$/) },
     activeTerm: { name: expect.stringMatching(/^第[一二]学期$/) },
   });

@@ -2,7 +2,8 @@ import { and, asc, eq } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import type { Db } from '#service/database/db.ts';
 import type { HeldAccount, RoleContext } from '#service/request-context.ts';
-import { classAccess } from '#service/tables.ts';
+import { isTaught } from '#service/rights.ts';
+import { classAccess, unitAccess } from '#service/tables.ts';
 import { accounts, organizationMembers, organizations, subjects, users } from './tables.ts';
 
 /** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */
@@ -50,11 +51,15 @@ async function schoolAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
     )
     .orderBy(asc(organizations.name), asc(accounts.id));
   const duties = rows.length > 0 ? await classDuties(db, userId) : [];
+  const units = rows.length > 0 ? await heldUnits(db, userId) : [];
 
   return rows.map(({ organization, membership, ...account }) => {
     const roles = [
       memberRole(organization.id, membership),
-      ...duties.filter(({ accountId }) => accountId === account.id).map((duty) => classRole(organization.id, duty)),
+      ...duties
+        .filter(({ accountId, joinedAccountId }) => [accountId, joinedAccountId].includes(account.id))
+        .map((duty) => classRole(organization.id, duty)),
+      ...units.filter(({ accountId }) => accountId === account.id).map((unit) => unitRole(organization.id, unit)),
     ];
     return { ...account, kind: 'ORGANIZATION', name: organization.name, roles, organization };
   });
@@ -75,6 +80,8 @@ async function classDuties(db: Db, userId: number) {
     .select({
       id: classAccess.sourceId,
       accountId: classAccess.accountId,
+      joinedAccountId: classAccess.joinedAccountId,
+      source: classAccess.source,
       classId: classAccess.classId,
       className: classAccess.className,
       duty: classAccess.role,
@@ -82,7 +89,7 @@ async function classDuties(db: Db, userId: number) {
     })
     .from(classAccess)
     .leftJoin(subjects, eq(subjects.id, classAccess.subjectId))
-    .where(and(eq(classAccess.userId, userId), eq(classAccess.source, 'CLASS_STAFF')));
+    .where(and(eq(classAccess.userId, userId), isTaught));
   return duties.sort((a, b) => compareNames(a.className, b.className) || a.id.localeCompare(b.id));
 }
 
@@ -94,13 +101,35 @@ const DUTY_ROLES: Record<string, string> = {
 
 type Duty = Awaited<ReturnType<typeof classDuties>>[number];
 
-const classRole = (organizationId: string, { id, duty, classId, className, subjectName }: Duty): RoleContext => ({
+const classRole = (
+  organizationId: string,
+  { id, duty, source, classId, className, subjectName }: Duty,
+): RoleContext => ({
   id,
   role: DUTY_ROLES[duty] ?? 'TEACHER',
   organizationId,
   scopeType: 'CLASS',
   scopeId: classId,
-  source: 'ROLE_BINDING',
+  source: source === 'TEACHING_ASSIGNMENT' ? source : 'ROLE_BINDING',
   className,
   ...(subjectName && { subjectName }),
+});
+
+/** The departments, grades and subjects that the user may look after. */
+async function heldUnits(db: Db, userId: number) {
+  const units = await db.select().from(unitAccess).where(eq(unitAccess.userId, userId));
+  return units.sort((a, b) => compareNames(a.unitName, b.unitName) || a.sourceId.localeCompare(b.sourceId));
+}
+
+const unitRole = (
+  organizationId: string,
+  { sourceId, access, unitId, unitName }: typeof unitAccess.$inferSelect,
+): RoleContext => ({
+  id: sourceId,
+  role: access === 'MANAGE' ? 'DEPARTMENT_ADMIN' : 'DEPARTMENT_VIEWER',
+  organizationId,
+  scopeType: 'ORGANIZATION_UNIT',
+  scopeId: unitId,
+  source: 'ORGANIZATION_UNIT_AUTHORIZATION',
+  organizationUnitName: unitName,
 });

@@ -33,7 +33,10 @@ export function sessionEndpoints(api: Api) {
       organization: account.organization,
       roleContexts: account.roles,
       defaultRoleContextId: account.roles[0]?.id ?? null,
-      capabilities: (await can(db, ctx, 'SCHOOL_MANAGE')) && account.kind === 'ORGANIZATION' ? ['school.manage'] : [],
+      capabilities:
+        account.organization && (await can(db, ctx, 'SCHOOL_MANAGE'))
+          ? ['school.manage', 'school.teaching_assignment.manage']
+          : [],
       activeAcademicYear: now && { name: now.year.name },
       activeTerm: now && { name: now.term.name },
     };

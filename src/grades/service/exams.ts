@@ -4,6 +4,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { goInto, withVisits } from '#service/rights.ts';
 import { type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
@@ -83,7 +84,11 @@ export async function gradesContext(db: Db, { account, ...ctx }: AccountContext)
 /** Without archived ones; those of some days when they are named. */
 export async function listExams(db: Db, ctx: AccountContext, days?: { from: string; to: string }) {
   const isThen = days && between(exams.occurredOn, days.from, days.to);
-  const listed = await readExams(db, ctx, and(ne(exams.status, 'ARCHIVED'), isThen));
+  const listed: ReachedExam[] = [];
+  for (const place of await withVisits(db, ctx)) {
+    listed.push(...(await readExams(db, place, and(ne(exams.status, 'ARCHIVED'), isThen))));
+  }
+  listed.sort((a, b) => b.occurredOn.localeCompare(a.occurredOn)); // those of one account are in order
   return listed.filter(maySee).map((exam) => {
     const { id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status } = exam;
     const sat = ownOf(exam, exam.entered.keys());
@@ -97,6 +102,8 @@ export async function listExams(db: Db, ctx: AccountContext, days?: { from: stri
 
 /** An exam that the user has to do with. */
 export async function reachExam(db: Db, ctx: AccountContext, examId: string): Promise<ReachedExam> {
+  const [home] = await db.select({ accountId: exams.accountId }).from(exams).where(eq(exams.id, examId));
+  if (home) await goInto(db, ctx, home.accountId);
   const [exam] = await readExams(db, ctx, eq(exams.id, examId));
   if (!exam) return fail(404, 'EXAM_NOT_FOUND', '没有找到这场考试，可能已被删除');
   if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前角色没有这场考试的成绩权限');

@@ -32,7 +32,8 @@ async function readDuties(db: Db, whose: ReturnType<typeof and>): Promise<GradeD
   });
 }
 
-export const ownDuties = (db: Db, ctx: AccountContext) => readDuties(db, reachOf(ctx));
+export const ownDuties = (db: Db, ctx: AccountContext) =>
+  readDuties(db, and(reachOf(ctx), eq(classAccess.accountId, ctx.account.id)));
 
 export const dutiesOf = (db: Db, accountId: string, userIds: number[]) =>
   readDuties(db, and(eq(classAccess.accountId, accountId), inArray(classAccess.userId, userIds)));

@@ -6,6 +6,7 @@ import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { goInto } from '#service/rights.ts';
 import { subjectKeyOf } from '../model/statistics/related-exams.ts';
 import { listItems, type ReachedExam } from './exams.ts';
 import { classesFor, ownDuties } from './grade-duties.ts';
@@ -64,8 +65,9 @@ async function demandScore(db: Db, ctx: AccountContext, scoreId: string) {
     .select({ score: scores, exam: exams })
     .from(scores)
     .innerJoin(exams, eq(exams.id, scores.examId))
-    .where(and(eq(scores.id, scoreId), eq(exams.accountId, ctx.account.id)));
-  if (!found) return fail(404, 'SCORE_NOT_FOUND', '没有找到这条成绩，可能已被删除');
+    .where(eq(scores.id, scoreId));
+  if (found) await goInto(db, ctx, found.exam.accountId);
+  if (found?.exam.accountId !== ctx.account.id) return fail(404, 'SCORE_NOT_FOUND', '没有找到这条成绩，可能已被删除');
   const own = classesFor(await ownDuties(db, ctx), found.exam.subjectName);
   const places = [found.score.classId, await presentClassOf(db, found.score.studentId)];
   if (!places.some((classId) => classId && own.has(classId))) fail(403, 'FORBIDDEN', '当前角色没有这条成绩的权限');
@@ -126,8 +128,9 @@ export async function listRevisions(db: Db, ctx: AccountContext, scoreId: string
 
 /** All scores of a student that the user may see, the newest exam first; archived exams are part of it. */
 export async function studentHistory(db: Db, ctx: AccountContext, studentId: string) {
-  const isOfAccount = and(eq(students.id, studentId), eq(students.accountId, ctx.account.id));
-  if ((await db.$count(students, isOfAccount)) === 0) fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
+  const [student] = await db.select({ accountId: students.accountId }).from(students).where(eq(students.id, studentId));
+  if (student) await goInto(db, ctx, student.accountId);
+  if (student?.accountId !== ctx.account.id) fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
   const duties = await ownDuties(db, ctx);
   const home = await presentClassOf(db, studentId);
   const rows = await db

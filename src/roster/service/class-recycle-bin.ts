@@ -5,6 +5,7 @@ import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { isNarrow } from '#service/rights.ts';
 import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClassRecycleBinItem, RecycledClass } from '../contract.ts';
@@ -59,7 +60,7 @@ const within = (ctx: AccountContext) =>
     sql`exists (select from ${classRoles} where ${classRoles.classId} = ${classes.id}
       and ${classRoles.userId} = ${ctx.user.id} and ${classRoles.role} in ('HOMEROOM', 'ORG_ADMIN'))`,
     // Who works as teacher of one class reaches no other, and their own is not in the bin.
-    ctx.role?.scopeType === 'CLASS' ? sql`false` : undefined,
+    isNarrow(ctx.role) ? sql`false` : undefined,
   );
 
 export async function listRecycledClasses(db: Db, ctx: AccountContext): Promise<{ items: ClassRecycleBinItem[] }> {

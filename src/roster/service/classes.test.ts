@@ -71,7 +71,7 @@ test('who works as teacher of one class reaches that class alone', async () => {
   expect(await namesOf(everyRole)).toEqual(['初二1班', '初二2班']);
 
   const school = await getSchoolFoundationContext(everyRole);
-  expect(school?.capabilities).toEqual(['school.manage']);
+  expect(school?.capabilities).toContain('school.manage');
   const homeroom = school?.roleContexts.find(({ scopeId }) => scopeId === classId);
   const oneClass = { accountId, roleContextId: homeroom?.id ?? null };
   expect(await namesOf(oneClass)).toEqual(['初二1班']);

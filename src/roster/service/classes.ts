@@ -28,6 +28,8 @@ const ROLE_NAMES: Record<string, string> = {
   ORG_ADMIN: '管理员',
   SUBJECT: '任课教师',
   ASSISTANT: '协作教师',
+  UNIT_MANAGE: '部门管理',
+  UNIT_READ: '部门只读',
 };
 
 const WITHOUT_GRADE = 99;
@@ -142,8 +144,8 @@ export async function renameClass(
 
 /** What the user may do in a class; pages enable their controls by it. */
 export async function classContext(db: Db, ctx: AccountContext, classId: string): Promise<ClassSpaceContext> {
-  const { kind, id, displayName, timeZone } = ctx.account;
   const allowed = await allowedActions(db, ctx, classId);
+  const { kind, id, displayName, timeZone } = ctx.account;
   const [space] = await db
     .select({ id: classes.id, type: classes.type, name: classes.name, status: classes.status })
     .from(classes)

@@ -3,20 +3,19 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, type ClassAction, can } from '#service/rights.ts';
-import { classMemberships, students } from './tables.ts';
+import { classMemberships } from './tables.ts';
 
 interface Home {
   classId: string;
   classType: 'CLASS' | 'CLUB';
 }
 
-/** The classes of a student of this account, the standard one first; of an archived one those that still list them. */
-async function homesOf(db: Db, ctx: AccountContext, studentId: string): Promise<Home[]> {
+/** The classes of a student, the standard one first; of an archived one those that still list them. */
+async function homesOf(db: Db, studentId: string): Promise<Home[]> {
   const homes = await db
     .select({ classId: classMemberships.classId, classType: classMemberships.classType })
     .from(classMemberships)
-    .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .where(and(eq(students.id, studentId), eq(students.accountId, ctx.account.id), ne(classMemberships.status, 'LEFT')))
+    .where(and(eq(classMemberships.studentId, studentId), ne(classMemberships.status, 'LEFT')))
     .orderBy(asc(classMemberships.classType)); // CLASS before CLUB
   if (homes.length === 0) fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
   return homes;
@@ -31,12 +30,12 @@ const refuse = () => fail(403, 'FORBIDDEN', '当前角色没有这项权限');
 
 /** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
 export async function demandForStudent(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
-  if (!(await mayInOneOf(db, ctx, action, await homesOf(db, ctx, studentId)))) refuse();
+  if (!(await mayInOneOf(db, ctx, action, await homesOf(db, studentId)))) refuse();
 }
 
 /** Whether the right is held in the class that keeps the student's file: the standard class, or else the clubs. */
 export async function mayInStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
-  const homes = await homesOf(db, ctx, studentId);
+  const homes = await homesOf(db, studentId);
   const keepers = homes.filter(({ classType }) => classType === homes[0]?.classType);
   return mayInOneOf(db, ctx, action, keepers);
 }
@@ -46,7 +45,7 @@ export async function mayInStudentFile(db: Db, ctx: AccountContext, action: Clas
  * who does not teach the student at all.
  */
 export async function openStudentFile(db: Db, ctx: AccountContext, studentId: string) {
-  const homes = await homesOf(db, ctx, studentId);
+  const homes = await homesOf(db, studentId);
   const rights = await Promise.all(homes.map(({ classId }) => allowedActions(db, ctx, classId)));
   if (!rights.some((actions) => actions.includes('MEMBER_VIEW'))) refuse();
   const keepers = homes.flatMap((home, place) =>

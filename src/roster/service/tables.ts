@@ -38,6 +38,8 @@ export const classStaff = pgTable('class_staff', {
   validFrom: date('valid_from').notNull().default(sql`current_date`),
   validUntil: date('valid_until'),
   sourceType: text('source_type').notNull().default('CREATOR'),
+  /** Of a colleague who was invited: the account from which she reaches the class. */
+  joinedAccountId: uuid('joined_account_id'),
   status: text('status', { enum: ['ACTIVE', 'REMOVED'] })
     .notNull()
     .default('ACTIVE'),

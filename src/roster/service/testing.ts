@@ -21,8 +21,16 @@ export async function buildClass(
   return classId;
 }
 
-export async function buildStaff(db: Db, classId: string, { userId }: BuiltTeacher, duty: 'HOMEROOM' | 'SUBJECT') {
-  await db.insert(classStaff).values({ classId, userId, duty, role: duty === 'HOMEROOM' ? 'OWNER' : 'MEMBER' });
+/** `joinedAccountId`: that of a colleague who was invited from elsewhere. */
+export async function buildStaff(
+  db: Db,
+  classId: string,
+  { userId }: BuiltTeacher,
+  duty: 'HOMEROOM' | 'SUBJECT',
+  joinedAccountId?: string,
+) {
+  const role = duty === 'HOMEROOM' ? 'OWNER' : 'MEMBER';
+  await db.insert(classStaff).values({ classId, userId, duty, role, joinedAccountId });
 }
 
 export async function buildStudent(

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { readAnswer } from '#core/read-answer.ts';
 import { createDataClient } from '#core/transport.ts';
+import type { MemberRole, OrganizationMembers } from '../contract/members.ts';
 import type { NewOrganization, Region, RegionLevel, SchoolLookupRow } from '../contract.ts';
 
 const ORGANIZATIONS = '/api/kelvo/v2/org';
@@ -30,4 +31,26 @@ export async function searchSchools(
 ): Promise<SchoolLookupRow[]> {
   const query = new URLSearchParams({ province, keyword, limit: String(limit), ...(city && { city }) });
   return (await request(`${ORGANIZATIONS}/schools?${query}`, { signal })) as SchoolLookupRow[];
+}
+
+const membersPath = (organizationId: string) =>
+  `${ORGANIZATIONS}/organizations/${encodeURIComponent(organizationId)}/members`;
+
+export async function listOrganizationMembers(organizationId: string): Promise<OrganizationMembers> {
+  return (await request(membersPath(organizationId))) as OrganizationMembers;
+}
+
+export async function removeOrganizationMember(organizationId: string, userId: string): Promise<void> {
+  await request(`${membersPath(organizationId)}/${encodeURIComponent(userId)}`, { method: 'DELETE' });
+}
+
+export async function setOrganizationMemberRole(
+  organizationId: string,
+  userId: string,
+  roleCode: MemberRole,
+): Promise<void> {
+  await request(`${membersPath(organizationId)}/${encodeURIComponent(userId)}/role`, {
+    method: 'PATCH',
+    body: JSON.stringify({ roleCode }),
+  });
 }

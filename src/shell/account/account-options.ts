@@ -61,10 +61,15 @@ export function toRoleOptions(
   if (account?.kind !== 'ORGANIZATION' || !schoolContext) return [];
   const held = new Set(account.roles.map((role) => role.id));
   const roles = schoolContext.roleContexts.filter((role) => held.has(role.id));
-  return roles.map(({ id, role, className, subjectName }) => {
-    // Who leads two classes tells the roles apart by them.
+  return roles.map(({ id, role, className, subjectName, organizationUnitName }) => {
+    // Who leads two classes, or looks after two departments, tells the roles apart by them.
     const isAlone = roles.filter((other) => other.role === role).length === 1;
-    return { id, label: [roleLabel(role), ...(isAlone ? [] : [className, subjectName])].filter(Boolean).join(' · ') };
+    return {
+      id,
+      label: [roleLabel(role), ...(isAlone ? [] : [organizationUnitName, className, subjectName])]
+        .filter(Boolean)
+        .join(' · '),
+    };
   });
 }
 

@@ -1,8 +1,8 @@
-import { and, eq } from 'drizzle-orm';
+import { and } from 'drizzle-orm';
 import { calendarDaysBetween, calendarDaysFrom } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { reachOf } from '#service/rights.ts';
+import { isTaught, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import type { SchoolCalendarSource } from '#shell/calendar/calendar-sources.ts';
@@ -57,7 +57,7 @@ export async function timetableEvents(db: Db, ctx: AccountContext, range: DayRan
   const taught = await db
     .selectDistinct({ id: classAccess.classId, name: classAccess.className })
     .from(classAccess)
-    .where(and(reachOf(ctx), eq(classAccess.source, 'CLASS_STAFF')));
+    .where(and(reachOf(ctx), isTaught));
   const classIds = taught.map(({ id }) => id);
   const timetables = await listClassTimetables(db, accountId, classIds);
   if (timetables.size === 0) return [];

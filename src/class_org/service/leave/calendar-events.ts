@@ -1,8 +1,8 @@
-import { and, eq } from 'drizzle-orm';
+import { and } from 'drizzle-orm';
 import { addCalendarDays } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { reachOf } from '#service/rights.ts';
+import { isTaught, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import type { DayRange } from '#shell/service/entered-events.ts';
@@ -13,7 +13,7 @@ export async function leaveEvents(db: Db, ctx: AccountContext, range: DayRange):
   const taught = await db
     .selectDistinct({ id: classAccess.classId })
     .from(classAccess)
-    .where(and(reachOf(ctx), eq(classAccess.source, 'CLASS_STAFF')));
+    .where(and(reachOf(ctx), isTaught));
   const plans = await readLeavePlans(db, { ...range, classIds: taught.map(({ id }) => id) });
   return plans.map(({ id, studentName, reason, startDate, endDate }) => ({
     id,

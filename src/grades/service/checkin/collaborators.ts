@@ -5,7 +5,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import type { ClassRole } from '#service/rights.ts';
+import { type ClassRole, isTaught } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
 import type { CheckinCollaborator, TaskAccess } from '../../contract/checkin.ts';
@@ -19,9 +19,7 @@ export async function listCollaborators(db: Db, classId: string): Promise<Checki
       userId: classAccess.userId,
       name: users.displayName,
       roles: sql<ClassRole[]>`array_agg(${classAccess.role})`,
-      duties: sql<
-        ClassRole[]
-      >`array_remove(array_agg(case ${classAccess.source} when 'CLASS_STAFF' then ${classAccess.role} end), null)`,
+      duties: sql<ClassRole[]>`array_remove(array_agg(case when ${isTaught} then ${classAccess.role} end), null)`,
       grant: checkinGrants,
     })
     .from(classAccess)

@@ -8,11 +8,12 @@ import { classAccess } from '#service/tables.ts';
 import type { CheckinClass, TaskAccess } from '../../contract/checkin.ts';
 import { checkinGrants, checkinTasks, type TaskRow } from './tables.ts';
 
-const isLeader = (roles: ClassRole[]) => roles.some((role) => isHeldBy('TASKS_MANAGE', role));
+const holds = (action: 'TASKS_MANAGE' | 'TASKS_DELEGATE', roles: ClassRole[]) =>
+  roles.some((role) => isHeldBy(action, role));
 
-/** Who leads a class manages its tasks; its other teachers need a grant. */
+/** Who leads a class, or manages it for a department, manages its tasks; its other teachers need a grant. */
 export const accessAs = (roles: ClassRole[], granted: TaskAccess | null): TaskAccess =>
-  isLeader(roles) ? 'MANAGE' : (granted ?? 'NONE');
+  holds('TASKS_MANAGE', roles) ? 'MANAGE' : (granted ?? 'NONE');
 
 /** Whoever leads a class may also grant others access to its tasks. */
 type Need = 'READ' | 'MANAGE' | 'DELEGATE';
@@ -53,7 +54,7 @@ export async function mayReadTasks(db: Db, ctx: AccountContext, classId: string)
 
 export async function demandTasks(db: Db, ctx: AccountContext, need: Need, classId: string) {
   const { access = 'NONE', roles = [] } = (await accessByClass(db, ctx, classId)).get(classId) ?? {};
-  const isHeld = need === 'DELEGATE' ? isLeader(roles) : access === 'MANAGE' || access === need;
+  const isHeld = need === 'DELEGATE' ? holds('TASKS_DELEGATE', roles) : access === 'MANAGE' || access === need;
   if (!isHeld) fail(403, 'CHECKIN_FORBIDDEN', REFUSALS[need]);
 }
 
@@ -77,6 +78,8 @@ const ROLE_NAMES: Record<ClassRole, string> = {
   ORG_ADMIN: 'ADMIN',
   SUBJECT: 'SUBJECT_TEACHER',
   ASSISTANT: 'ASSISTANT',
+  UNIT_MANAGE: 'DEPARTMENT_ADMIN',
+  UNIT_READ: 'DEPARTMENT_VIEWER',
 };
 
 /** What a teacher is called in a class, by the most trusted of their roles. */
@@ -89,6 +92,6 @@ export async function listTaskClasses(db: Db, ctx: AccountContext): Promise<Chec
   return (await listClasses(db, ctx)).flatMap(({ id, name, type }) => {
     const { access = 'NONE', roles = [] } = held.get(id) ?? {};
     if (access === 'NONE') return [];
-    return [{ id, name, role: roleName(roles), groupType: type, access, canDelegate: isLeader(roles) }];
+    return [{ id, name, role: roleName(roles), groupType: type, access, canDelegate: holds('TASKS_DELEGATE', roles) }];
   });
 }

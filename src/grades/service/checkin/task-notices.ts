@@ -1,6 +1,7 @@
 import { and, eq, ne } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { isTaught } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import { notify } from '#shell/service/notifications.ts';
 import type { TaskRow } from './tables.ts';
@@ -10,13 +11,7 @@ export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
   const teachers = await db
     .selectDistinct({ userId: classAccess.userId, className: classAccess.className })
     .from(classAccess)
-    .where(
-      and(
-        eq(classAccess.classId, task.classId),
-        eq(classAccess.source, 'CLASS_STAFF'),
-        ne(classAccess.userId, ctx.user.id),
-      ),
-    );
+    .where(and(eq(classAccess.classId, task.classId), isTaught, ne(classAccess.userId, ctx.user.id)));
   await notify(
     db,
     teachers.map(({ userId }) => userId),
