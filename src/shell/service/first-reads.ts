@@ -73,7 +73,9 @@ export function firstReads(path: string): string[] {
     const comments = `${DAILY_WORK}/classes/:classId/term-comments?${term}`;
     return [...FRAME, CLASSES, `${DAILY_WORK}/context`, `${OF_CLASS}/context`, comments];
   }
-  if (path === '/workbench/class/dormitory') return [...FRAME, CLASSES, STUDENTS];
+  if (path === '/workbench/class/dormitory' || path === '/workbench/tools/random-picker') {
+    return [...FRAME, CLASSES, STUDENTS];
+  }
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
   }
@@ -83,6 +85,11 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/class/run-exercise') {
     const leavePlans = `${DAILY_WORK}/classes/:classId/attendance-leave-plans`;
     return [...FRAME, CLASSES, STUDENTS, leavePlans, rollOf(today, 'morning')];
+  }
+  if (path === '/workbench/tools/display') {
+    // Not the displays: their answer tells the service's time, by which they are online.
+    const reads = ['viewer-tokens', 'quiet-schedule', 'auto-photo-schedule'];
+    return [...FRAME, CLASSES, ...reads.map((read) => `${DAILY_WORK}/classes/:classId/${read}`)];
   }
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
