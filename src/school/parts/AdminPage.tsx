@@ -1,0 +1,62 @@
+import { Plus, RefreshCw } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import type { useAdminPage } from './use-admin-page.ts';
+
+interface AdminPageProps {
+  page: Pick<ReturnType<typeof useAdminPage>, 'failure' | 'isLoading' | 'busy' | 'message' | 'readAgain'>;
+  kicker: string;
+  title: string;
+  description: string;
+  /** Titles of the page when it could not be read. */
+  forbidden: string;
+  failed: string;
+  add?: { label: string; onClick: () => void };
+  children: ReactNode;
+}
+
+/** The frame of a console page: its header, what came of the last write, or in place of all why it can't be read. */
+export function AdminPage({ page, kicker, title, description, forbidden, failed, add, children }: AdminPageProps) {
+  const { failure, isLoading, busy, message } = page;
+  const readAgain = () => void page.readAgain();
+  if (failure) {
+    return (
+      <StatusPanel
+        compact
+        tone={failure.isForbidden ? 'permission' : 'error'}
+        title={failure.isForbidden ? forbidden : failed}
+        description={failure.text}
+        action={
+          <Button variant="secondary" size="sm" onClick={readAgain}>
+            重试
+          </Button>
+        }
+      />
+    );
+  }
+  const actions = (
+    <>
+      <Button variant="secondary" disabled={isLoading || busy !== ''} onClick={readAgain}>
+        <RefreshCw className={classNames(isLoading && 'animate-spin')} />
+        刷新
+      </Button>
+      {add && (
+        <Button disabled={isLoading} onClick={add.onClick}>
+          <Plus />
+          {add.label}
+        </Button>
+      )}
+    </>
+  );
+  return (
+    <PageShell header={<PageHeader kicker={kicker} title={title} description={description} actions={actions} />}>
+      <p role="status" className="text-ink text-small empty:hidden max-md:px-4">
+        {message}
+      </p>
+      {children}
+    </PageShell>
+  );
+}

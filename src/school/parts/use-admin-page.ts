@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+
+/**
+ * What a page of the school's console reads, and the writes it offers: one at a time, with one line for what came of it.
+ * `busy` names the write that runs.
+ */
+export function useAdminPage<Data>(name: string, read: (signal: AbortSignal) => Promise<Data>, fallback: string) {
+  const load = useLoad([name], read);
+  const [busy, setBusy] = useState('');
+  const [message, setMessage] = useState('');
+
+  /** `steps` resolve to what the page then says. */
+  async function write(which: string, steps: () => Promise<string>, failed: string) {
+    setBusy(which);
+    setMessage('');
+    try {
+      setMessage(await steps());
+    } catch (error) {
+      setMessage(messageOf(error, failed));
+    } finally {
+      setBusy('');
+    }
+  }
+
+  const isForbidden = load.error instanceof KelvoApiError && [401, 403].includes(load.error.status);
+  return {
+    data: load.data,
+    isLoading: load.isFetching,
+    failure: load.isError && !load.isFetching ? { isForbidden, text: messageOf(load.error, fallback) } : null,
+    readAgain: load.refetch,
+    busy,
+    message,
+    say: setMessage,
+    write,
+  };
+}

@@ -1,0 +1,80 @@
+import { Button } from '#core/kit/Button.tsx';
+import { Dialog } from '#core/kit/Dialog.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { PasswordInput } from '#core/kit/PasswordInput.tsx';
+import { Select } from '#core/kit/Select.tsx';
+import type { DirectorySyncConfig } from '../../contract/sign-on.ts';
+
+export interface DirectorySyncConfigDraft extends Pick<DirectorySyncConfig, 'schedule' | 'status'> {
+  providerId: string;
+  providerName: string;
+  /** Empty keeps the stored one. */
+  directorySecret: string;
+}
+
+interface ConfigDialogProps {
+  draft: DirectorySyncConfigDraft | null;
+  busy: string;
+  onChange: (draft: DirectorySyncConfigDraft) => void;
+  onSave: (draft: DirectorySyncConfigDraft) => void;
+  onClose: () => void;
+}
+
+export function ConfigDialog({ draft, busy, onChange, onSave, onClose }: ConfigDialogProps) {
+  const isBusy = busy !== '';
+  return (
+    <Dialog
+      open={draft !== null}
+      busy={isBusy}
+      onClose={onClose}
+      onSubmit={() => draft && onSave(draft)}
+      title="配置通讯录同步"
+      description={draft && `${draft.providerName}。外部平台只管理来源资料，Kelvo 权限保持独立。`}
+      footer={
+        <>
+          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button type="submit" loading={busy.startsWith('config:')}>
+            保存
+          </Button>
+        </>
+      }
+    >
+      {draft && (
+        <div className="grid gap-3">
+          <Field label="同步计划">
+            <Select
+              value={draft.schedule}
+              onChange={({ target }) =>
+                onChange({ ...draft, schedule: target.value === 'HOURLY' ? 'HOURLY' : 'MANUAL' })
+              }
+            >
+              <option value="MANUAL">仅手动</option>
+              <option value="HOURLY">每小时</option>
+            </Select>
+          </Field>
+          <Field label="同步状态">
+            <Select
+              value={draft.status}
+              onChange={({ target }) =>
+                onChange({ ...draft, status: target.value === 'ACTIVE' ? 'ACTIVE' : 'DISABLED' })
+              }
+            >
+              <option value="DISABLED">停用</option>
+              <option value="ACTIVE">启用</option>
+            </Select>
+          </Field>
+          <Field label="通讯录专用密钥（可选）" hint="仅在平台要求通讯录专用凭证时填写；保存后不回显。">
+            <PasswordInput
+              value={draft.directorySecret}
+              onChange={({ target }) => onChange({ ...draft, directorySecret: target.value })}
+              autoComplete="new-password"
+              placeholder="留空时保留现有密钥"
+            />
+          </Field>
+        </div>
+      )}
+    </Dialog>
+  );
+}

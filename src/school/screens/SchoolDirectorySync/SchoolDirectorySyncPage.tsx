@@ -1,0 +1,114 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import {
+  applyDirectorySyncRun,
+  listDirectorySyncRuns,
+  listDirectorySyncSources,
+  listSsoProviders,
+  previewDirectorySync,
+  saveDirectorySyncSource,
+} from '../../client/school-admin-api.ts';
+import type { DirectorySyncRun, DirectorySyncSource, SsoProvider } from '../../contract/sign-on.ts';
+import { AdminPage } from '../../parts/AdminPage.tsx';
+import { useAdminPage } from '../../parts/use-admin-page.ts';
+import { ConfigDialog, type DirectorySyncConfigDraft } from './ConfigDialog.tsx';
+import { ReviewDialog } from './ReviewDialog.tsx';
+import { SyncRuns } from './SyncRuns.tsx';
+import { SyncSources } from './SyncSources.tsx';
+
+const NAME = 'directory-sync';
+
+async function readAll(signal: AbortSignal) {
+  const [providers, sources, runs] = await Promise.all([
+    listSsoProviders(signal),
+    listDirectorySyncSources(signal),
+    listDirectorySyncRuns(signal),
+  ]);
+  return { providers: providers.filter(({ providerKind }) => providerKind !== 'OIDC'), sources, runs };
+}
+
+/** Keeps the school's directory in step with that of its enterprise platform: what was pulled waits for a look. */
+export default function DirectorySyncPage() {
+  const page = useAdminPage(NAME, readAll, '通讯录同步服务暂时不可用');
+  const queries = useQueryClient();
+  const [config, setConfig] = useState<DirectorySyncConfigDraft | null>(null);
+  const [reviewed, setReviewed] = useState<DirectorySyncRun | null>(null);
+
+  const configure = ({ id, name }: SsoProvider, source: DirectorySyncSource | undefined) =>
+    setConfig({
+      providerId: id,
+      providerName: name,
+      schedule: source?.schedule ?? 'MANUAL',
+      status: source?.status ?? 'DISABLED',
+      directorySecret: '',
+    });
+
+  function save({ providerId, schedule, status, directorySecret }: DirectorySyncConfigDraft) {
+    const reason = '学校管理员更新外部通讯录同步配置';
+    const steps = async () => {
+      await saveDirectorySyncSource(providerId, {
+        schedule,
+        status,
+        directorySecret: directorySecret || null,
+        reason,
+      });
+      setConfig(null);
+      await page.readAgain();
+      return '同步配置已保存。密钥不会在页面回显。';
+    };
+    void page.write(`config:${providerId}`, steps, '同步配置保存失败');
+  }
+
+  function pull(sourceId: string) {
+    const steps = async () => {
+      const run = await previewDirectorySync(sourceId);
+      queries.setQueryData<Awaited<ReturnType<typeof readAll>>>(
+        [NAME],
+        (all) => all && { ...all, runs: [run, ...all.runs.filter(({ id }) => id !== run.id)] },
+      );
+      return run.confirmationRequired
+        ? '同步预览已生成。停用比例超过安全阈值，应用前需要明确确认。'
+        : '同步预览已生成，请核对变更后应用。';
+    };
+    void page.write(`preview:${sourceId}`, steps, '同步预览生成失败');
+  }
+
+  function apply(run: DirectorySyncRun, confirmDeactivation: boolean) {
+    const reason = '学校管理员核对预览后应用外部通讯录同步';
+    const steps = async () => {
+      await applyDirectorySyncRun(run, { confirmDeactivation, reason });
+      setReviewed(null);
+      await page.readAgain();
+      return '同步预览已由 Core 原子应用。';
+    };
+    void page.write(`apply:${run.id}`, steps, '同步应用失败');
+  }
+
+  return (
+    <AdminPage
+      page={page}
+      kicker="通讯录 · 同步记录"
+      title="外部通讯录同步"
+      description="完整拉取后先生成预览；只有管理员确认后才由 Core 原子应用。"
+      forbidden="没有通讯录同步权限"
+      failed="通讯录同步暂时不可用"
+    >
+      <SyncSources
+        providers={page.data?.providers}
+        sources={page.data?.sources ?? []}
+        busy={page.busy}
+        onConfigure={configure}
+        onPull={pull}
+      />
+      <SyncRuns runs={page.data?.runs} isBusy={page.busy !== ''} onReview={setReviewed} />
+      <ConfigDialog
+        draft={config}
+        busy={page.busy}
+        onChange={setConfig}
+        onSave={save}
+        onClose={() => setConfig(null)}
+      />
+      <ReviewDialog run={reviewed} busy={page.busy} onApply={apply} onClose={() => setReviewed(null)} />
+    </AdminPage>
+  );
+}

@@ -1,0 +1,122 @@
+import { TriangleAlert } from 'lucide-react';
+import { Button } from '#core/kit/Button.tsx';
+import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
+import { Table } from '#core/kit/Table.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
+import { momentText } from '#core/moment-text.ts';
+import type { DirectorySyncRun, DirectorySyncRunStatus } from '../../contract/sign-on.ts';
+import { directorySyncRunNeedsReview, directorySyncRunSummary } from '../../model/school-admin-model.ts';
+
+const directorySyncRunStatusLabels: Record<DirectorySyncRunStatus, string> = {
+  PREVIEW_READY: '待应用',
+  APPLIED: '已应用',
+  FAILED: '失败',
+  EXPIRED: '已过期',
+};
+const tones: Partial<Record<DirectorySyncRunStatus, StatusBadgeTone>> = {
+  PREVIEW_READY: 'info',
+  APPLIED: 'success',
+  FAILED: 'danger',
+};
+
+interface SyncRunsProps {
+  runs: DirectorySyncRun[] | undefined;
+  isBusy: boolean;
+  onReview: (run: DirectorySyncRun) => void;
+}
+
+export function SyncRuns({ runs = [], isBusy, onReview }: SyncRunsProps) {
+  const isPhone = usePhone();
+  const review = (run: DirectorySyncRun) => (
+    <Button
+      variant="secondary"
+      size="sm"
+      disabled={isBusy || run.status !== 'PREVIEW_READY'}
+      onClick={() => onReview(run)}
+    >
+      核对并应用
+    </Button>
+  );
+  return (
+    <Sheet>
+      <SheetHead title="同步运行记录" description="仅展示服务端返回的汇总和公共错误码，不记录完整敏感资料。" />
+      {runs.length === 0 ? (
+        <SheetPart className="text-ink-3 text-small">尚无同步记录</SheetPart>
+      ) : isPhone ? (
+        <ul className="divide-y divide-line border-line border-t">
+          {runs.map((run) => (
+            <li key={run.id} className="grid gap-1 px-4 py-3 text-small">
+              <div className="flex items-center justify-between gap-3">
+                <span className="font-semibold text-body text-ink">{momentText(run.createdAt)}</span>
+                <Outcome run={run} />
+              </div>
+              <Changes run={run} />
+              <div className="flex items-center justify-between gap-3">
+                <Risk run={run} />
+                {run.status === 'PREVIEW_READY' && review(run)}
+              </div>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <Table scroll>
+          <thead>
+            <tr>
+              <th>时间</th>
+              <th>触发方式</th>
+              <th>结果</th>
+              <th>变更汇总</th>
+              <th>风险</th>
+              <th data-number>操作</th>
+            </tr>
+          </thead>
+          <tbody>
+            {runs.map((run) => (
+              <tr key={run.id}>
+                <td className="whitespace-nowrap">{momentText(run.createdAt)}</td>
+                <td className="whitespace-nowrap">{run.trigger === 'SCHEDULED' ? '计划任务' : '管理员手动'}</td>
+                <td>
+                  <Outcome run={run} />
+                </td>
+                <td className="whitespace-nowrap py-1.5">
+                  <Changes run={run} />
+                </td>
+                <td className="whitespace-nowrap">
+                  <Risk run={run} />
+                </td>
+                <td data-number>{review(run)}</td>
+              </tr>
+            ))}
+          </tbody>
+        </Table>
+      )}
+    </Sheet>
+  );
+}
+
+const Outcome = ({ run: { status, errorCode } }: { run: DirectorySyncRun }) => (
+  <span className="inline-flex flex-col items-start gap-0.5">
+    <StatusBadge tone={tones[status]}>{directorySyncRunStatusLabels[status]}</StatusBadge>
+    {errorCode && <code className="text-ink-3 text-note">{errorCode}</code>}
+  </span>
+);
+
+export const Changes = ({ run }: { run: DirectorySyncRun }) => (
+  <span>
+    <span className="block text-ink">{directorySyncRunSummary(run)}</span>
+    <span className="block text-ink-3 text-note">
+      部门 {run.summary.departments} · 成员 {run.summary.members}
+    </span>
+  </span>
+);
+
+function Risk({ run }: { run: DirectorySyncRun }) {
+  if (!directorySyncRunNeedsReview(run)) return <span className="text-ink-3">无额外确认</span>;
+  return (
+    <span className="inline-flex items-center gap-1 text-warn">
+      <TriangleAlert className="size-3.5" />
+      需要核对
+    </span>
+  );
+}

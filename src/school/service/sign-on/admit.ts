@@ -1,0 +1,109 @@
+import { and, eq, gt, ne, sql } from 'drizzle-orm';
+import { registerUser, userOfIdentity } from '#core/service/registration.ts';
+import { joinSchool } from '#core/service/schools.ts';
+import { organizationMembers, users } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { auditEvents } from '#service/tables.ts';
+import { bindDirectoryEntry } from '../directory-binding.ts';
+import { directoryEntries, schoolInvitations } from '../tables.ts';
+import type { OpenProvider } from './providers.ts';
+import { ssoProviders } from './tables.ts';
+
+/** Who signed in. The issuer vouches for her, whatever source of the school's it was asked through. */
+export interface Person {
+  issuer: string;
+  subject: string;
+  name: string | null;
+  /** An address that the provider has seen her own. */
+  provedEmail: string | null;
+}
+
+const LONGEST_NAME = 50;
+
+/**
+ * The user as whom this person works at the school. She is known by issuer and subject alone, never by name, phone or
+ * address. Whoever comes for the first time has been synchronised from this very source, or was invited.
+ */
+export async function admit(db: Db, school: OpenProvider, person: Person): Promise<number> {
+  const { organizationId, accountId } = school;
+  const identity = { kind: `SSO:${person.issuer}`, subject: person.subject };
+  // Two answers for one newcomer would make her twice.
+  await db.execute(sql`select pg_advisory_xact_lock(hashtext(${`${identity.kind} ${identity.subject}`}))`);
+  const known = await userOfIdentity(db, identity);
+  const standing = known && (await standingOf(db, organizationId, known));
+  if (known && standing === 'ACTIVE') return known;
+
+  const invitation = await invitationTo(db, organizationId, person.provedEmail);
+  const entry = await entryOf(db, school, person.subject);
+  if (!invitation) {
+    if (standing === 'LEFT') refuse('你已不是这所学校的成员。如需重新加入，请学校管理员发出邀请。');
+    if (!entry) refuse('学校还没有邀请你，通讯录中也没有你的资料。请联系学校管理员。');
+    if (entry.linkedUserId !== null && entry.linkedUserId !== known)
+      refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
+  }
+
+  const displayName = (entry?.displayName ?? person.name ?? '老师').slice(0, LONGEST_NAME);
+  const userId = known ?? (await registerUser(db, { identity, displayName, method: 'SSO' }));
+  await joinSchool(db, { organizationId, accountId }, userId);
+  if (invitation) await accept(db, invitation.id, userId);
+  if (entry) await bindDirectoryEntry(db, { accountId, userId }, entry);
+  if (person.provedEmail) await bindDirectoryEntry(db, { accountId, userId }, { provedEmail: person.provedEmail });
+  await db.insert(auditEvents).values({ accountId, userId, action: 'SSO_MEMBER_JOINED', target: school.id });
+  return userId;
+}
+
+function refuse(reason: string): never {
+  fail(403, 'NOT_ADMITTED', reason);
+}
+
+async function standingOf(db: Db, organizationId: string, userId: number) {
+  const [member] = await db
+    .select({ status: organizationMembers.status })
+    .from(organizationMembers)
+    .where(and(eq(organizationMembers.organizationId, organizationId), eq(organizationMembers.userId, userId)));
+  return member?.status ?? null;
+}
+
+/** Her entry, if it came from a source with the same issuer: the ids of another one may be anybody's. */
+async function entryOf(db: Db, { accountId, issuerUrl, providerKind }: OpenProvider, subject: string) {
+  const [entry] = await db
+    .select({ id: directoryEntries.id, displayName: directoryEntries.displayName, linkedUserId: users.id })
+    .from(directoryEntries)
+    .innerJoin(ssoProviders, eq(ssoProviders.id, directoryEntries.providerId))
+    // Who has deleted her account may come again.
+    .leftJoin(users, and(eq(users.id, directoryEntries.linkedUserId), ne(users.status, 'DELETED')))
+    .where(
+      and(
+        eq(directoryEntries.accountId, accountId),
+        eq(directoryEntries.status, 'ACTIVE'),
+        eq(directoryEntries.externalId, subject),
+        eq(ssoProviders.issuerUrl, issuerUrl),
+        eq(ssoProviders.providerKind, providerKind),
+      ),
+    );
+  return entry;
+}
+
+async function invitationTo(db: Db, organizationId: string, email: string | null) {
+  if (!email) return undefined;
+  const [invitation] = await db
+    .select({ id: schoolInvitations.id })
+    .from(schoolInvitations)
+    .where(
+      and(
+        eq(schoolInvitations.organizationId, organizationId),
+        eq(schoolInvitations.status, 'PENDING'),
+        gt(schoolInvitations.expiresAt, new Date()),
+        sql`lower(${schoolInvitations.email}) = ${email.toLowerCase()}`,
+      ),
+    )
+    .for('update');
+  return invitation;
+}
+
+const accept = (db: Db, invitationId: string, userId: number) =>
+  db
+    .update(schoolInvitations)
+    .set({ status: 'ACCEPTED', acceptedBy: userId, acceptedAt: new Date() })
+    .where(eq(schoolInvitations.id, invitationId));

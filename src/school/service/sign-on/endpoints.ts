@@ -1,0 +1,46 @@
+import { z } from 'zod';
+import type { Api } from '#service/endpoint.ts';
+import { ifMatchVersion } from '#service/if-match.ts';
+import { demandSchool } from '#service/rights.ts';
+import { ssoProviderInput, ssoProviderPatch } from '../../contract/sign-on.ts';
+import { localWorkChatPages } from './local-work-chat.ts';
+import { changeProviderStatus, createProvider, listOpenProviders, listProviders } from './providers.ts';
+import { finishSignIn, startSignIn } from './sign-in.ts';
+
+const SSO = '/api/kelvo/v1/school-sso';
+const ofSchool = z.object({ slug: z.string().max(100) });
+const ofProvider = z.object({ providerId: z.uuid() });
+
+/** The staff of a whole school sign in from one address; each start may ask a server outside. */
+const rateLimit = { max: 300, timeWindow: '1 minute' };
+
+export function signOnEndpoints(api: Api) {
+  localWorkChatPages(api);
+
+  api.get(`${SSO}/providers`, { access: 'account' }, ({ db, ctx }) => {
+    demandSchool(ctx);
+    return listProviders(db, ctx.account.id);
+  });
+  api.post(`${SSO}/providers`, { access: 'account', body: ssoProviderInput }, ({ db, ctx, body }) => {
+    demandSchool(ctx);
+    return createProvider(db, ctx, body);
+  });
+  api.patch(
+    `${SSO}/providers/:providerId`,
+    { access: 'account', params: ofProvider, body: ssoProviderPatch },
+    ({ db, ctx, params, body, request }) => {
+      demandSchool(ctx);
+      return changeProviderStatus(db, ctx, { ...body, id: params.providerId, version: ifMatchVersion(request) });
+    },
+  );
+
+  api.get(`${SSO}/organizations/:slug/providers`, { access: 'public', params: ofSchool }, ({ db, params }) =>
+    listOpenProviders(db, params.slug),
+  );
+  api.get(
+    `${SSO}/organizations/:slug/providers/:providerId/start`,
+    { access: 'public', raw: true, params: ofSchool.extend(ofProvider.shape), rateLimit },
+    ({ params, ...visit }) => startSignIn(visit, params.slug, params.providerId),
+  );
+  api.get(`${SSO}/callback`, { access: 'public', raw: true, rateLimit }, finishSignIn);
+}

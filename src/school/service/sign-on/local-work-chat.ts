@@ -1,0 +1,139 @@
+import { eq, ne } from 'drizzle-orm';
+import { pgTable, text } from 'drizzle-orm/pg-core';
+import { z } from 'zod';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { escapeHtml, htmlPage } from '#service/html-page.ts';
+import { demandThisMachine, seemsOnThisMachine } from '#service/this-machine.ts';
+import { ssoProviders } from './tables.ts';
+import { type PulledDirectory, PullFailure, type WorkChat } from './work-chat.ts';
+
+const localWorkChats = pgTable('local_work_chats', {
+  issuer: text('issuer').primaryKey(),
+  departments: text('departments').notNull(),
+  members: text('members').notNull(),
+});
+
+/** A platform breaks off now and then: this line does it here. */
+const BREAKS_OFF = '中断';
+
+const SAMPLE = {
+  departments: '1,教务处\n2,数学组,1\n3,语文组,1\n4,德育处',
+  members: [
+    'zhaolei,赵磊,教务主任,T001,zhaolei@qinghe.example,13900000001,1',
+    'sunyue,孙悦,数学教师,T002,sunyue@qinghe.example,13900000002,2 1',
+    'qianwei,钱伟,数学教师,T003,qianwei@qinghe.example,13900000003,2',
+    'lijing,李静,语文教师,T004,lijing@qinghe.example,13900000004,3',
+    'wupeng,吴鹏,语文教师,T005,wupeng@qinghe.example,13900000005,3',
+    'zhengfang,郑芳,德育主任,T006,zhengfang@qinghe.example,13900000006,4',
+  ].join('\n'),
+};
+
+/** What somebody on this machine has written down for it: no other school gets the people of a stand-in. */
+async function written(db: Db, issuer: string) {
+  const [kept] = await db.select().from(localWorkChats).where(eq(localWorkChats.issuer, issuer));
+  return kept;
+}
+
+export const writeLocalWorkChat = (db: Db, issuer: string, directory = SAMPLE) =>
+  db
+    .insert(localWorkChats)
+    .values({ issuer, ...directory })
+    .onConflictDoUpdate({ target: localWorkChats.issuer, set: directory });
+
+const linesOf = (table: string) =>
+  table
+    .split('\n')
+    .map((line) => line.split(/[\t,，]/).map((cell) => cell.trim()))
+    .filter((cells) => cells.some(Boolean));
+
+function directoryOf({ departments, members }: typeof SAMPLE): PulledDirectory {
+  const lines = linesOf(members);
+  if (lines.some(([id]) => id === BREAKS_OFF)) throw new PullFailure('CONNECTION_LOST');
+  return {
+    departments: linesOf(departments).map(([id = '', name = '', parentId], sortOrder) => ({
+      id,
+      name,
+      parentId: parentId || null,
+      sortOrder,
+    })),
+    members: lines.map(([id = '', name = '', title, staffNo, email, phone, units = '']) => ({
+      id,
+      name,
+      title: title || null,
+      staffNo: staffNo || null,
+      email: email || null,
+      phone: phone || null,
+      avatarUrl: null,
+      departmentIds: units.split(' ').filter(Boolean),
+    })),
+  };
+}
+
+/** Stands in for the enterprise platforms on this machine. Its codes are the people's ids: whoever opens its page picks anyone. */
+export const localWorkChat: WorkChat = {
+  authorizeUrl: (request, { issuerUrl }, state) =>
+    seemsOnThisMachine(request) ? `/dev/work-chat?${new URLSearchParams({ issuer: issuerUrl, state })}` : null,
+  userOfCode: async (db, request, { issuerUrl }, code) => {
+    demandThisMachine(request);
+    const { members = '' } = (await written(db, issuerUrl)) ?? {};
+    const known = linesOf(members).find(([id]) => id === code);
+    return { subject: code, name: known?.[1] ?? null };
+  },
+  readDirectory: async (db, { issuerUrl }) => {
+    const directory = await written(db, issuerUrl);
+    if (!directory) throw new PullFailure('NOT_CONNECTED');
+    return directoryOf(directory);
+  },
+};
+
+const CALLBACK = '/api/kelvo/v1/school-sso/callback';
+const Query = z.object({ issuer: z.string().max(500).default(''), state: z.string().max(100).default('') });
+
+export function localWorkChatPages(api: Api) {
+  api.get('/dev/work-chat', { access: 'public', raw: true, query: Query }, async ({ db, query, reply }) => {
+    reply.type('text/html');
+    if (!query.issuer) return htmlPage('模拟企业平台', await schoolList(db));
+    const directory = (await written(db, query.issuer)) ?? SAMPLE;
+    return htmlPage('模拟企业平台', (query.state && signInForm(directory, query.state)) + directoryForm(directory));
+  });
+
+  const options = { access: 'public', raw: true, query: Query, body: z.instanceof(FormData) } as const;
+  api.post('/dev/work-chat', options, async ({ db, query, body, request, reply }) => {
+    const directory = { departments: String(body.get('departments')), members: String(body.get('members')) };
+    await writeLocalWorkChat(db, query.issuer, directory);
+    return reply.redirect(request.url, 303);
+  });
+}
+
+async function schoolList(db: Db) {
+  const sources = await db
+    .selectDistinct({ name: ssoProviders.name, issuer: ssoProviders.issuerUrl })
+    .from(ssoProviders)
+    .where(ne(ssoProviders.providerKind, 'OIDC'));
+  const links = sources.map(
+    ({ name, issuer }) =>
+      `<li><a href="?${escapeHtml(String(new URLSearchParams({ issuer })))}">${escapeHtml(`${name} ${issuer}`)}</a></li>`,
+  );
+  return links.length > 0 ? `<ul>${links.join('')}</ul>` : '<p>还没有学校添加企业微信、钉钉或飞书认证源。</p>';
+}
+
+function signInForm({ members }: typeof SAMPLE, state: string) {
+  const options = [...linesOf(members), ['stranger', '不在通讯录中的人']].map(
+    ([id = '', name = '']) => `<option value="${escapeHtml(id)}">${escapeHtml(name)}</option>`,
+  );
+  return `<form action="${CALLBACK}">
+    <input type="hidden" name="state" value="${escapeHtml(state)}">
+    <label>谁在登录<select name="code">${options.join('')}</select></label>
+    <button>确认登录</button>
+  </form>`;
+}
+
+const directoryForm = ({ departments, members }: typeof SAMPLE) =>
+  `<form method="post" enctype="multipart/form-data">
+    <label>部门：编号，名称，上级编号
+      <textarea name="departments" rows="8">${escapeHtml(departments)}</textarea></label>
+    <label>成员：编号，姓名，职务，工号，邮箱，手机号，部门编号（主部门在前，用空格分开）。只写“${BREAKS_OFF}”的一行让读取在中途断开。
+      <textarea name="members" rows="16">${escapeHtml(members)}</textarea></label>
+    <button>保存通讯录</button>
+  </form>`;

@@ -1,0 +1,137 @@
+import { randomUUID } from 'node:crypto';
+import { and, asc, eq } from 'drizzle-orm';
+import { accounts, organizations } from '#core/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { seal, unseal } from '#service/sealed.ts';
+import { readSettings } from '#service/settings.ts';
+import { updateVersioned } from '#service/versioned-update.ts';
+import type { OfferedSsoProvider, SsoProviderInput, SsoProviderPatch } from '../../contract/sign-on.ts';
+import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
+import { ssoProviders } from './tables.ts';
+
+/** Every provider sends people back here. */
+export const callbackUrl = () => `${readSettings().siteAddress}/api/kelvo/v1/school-sso/callback`;
+
+const placeOf = (providerId: string) => `sso_providers ${providerId}`;
+
+const shown = {
+  id: ssoProviders.id,
+  name: ssoProviders.name,
+  providerKind: ssoProviders.providerKind,
+  status: ssoProviders.status,
+  clientId: ssoProviders.clientId,
+  issuerUrl: ssoProviders.issuerUrl,
+  updatedAt: ssoProviders.updatedAt,
+  version: ssoProviders.version,
+};
+
+export const listProviders = (db: Db, accountId: string) =>
+  db
+    .select(shown)
+    .from(ssoProviders)
+    .where(eq(ssoProviders.accountId, accountId))
+    .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));
+
+const ofActiveSchool = (slug: string) =>
+  and(
+    eq(organizations.slug, slug),
+    eq(organizations.kind, 'SCHOOL'),
+    eq(organizations.status, 'ACTIVE'),
+    eq(ssoProviders.status, 'ACTIVE'),
+  );
+
+/** Where one may sign in at a school, for everybody: of an unknown school as much as of one without any. */
+export async function listOpenProviders(db: Db, slug: string): Promise<OfferedSsoProvider[]> {
+  const { id, name, providerKind, status } = shown;
+  return db
+    .select({ id, name, providerKind, status })
+    .from(ssoProviders)
+    .innerJoin(accounts, eq(accounts.id, ssoProviders.accountId))
+    .innerJoin(organizations, eq(organizations.id, accounts.organizationId))
+    .where(ofActiveSchool(slug))
+    .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));
+}
+
+/** The provider, as long as people may sign in there. */
+export async function openProvider(db: Db, slug: string, providerId: string) {
+  const [found] = await db
+    .select({ provider: ssoProviders, organizationId: organizations.id, schoolName: organizations.name })
+    .from(ssoProviders)
+    .innerJoin(accounts, eq(accounts.id, ssoProviders.accountId))
+    .innerJoin(organizations, eq(organizations.id, accounts.organizationId))
+    .where(and(eq(ssoProviders.id, providerId), ofActiveSchool(slug)));
+  return found && { ...found.provider, organizationId: found.organizationId, schoolName: found.schoolName };
+}
+
+export type OpenProvider = NonNullable<Awaited<ReturnType<typeof openProvider>>>;
+
+export async function clientSecretOf({ id, clientSecret }: { id: string; clientSecret: string }): Promise<string> {
+  const secret = await unseal(clientSecret, placeOf(id));
+  return secret ?? fail(409, 'SECRET_LOST', '认证源的密钥已无法读取，请学校管理员重新添加认证源');
+}
+
+function issuerOf({ providerKind, tenantId, agentId, issuerUrl }: SsoProviderInput): string {
+  const preset = ssoProtocolPreset(providerKind, tenantId ?? '');
+  if (preset.needsTenant && !preset.issuerUrl) fail(400, 'TENANT_REQUIRED', '请填写企业标识。');
+  if (preset.needsAgent && !agentId) fail(400, 'AGENT_REQUIRED', '企业微信需要填写 AgentId。');
+  if (preset.needsTenant) return preset.issuerUrl;
+
+  const { protocol, host, username, search, hash } = URL.canParse(issuerUrl)
+    ? new URL(issuerUrl)
+    : ({} as Partial<URL>);
+  const isOpen = protocol === 'https:' || (protocol === 'http:' && readSettings().ssoHosts.includes(host ?? ''));
+  if (!isOpen || username || search || hash)
+    fail(400, 'INVALID_ISSUER', 'Issuer 应是以 https:// 开头的地址，请向认证平台核对');
+  return issuerUrl;
+}
+
+export async function createProvider(db: Db, ctx: AccountContext, input: SsoProviderInput) {
+  const { name, providerKind, tenantId, agentId, clientId, clientSecret, scopes, status } = input;
+  if (input.redirectUri !== callbackUrl())
+    fail(400, 'REDIRECT_URI_MISMATCH', `回调地址应为 ${callbackUrl()}，请从这个网址打开课岚网后再添加`);
+  const { protocol, needsTenant, needsAgent } = ssoProtocolPreset(providerKind);
+  const id = randomUUID();
+  const [created] = await db
+    .insert(ssoProviders)
+    .values({
+      id,
+      accountId: ctx.account.id,
+      name,
+      protocol,
+      providerKind,
+      tenantId: needsTenant ? tenantId : null,
+      agentId: needsAgent ? agentId : null,
+      issuerUrl: issuerOf(input),
+      clientId,
+      clientSecret: await seal(clientSecret, placeOf(id)),
+      scopes,
+      status,
+    })
+    .returning(shown);
+  await audit(db, ctx, { action: 'SSO_PROVIDER_CREATED', target: id, details: { providerKind, status } });
+  return created;
+}
+
+/** One of this school's own, for whoever changes it. */
+export async function demandProvider(db: Db, accountId: string, providerId: string) {
+  const [found] = await db
+    .select()
+    .from(ssoProviders)
+    .where(and(eq(ssoProviders.id, providerId), eq(ssoProviders.accountId, accountId)));
+  return found ?? fail(404, 'NOT_FOUND', '认证源不存在');
+}
+
+export async function changeProviderStatus(
+  db: Db,
+  ctx: AccountContext,
+  { id, version, status, reason }: SsoProviderPatch & { id: string; version: number },
+) {
+  await demandProvider(db, ctx.account.id, id);
+  await updateVersioned(db, ssoProviders, id, version, { status, updatedAt: new Date() });
+  await audit(db, ctx, { action: 'SSO_PROVIDER_STATUS', target: id, reason, details: { status } });
+  const [changed] = await db.select(shown).from(ssoProviders).where(eq(ssoProviders.id, id));
+  return changed;
+}

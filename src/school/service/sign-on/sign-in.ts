@@ -1,0 +1,122 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { openSession } from '#core/service/sessions.ts';
+import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
+import { fail, Refusal } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
+import { escapeHtml, htmlPage } from '#service/html-page.ts';
+import { logError } from '#service/log.ts';
+import { seal, unseal } from '#service/sealed.ts';
+import { grants } from '#service/tables.ts';
+import { admit, type Person } from './admit.ts';
+import { localWorkChat as workChat } from './local-work-chat.ts';
+import { authorizeUrl, type Begun, beginSignOn, personOfAnswer, reasonOf } from './oidc.ts';
+import { type OpenProvider, openProvider } from './providers.ts';
+
+const COOKIE = 'kelan_sso';
+const PATH = '/api/kelvo/v1/school-sso';
+const LIFE_SECONDS = 10 * 60;
+
+/** What a browser holds while its user is at the provider. A stranger's start leaves nothing in the database. */
+interface Attempt extends Begun {
+  slug: string;
+  providerId: string;
+  until: number;
+}
+
+interface Visit {
+  db: Db;
+  request: FastifyRequest;
+  reply: FastifyReply;
+}
+
+export async function startSignIn({ db, request, reply }: Visit, slug: string, providerId: string) {
+  return orSayWhy({ request, reply }, slug, async () => {
+    const provider = await demandOpen(db, slug, providerId);
+    const begun = beginSignOn();
+    const address =
+      provider.providerKind === 'OIDC'
+        ? await authorizeUrl(provider, begun)
+        : workChat.authorizeUrl(request, provider, begun.state);
+    if (!address) fail(409, 'NOT_CONNECTED', '课岚网还没有与这个平台接通，请用其他方式登录。');
+    const attempt: Attempt = { ...begun, slug, providerId, until: Date.now() + LIFE_SECONDS * 1000 };
+    reply.setCookie(COOKIE, await seal(JSON.stringify(attempt), COOKIE), {
+      path: PATH,
+      httpOnly: true,
+      sameSite: 'lax',
+      secure: request.protocol === 'https',
+      maxAge: LIFE_SECONDS,
+    });
+    return reply.redirect(address);
+  });
+}
+
+/** The provider has sent the browser back: whoever it vouches for is signed in, if the school knows her. */
+export async function finishSignIn({ db, request, reply }: Visit) {
+  const attempt = await attemptOf(request);
+  reply.clearCookie(COOKIE, { path: PATH });
+  return orSayWhy({ request, reply }, attempt?.slug ?? '', async () => {
+    const query = request.url.slice(request.url.indexOf('?'));
+    const state = new URLSearchParams(query).get('state');
+    if (!attempt || attempt.until < Date.now() || attempt.state !== state)
+      return fail(400, 'ATTEMPT_OVER', '这次登录已超时，或不是在这个浏览器中开始的。请重新登录。');
+    const provider = await demandOpen(db, attempt.slug, attempt.providerId);
+    const person = await personOf({ db, request, reply }, provider, query, attempt);
+    await transaction(db, async (tx) => {
+      await useUp(tx, attempt);
+      const userId = await admit(tx, provider, person);
+      await openSession(tx, { userId, request, reply });
+    });
+    return reply.redirect('/workbench/');
+  });
+}
+
+async function attemptOf({ cookies }: FastifyRequest): Promise<Attempt | null> {
+  const opened = await unseal(cookies[COOKIE] ?? '', COOKIE);
+  return opened === null ? null : JSON.parse(opened);
+}
+
+async function demandOpen(db: Db, slug: string, providerId: string): Promise<OpenProvider> {
+  const provider = await openProvider(db, slug, providerId);
+  return provider ?? fail(404, 'PROVIDER_CLOSED', '学校没有启用这种登录方式，请返回选择其他方式。');
+}
+
+async function personOf(
+  { db, request }: Visit,
+  provider: OpenProvider,
+  query: string,
+  attempt: Attempt,
+): Promise<Person> {
+  if (provider.providerKind === 'OIDC') return personOfAnswer(provider, query, attempt);
+  const code = new URLSearchParams(query).get('code');
+  if (!code) return fail(400, 'SIGN_IN_CANCELLED', '登录已在认证平台取消。');
+  const person = await workChat.userOfCode(db, request, provider, code);
+  return { ...person, issuer: provider.issuerUrl, provedEmail: null };
+}
+
+/** An answer that somebody has recorded opens nothing, even where the provider takes its code twice. */
+async function useUp(db: Db, { state, until }: Attempt) {
+  const used = { kind: 'SSO_STATE', target: 'USED', tokenHash: hashOf(state), expiresAt: new Date(until) };
+  const [first] = await db.insert(grants).values(used).onConflictDoNothing().returning({ id: grants.id });
+  if (!first) fail(400, 'ATTEMPT_OVER', '这次登录已使用过，请重新登录。');
+}
+
+/** People come here by a link of the provider's: what went wrong is a page, with a way back. */
+async function orSayWhy(
+  { request, reply }: Omit<Visit, 'db'>,
+  slug: string,
+  work: () => Promise<FastifyReply>,
+): Promise<FastifyReply | string> {
+  try {
+    return await work();
+  } catch (error) {
+    const known = error instanceof Refusal ? error.message : reasonOf(error);
+    if (known === null) logError(error, request);
+    reply.code(error instanceof Refusal ? error.status : 400).type('text/html');
+    return htmlPage(
+      '没有登录',
+      `<p>${escapeHtml(known ?? '登录时出了问题，请稍后重试。')}</p>
+      <p><a href="/sso/${encodeURIComponent(slug)}">返回学校登录页</a></p>`,
+    );
+  }
+}

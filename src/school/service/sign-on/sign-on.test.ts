@@ -1,0 +1,244 @@
+import { and, eq } from 'drizzle-orm';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { heldAccounts } from '#core/service/accounts.ts';
+import { userOfIdentity } from '#core/service/registration.ts';
+import { joinSchool } from '#core/service/schools.ts';
+import { organizationMembers, organizations, users } from '#core/service/tables.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { runTestService } from '#service/testing.ts';
+import {
+  createSsoProvider,
+  listOrganizationSsoProviders,
+  listSsoProviders,
+  updateSsoProvider,
+} from '../../client/school-admin-api.ts';
+import type { SsoProviderInput } from '../../contract/sign-on.ts';
+import { directoryEntries, schoolInvitations } from '../tables.ts';
+import { writeLocalWorkChat } from './local-work-chat.ts';
+import { callbackUrl } from './providers.ts';
+import { ssoProviders } from './tables.ts';
+import { type Answer, runTestProvider } from './testing.ts';
+
+const SSO = '/api/kelvo/v1/school-sso';
+const service = runTestService();
+let provider: Awaited<ReturnType<typeof runTestProvider>>;
+let admin: BuiltTeacher;
+let school: { organizationId: string; accountId: string };
+
+beforeAll(async () => {
+  provider = await runTestProvider();
+  vi.stubEnv('SSO_HOSTS', provider.host);
+  admin = await buildTeacher(service.db);
+  school = await buildSchool(service.db, { admin });
+  await service.db.update(organizations).set({ slug: 'qinghe' }).where(eq(organizations.id, school.organizationId));
+});
+afterAll(() => provider.stop());
+afterEach(() => void vi.useRealTimers());
+
+const oidc = (): SsoProviderInput => ({
+  name: '统一认证',
+  protocol: 'OIDC',
+  providerKind: 'OIDC',
+  tenantId: null,
+  agentId: null,
+  issuerUrl: provider.issuer,
+  clientId: 'kelan',
+  clientSecret: 'secret',
+  redirectUri: callbackUrl(),
+  scopes: ['openid', 'profile', 'email'],
+  status: 'ACTIVE',
+});
+
+async function addProvider(change: Partial<SsoProviderInput> = {}) {
+  signInAs(service, admin, school.accountId);
+  await createSsoProvider({ ...oidc(), ...change });
+  const added = (await listSsoProviders()).at(-1);
+  vi.unstubAllGlobals();
+  return added ?? expect.unreachable();
+}
+
+const invite = (email: string) =>
+  service.db.insert(schoolInvitations).values({
+    organizationId: school.organizationId,
+    email,
+    tokenHash: email,
+    validDays: 7,
+    expiresAt: new Date(Date.now() + 86_400_000),
+    createdBy: admin.userId,
+  });
+
+/** A browser that has been sent to the provider. */
+async function begin(providerId: string) {
+  const browser = openBrowser(service.origin);
+  const sent = await browser('GET', `${SSO}/organizations/qinghe/providers/${providerId}/start`);
+  const address = new URL(sent.headers.get('location') ?? expect.unreachable(sent.body), service.origin);
+  return { browser, state: address.searchParams.get('state') ?? '', nonce: address.searchParams.get('nonce') ?? '' };
+}
+
+const answerPath = (state: string, code = 'code') => `${SSO}/callback?${new URLSearchParams({ state, code })}`;
+
+async function isSignedIn(browser: ReturnType<typeof openBrowser>) {
+  return (await browser('GET', '/api/kelvo/v1/roster/accounts')).status === 200;
+}
+
+const wang = { sub: 'u-1', name: '王芳', email: 'Wang@qinghe.example', email_verified: true };
+
+test('who was invited comes in, and stays who she is when the school adds a new source', async () => {
+  const first = await addProvider({ issuerUrl: `${provider.issuer}/` }); // one slash too many
+  await invite('wang@qinghe.example');
+  const signIn = async (providerId: string) => {
+    const { browser, state, nonce } = await begin(providerId);
+    provider.answerFor(wang, nonce);
+    const back = await browser('GET', answerPath(state));
+    expect([back.status, back.headers.get('location')]).toEqual([302, '/workbench/']);
+    expect(await isSignedIn(browser)).toBe(true);
+    return userOfIdentity(service.db, { kind: `SSO:${provider.issuer}`, subject: wang.sub });
+  };
+  const userId = (await signIn(first.id)) as number;
+  // She works at the school and has no account of her own, which would want a first class.
+  expect(await heldAccounts(service.db, userId)).toMatchObject([{ id: school.accountId, displayName: '王芳' }]);
+  expect(await service.db.select().from(schoolInvitations)).toMatchObject([{ status: 'ACCEPTED', acceptedBy: userId }]);
+
+  await updateWith({ ...first, status: 'DISABLED' });
+  expect(await signIn((await addProvider()).id)).toBe(userId);
+});
+
+async function updateWith({ id, version, status }: { id: string; version: number; status: 'ACTIVE' | 'DISABLED' }) {
+  signInAs(service, admin, school.accountId);
+  await updateSsoProvider({ id, version }, { status, reason: '测试' });
+  vi.unstubAllGlobals();
+}
+
+const zhao = { sub: 'u-2', name: '赵磊', email: 'zhao@qinghe.example', email_verified: true };
+
+test('a forged, foreign, expired or repeated answer lets nobody in', async () => {
+  const { id } = await addProvider();
+  await invite(zhao.email);
+  const answers: Record<string, Partial<Answer>> = {
+    'signed by somebody else': { isForged: true },
+    'of another issuer': { claims: { iss: 'https://id.example.cn' } },
+    'for another client': { claims: { aud: 'another' } },
+    expired: { claims: { exp: Math.floor(Date.now() / 1000) - 60 } },
+    'for another start': { claims: { nonce: 'another' } },
+    'with details of somebody else': { userInfo: { sub: 'u-1' } },
+    'with an address that is not proved': { userInfo: { email_verified: 'true' } },
+    'of somebody whom nobody has invited': { userInfo: { email: 'stranger@qinghe.example' } },
+  };
+  for (const [which, change] of Object.entries(answers)) {
+    const { browser, state, nonce } = await begin(id);
+    provider.answerFor(zhao, nonce, change);
+    const refused = await browser('GET', answerPath(state));
+    expect(refused.status, which).toBeGreaterThanOrEqual(400);
+    expect(refused.body, which).toContain('/sso/qinghe');
+    expect(await isSignedIn(browser), which).toBe(false);
+  }
+
+  const { browser, state, nonce } = await begin(id);
+  provider.answerFor(zhao, nonce);
+  const path = answerPath(state);
+  for (const [which, ask] of Object.entries({
+    'another browser': () => openBrowser(service.origin)('GET', path),
+    'another state': async () => (await begin(id)).browser('GET', path),
+    cancelled: async () => {
+      const begun = await begin(id);
+      return begun.browser('GET', `${SSO}/callback?error=access_denied&state=${begun.state}`);
+    },
+    'after ten minutes': async () => {
+      const begun = await begin(id);
+      provider.answerFor(zhao, begun.nonce);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
+      const late = await begun.browser('GET', answerPath(begun.state));
+      vi.useRealTimers();
+      return late;
+    },
+  })) {
+    expect((await ask()).status, which).toBeGreaterThanOrEqual(400);
+  }
+  expect(await userOfIdentity(service.db, { kind: `SSO:${provider.issuer}`, subject: zhao.sub })).toBeNull();
+
+  // Recorded with its cookie, the answer opens one session and no second.
+  const cookie = await recordCookie(id);
+  provider.answerFor(zhao, cookie.nonce);
+  const replay = () => openBrowser(service.origin, cookie.pair)('GET', answerPath(cookie.state));
+  expect((await replay()).status).toBe(302);
+  expect((await replay()).status).toBe(400);
+  expect(await isSignedIn(browser)).toBe(false);
+});
+
+async function recordCookie(providerId: string) {
+  const sent = await fetch(`${service.origin}${SSO}/organizations/qinghe/providers/${providerId}/start`, {
+    redirect: 'manual',
+  });
+  const { searchParams } = new URL(sent.headers.get('location') ?? '');
+  const pair = sent.headers.getSetCookie()[0]?.split(';')[0] ?? '';
+  return { pair, state: searchParams.get('state') ?? '', nonce: searchParams.get('nonce') ?? '' };
+}
+
+test('a source that is switched off meanwhile lets nobody in, and is offered no longer', async () => {
+  const added = await addProvider({ name: '即将停用' });
+  const { browser, state, nonce } = await begin(added.id);
+  await updateWith({ ...added, status: 'DISABLED' });
+  provider.answerFor(wang, nonce);
+  expect((await browser('GET', answerPath(state))).status).toBe(404);
+
+  vi.unstubAllGlobals();
+  signInAs(service, null);
+  const offered = await listOrganizationSsoProviders('qinghe');
+  expect(offered.map(({ name }) => name)).not.toContain('即将停用');
+  expect(Object.keys(offered[0] ?? {}).sort()).toEqual(['id', 'name', 'providerKind', 'status']);
+  expect(await listOrganizationSsoProviders('nowhere')).toEqual([]);
+});
+
+test('what can not work is said when a source is saved or first used; its secret is kept sealed', async () => {
+  await expect(addProvider({ redirectUri: 'https://elsewhere.example/callback' })).rejects.toThrow(callbackUrl());
+  await expect(addProvider({ issuerUrl: 'http://id.example.cn' })).rejects.toThrow('https://');
+  await expect(addProvider({ providerKind: 'WECOM', tenantId: 'qinghe' })).rejects.toThrow('AgentId');
+  const start = async (change: Partial<SsoProviderInput>) => {
+    const { id } = await addProvider(change);
+    return openBrowser(service.origin)('GET', `${SSO}/organizations/qinghe/providers/${id}/start`);
+  };
+  expect((await start({ issuerUrl: `${provider.issuer}/realm` })).body).toContain('Issuer 不正确');
+  expect((await start({ issuerUrl: 'https://127.0.0.1:1' })).body).toContain('无法连接');
+
+  const { id } = await addProvider({ clientSecret: ' wrong ' });
+  const { browser, state, nonce } = await begin(id);
+  provider.answerFor(wang, nonce);
+  expect((await browser('GET', answerPath(state))).body).toContain('Client Secret');
+  const [kept] = await service.db.select().from(ssoProviders).where(eq(ssoProviders.id, id));
+  expect(kept?.clientSecret).not.toContain('wrong');
+});
+
+test('staff of an enterprise platform come in when they were synchronised, until they are removed', async () => {
+  const { db } = service;
+  const added = await addProvider({ name: '企业微信', providerKind: 'WECOM', tenantId: 'qing/he', agentId: '1000002' });
+  expect(added.issuerUrl).toMatch(/\/qing%2Fhe$/);
+  await writeLocalWorkChat(db, added.issuerUrl);
+  const entry = { accountId: school.accountId, source: 'WECHAT_WORK' as const, providerId: added.id };
+  const colleague = await buildTeacher(db);
+  await db.insert(directoryEntries).values([
+    { ...entry, displayName: '孙悦', externalId: 'sunyue' },
+    { ...entry, displayName: '钱伟', externalId: 'qianwei', status: 'INACTIVE' },
+    { ...entry, displayName: '李静', externalId: 'lijing', linkedUserId: colleague.userId },
+  ]);
+  const signIn = async (code: string) => {
+    const { browser, state } = await begin(added.id);
+    return browser('GET', answerPath(state, code));
+  };
+  const statuses = async () =>
+    Promise.all(['stranger', 'qianwei', 'lijing'].map(async (id) => (await signIn(id)).status));
+  expect(await statuses()).toEqual([403, 403, 403]);
+
+  expect((await signIn('sunyue')).status).toBe(302);
+  const [bound] = await db.select().from(directoryEntries).where(eq(directoryEntries.externalId, 'sunyue'));
+  const userId = bound?.linkedUserId as number;
+  expect((await db.select().from(users).where(eq(users.id, userId)))[0]).toMatchObject({ displayName: '孙悦' });
+
+  const membership = and(
+    eq(organizationMembers.userId, userId),
+    eq(organizationMembers.organizationId, school.organizationId),
+  );
+  await db.update(organizationMembers).set({ status: 'LEFT' }).where(membership);
+  expect((await signIn('sunyue')).status).toBe(403);
+  await joinSchool(db, school, userId);
+  expect((await signIn('sunyue')).status).toBe(302);
+});
