@@ -19,6 +19,7 @@ import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
+import { forgetInvitationTokens } from '#school/service/collaboration/invitations.ts';
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
@@ -83,6 +84,7 @@ export const jobs: Job[] = [
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
   rollAnnouncements,
   { kind: 'FORGET_DISPLAY_TRACES', everyMinutes: 1, run: forgetDisplayTraces },
+  { kind: 'FORGET_INVITATIONS', everyMinutes: 60, run: forgetInvitationTokens },
   { kind: 'SYNC_DIRECTORIES', everyMinutes: 5, run: syncDirectories },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

@@ -32,3 +32,9 @@ export function pageOf(rows: unknown[], { limit, cursor }: { limit: number; curs
   const end = cursor + limit;
   return new Listed(rows.slice(cursor, end), { nextCursor: end < rows.length ? String(end) : null });
 }
+
+export type PageQuery = { limit: number; cursor: number };
+
+/** The same for rows that were read from the cursor on, one more than the page holds. */
+export const pageFrom = (rows: unknown[], { limit, cursor }: PageQuery) =>
+  new Listed(rows.slice(0, limit), { nextCursor: rows.length > limit ? String(cursor + limit) : null });

@@ -1,9 +1,18 @@
-import type { AccessCases } from '#service/access-cases.ts';
+import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import { collaborationAccess, collaborationIds } from './collaboration/access-cases.ts';
+import { signOnAccess, signOnIds } from './sign-on/access-cases.ts';
+import { teachingAccess, teachingIds } from './teaching/access-cases.ts';
+import { unitAccess } from './units/access-cases.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ORGANIZATIONS = '/api/kelvo/v2/org';
 
 export const schoolAccess: AccessCases = {
+  ...collaborationAccess,
+  ...teachingAccess,
+  ...unitAccess,
+  ...signOnAccess,
   [`GET ${FOUNDATION}/catalog`]: { for: 'ANYONE' },
   // Every member of a school knows its classes by name.
   [`GET ${FOUNDATION}/classes`]: { for: 'ANYONE', inEveryRole: true },
@@ -14,3 +23,10 @@ export const schoolAccess: AccessCases = {
   [`GET ${ORGANIZATIONS}/regions`]: { for: 'ANYONE', query: '?level=province' },
   [`GET ${ORGANIZATIONS}/schools`]: { for: 'ANYONE', query: `?province=${encodeURIComponent('浙江省')}&keyword=xx` },
 };
+
+/** What the cases name besides the class and its student. */
+export const schoolIds = async (db: Db, made: MadeClass) => ({
+  ...(await collaborationIds(db, made)),
+  ...(await teachingIds(db, made)),
+  ...(await signOnIds(db, made)),
+});

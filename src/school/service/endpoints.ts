@@ -2,9 +2,14 @@ import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
+import { collaborationEndpoints } from './collaboration/endpoints.ts';
+import { directorySyncEndpoints } from './directory-sync/endpoints.ts';
 import { listFoundationClasses, readCatalogue } from './foundation.ts';
 import { createOrganization, searchSchools } from './organizations.ts';
 import { listRegions } from './regions.ts';
+import { signOnEndpoints } from './sign-on/endpoints.ts';
+import { teachingEndpoints } from './teaching/endpoints.ts';
+import { unitEndpoints } from './units/endpoints.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ORGANIZATIONS = '/api/kelvo/v2/org';
@@ -21,6 +26,11 @@ const schoolQuery = limitAndCursor(50)
 const classQuery = limitAndCursor(200).extend({ status: z.optional(z.enum(['ACTIVE', 'ARCHIVED'])) });
 
 export function schoolEndpoints(api: Api) {
+  signOnEndpoints(api);
+  directorySyncEndpoints(api);
+  collaborationEndpoints(api);
+  teachingEndpoints(api);
+  unitEndpoints(api);
   api.get(`${FOUNDATION}/catalog`, { access: 'account' }, ({ db, ctx }) => readCatalogue(db, ctx.account));
   api.get(`${FOUNDATION}/classes`, { access: 'account', query: classQuery }, async ({ db, ctx, query }) =>
     pageOf(await listFoundationClasses(db, ctx.account, query.status), query),

@@ -1,0 +1,78 @@
+import type { StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
+import type { CollaborationDuty, CollaborationMember, MemberPatch } from '../contract/collaboration.ts';
+import type { SchoolCatalog } from '../contract.ts';
+
+/** In the order in which they are chosen. */
+export const dutyLabels: Record<CollaborationDuty, string> = {
+  HOMEROOM: '班主任 / 主负责人',
+  SUBJECT: '科任教师',
+  ASSISTANT: '协作教师',
+};
+
+const states: Record<string, [label: string, tone: StatusBadgeTone]> = {
+  ACTIVE: ['生效中', 'success'],
+  ACCEPTED: ['已接受', 'success'],
+  PENDING: ['待接受', 'info'],
+  DECLINED: ['已拒绝', 'danger'],
+  REVOKED: ['已撤回', 'muted'],
+  EXPIRED: ['已过期', 'warning'],
+};
+
+/** Of members and invitations alike. */
+export function collaborationState(status: string): { label: string; tone: StatusBadgeTone } {
+  const [label, tone] = states[status] ?? [status, 'muted' as const];
+  return { label, tone };
+}
+
+/** What the editor holds: nothing chosen is an empty text. */
+export interface MemberDraft {
+  duty: CollaborationDuty;
+  subjectId: string;
+  academicYearId: string;
+  termId: string;
+  validFrom: string;
+  validUntil: string;
+}
+
+const inForce = <Entry extends { status: string }>(entries: Entry[]) =>
+  entries.find(({ status }) => status === 'ACTIVE') ?? entries[0];
+
+/** Who has no year and term yet is offered the present ones. */
+export function memberDraft(
+  member: CollaborationMember,
+  catalog: SchoolCatalog | undefined,
+  today: string,
+): MemberDraft {
+  const academicYearId = member.academicYearId ?? inForce(catalog?.academicYears ?? [])?.id ?? '';
+  const terms = catalog?.terms.filter((term) => term.academicYearId === academicYearId) ?? [];
+  return {
+    duty: member.duty,
+    subjectId: member.subjectId ?? '',
+    academicYearId,
+    termId: member.termId ?? inForce(terms)?.id ?? '',
+    validFrom: member.validFrom ?? today,
+    validUntil: member.validUntil ?? '',
+  };
+}
+
+export function changeMemberDraft(draft: MemberDraft, change: Partial<MemberDraft>): MemberDraft {
+  const next = { ...draft, ...change };
+  if (next.duty !== 'SUBJECT') next.subjectId = '';
+  if (change.academicYearId !== undefined) next.termId = '';
+  return next;
+}
+
+/** Why it can't be saved, or null. The service judges the days. */
+export function memberDraftError({ duty, subjectId, academicYearId, termId }: MemberDraft): string | null {
+  if (duty === 'SUBJECT' && !subjectId) return '科任教师必须选择学科。';
+  return !academicYearId === !termId ? null : '学年和学期需要同时选择。';
+}
+
+export const memberPatchOf = (draft: MemberDraft): MemberPatch => ({
+  duty: draft.duty,
+  subjectId: draft.subjectId || null,
+  academicYearId: draft.academicYearId || null,
+  termId: draft.termId || null,
+  validFrom: draft.validFrom,
+  validUntil: draft.validUntil || null,
+});

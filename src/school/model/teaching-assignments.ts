@@ -1,0 +1,68 @@
+import type { StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
+import type { NewTeachingAssignment, TeacherProfile, TeachingAssignment, TeachingDuty } from '../contract/teaching.ts';
+import { LONGEST_REASON, SHORTEST_REASON } from '../contract/units.ts';
+import type { FoundationClass, SchoolCatalog } from '../contract.ts';
+
+export const teachingDutyLabels: Record<TeachingDuty, string> = {
+  HOMEROOM: '班主任',
+  SUBJECT: '科任教师',
+  ASSISTANT: '协作教师',
+};
+
+export const assignmentStates: Record<TeachingAssignment['status'], { label: string; tone: StatusBadgeTone }> = {
+  PLANNED: { label: '待生效', tone: 'warning' },
+  ACTIVE: { label: '进行中', tone: 'success' },
+  ENDED: { label: '已结束', tone: 'muted' },
+  REVOKED: { label: '已撤销', tone: 'danger' },
+};
+
+const presentOf = <Entry extends { id: string; status: string }>(entries: Entry[]) =>
+  (entries.find(({ status }) => status === 'ACTIVE') ?? entries[0])?.id ?? '';
+
+/** The chosen term, while the catalogue has it; else the present one. */
+export const shownTermId = (terms: SchoolCatalog['terms'], chosenId: string): string =>
+  terms.some(({ id }) => id === chosenId) ? chosenId : presentOf(terms);
+
+/** Homeroom teachers stand in every term. */
+export const assignmentsOfTerm = (assignments: TeachingAssignment[], termId: string): TeachingAssignment[] =>
+  termId ? assignments.filter((one) => one.termId === termId || one.duty === 'HOMEROOM') : assignments;
+
+export type AssignmentDraft = Required<NewTeachingAssignment>;
+
+export const emptyAssignment = (today: string): AssignmentDraft => ({
+  teacherProfileId: '',
+  classId: '',
+  academicYearId: '',
+  termId: '',
+  subjectId: '',
+  duty: 'SUBJECT',
+  startsOn: today,
+  endsOn: '',
+  reason: '组织教学安排',
+});
+
+/** What nobody has chosen yet is the first there is, or the present one. */
+export function withDefaults(
+  draft: AssignmentDraft,
+  { profiles, classes, catalog }: { profiles: TeacherProfile[]; classes: FoundationClass[]; catalog: SchoolCatalog },
+): AssignmentDraft {
+  return {
+    ...draft,
+    teacherProfileId: draft.teacherProfileId || (profiles[0]?.id ?? ''),
+    classId: draft.classId || (classes[0]?.id ?? ''),
+    academicYearId: draft.academicYearId || presentOf(catalog.academicYears),
+    termId: draft.termId || presentOf(catalog.terms),
+    subjectId: draft.subjectId || (catalog.subjects[0]?.id ?? ''),
+  };
+}
+
+/** Why it can't be sent, or what is sent. */
+export function readAssignmentDraft(draft: AssignmentDraft): { error: string } | { assignment: NewTeachingAssignment } {
+  const { endsOn, ...needed } = draft;
+  const reason = draft.reason.trim();
+  if (Object.values(needed).some((value) => !value) || reason.length < SHORTEST_REASON) {
+    return { error: '请完整填写教师、班级、学年、学期、学科和变更原因。' };
+  }
+  if (reason.length > LONGEST_REASON) return { error: `变更原因不得超过 ${LONGEST_REASON} 个字符。` };
+  return { assignment: { ...needed, ...(endsOn && { endsOn }), reason } };
+}

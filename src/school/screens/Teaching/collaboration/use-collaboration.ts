@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSaving } from '#core/use-saving.ts';
+import { getClassCollaborationContext } from '../../../client/teacher-collaboration.ts';
+import type { ClassCollaborationContext, InvitationLink } from '../../../contract/collaboration.ts';
+
+/** A class as the parts of the page work with it. */
+export interface Collaboration {
+  classId: string;
+  context: ClassCollaborationContext;
+  isSaving: boolean;
+  /** Says in the page's line what is wrong. */
+  refuse(message: string): void;
+  /** Runs a write; when it has worked, `done` is said and the class read again. */
+  write(steps: () => Promise<void>, texts: { done: string; failed: string }): Promise<void>;
+  /** The same for a link, which is then shown. */
+  makeLink(steps: () => Promise<InvitationLink>, texts: { done: string; failed: string }): Promise<void>;
+  readAgain(): void;
+}
+
+export function useCollaboration(classId: string, startNotice: string) {
+  const load = useLoad(
+    ['class-collaboration', classId],
+    (signal) => getClassCollaborationContext(classId, signal),
+    classId !== '',
+  );
+  const { isSaving, message, setMessage, save } = useSaving();
+  const [notice, setNotice] = useState(startNotice);
+  /** By class: a link lets its receiver into that one alone. */
+  const [links, setLinks] = useState<Record<string, InvitationLink>>({});
+
+  const readAgain = () => void load.refetch();
+  const write: Collaboration['write'] = (steps, { done, failed }) =>
+    save(async () => {
+      await steps();
+      setNotice(done);
+      readAgain();
+    }, failed);
+  const makeLink: Collaboration['makeLink'] = (steps, texts) =>
+    write(async () => {
+      const link = await steps();
+      setLinks((kept) => ({ ...kept, [classId]: link }));
+    }, texts);
+
+  const context = load.isError ? undefined : load.data;
+  return {
+    collaboration: context && { classId, context, isSaving, refuse: setMessage, write, makeLink, readAgain },
+    link: links[classId],
+    isReading: load.isFetching,
+    error: message || (load.isError && !load.isFetching ? messageOf(load.error, '班级协作暂时无法读取') : ''),
+    notice,
+    clearError: () => setMessage(''),
+    refresh() {
+      setNotice('');
+      setMessage('');
+      if (classId) readAgain();
+    },
+  };
+}

@@ -1,0 +1,105 @@
+import type { FastifyRequest } from 'fastify';
+import * as z from 'zod/mini';
+import type { Db } from '#service/database/db.ts';
+import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
+import { ifMatchVersion } from '#service/if-match.ts';
+import { demand } from '#service/rights.ts';
+import {
+  collaborationReason,
+  INVITATION_TOKEN_HEADER,
+  memberChange,
+  newCollaborationInvitation,
+  ownerTransfer,
+} from '../../contract/collaboration.ts';
+import { collaborationContext } from './context.ts';
+import {
+  acceptInvitation,
+  createInvitation,
+  declineInvitation,
+  invitationLink,
+  receivedInvitation,
+  revokeInvitation,
+} from './invitations.ts';
+import { changeMember, handOnClass, mayHandOn, removeMember } from './staff.ts';
+
+const COLLABORATION = '/api/teacher-collaboration';
+
+export function collaborationEndpoints(api: Api) {
+  memberEndpoints(api);
+  invitationEndpoints(api);
+}
+
+function memberEndpoints(api: Api) {
+  const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
+  const oneClass = `${COLLABORATION}/classes/:classId`;
+  api.get(`${oneClass}/context`, ofClass, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'SPACE_VIEW', params);
+    return collaborationContext(db, ctx, params.classId);
+  });
+  api.post(`${oneClass}/owner`, { ...ofClass, body: ownerTransfer }, async ({ db, ctx, params, body, request }) => {
+    const { classId } = params;
+    if (!(await mayHandOn(db, ctx, classId))) fail(403, 'FORBIDDEN', '只有班级负责人或学校管理员可以转交班级');
+    const target = { classId, staffId: body.targetMemberId };
+    await handOnClass(db, ctx, target, ifMatchVersion(request), body.reason);
+  });
+
+  const ofMember = { access: 'account', params: z.object({ classId: z.uuid(), staffId: z.uuid() }) } as const;
+  const member = `${oneClass}/members/:staffId`;
+  api.patch(member, { ...ofMember, body: memberChange }, async ({ db, ctx, params, body, request }) => {
+    await demand(db, ctx, 'STAFF_MANAGE', params);
+    await changeMember(db, ctx, params, ifMatchVersion(request), body);
+  });
+  api.post(
+    `${member}/remove`,
+    { ...ofMember, body: collaborationReason },
+    async ({ db, ctx, params, body, request }) => {
+      await demand(db, ctx, 'STAFF_MANAGE', params);
+      await removeMember(db, ctx, params, ifMatchVersion(request), body.reason);
+    },
+  );
+}
+
+function invitationEndpoints(api: Api) {
+  const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
+  const invitations = `${COLLABORATION}/classes/:classId/invitations`;
+  // The address is read after the answer is kept: a request sent again gets it as long as it is valid.
+  const withLink = { complete: ({ db }: { db: Db }, made: { id: string }) => invitationLink(db, made) };
+  api.post(invitations, { ...ofClass, ...withLink, body: newCollaborationInvitation }, async ({ db, ctx, params }) => {
+    await demand(db, ctx, 'STAFF_MANAGE', params);
+    return createInvitation(db, ctx, params.classId);
+  });
+  const ofInvitation = {
+    access: 'account',
+    params: z.object({ classId: z.uuid(), classInvitationId: z.uuid() }),
+  } as const;
+  const one = `${invitations}/:classInvitationId`;
+  api.post(
+    `${one}/resend`,
+    { ...ofInvitation, ...withLink, body: collaborationReason },
+    async ({ db, ctx, params, body }) => {
+      await demand(db, ctx, 'STAFF_MANAGE', params);
+      await revokeInvitation(db, ctx, params, body.reason);
+      return createInvitation(db, ctx, params.classId);
+    },
+  );
+  api.post(`${one}/revoke`, { ...ofInvitation, body: collaborationReason }, async ({ db, ctx, params, body }) => {
+    await demand(db, ctx, 'STAFF_MANAGE', params);
+    await revokeInvitation(db, ctx, params, body.reason);
+  });
+
+  // Whoever holds the secret of the link is the invited teacher.
+  const received = { access: 'account', params: z.object({ classInvitationId: z.uuid() }) } as const;
+  const held = ({ classInvitationId }: { classInvitationId: string }, request: FastifyRequest) => ({
+    id: classInvitationId,
+    token: String(request.headers[INVITATION_TOKEN_HEADER.toLowerCase()] ?? ''),
+  });
+  const invitation = `${COLLABORATION}/invitations/:classInvitationId`;
+  api.get(invitation, received, ({ db, ctx, params, request }) => receivedInvitation(db, ctx, held(params, request)));
+  api.post(`${invitation}/accept`, { ...received, body: z.object({}) }, ({ db, ctx, params, request }) =>
+    acceptInvitation(db, ctx, held(params, request)),
+  );
+  api.post(`${invitation}/decline`, { ...received, body: collaborationReason }, ({ db, ctx, params, request, body }) =>
+    declineInvitation(db, ctx, held(params, request), body.reason),
+  );
+}

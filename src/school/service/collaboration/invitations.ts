@@ -1,0 +1,204 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { and, desc, eq, isNotNull, lte } from 'drizzle-orm';
+import { accounts, organizations } from '#core/service/tables.ts';
+import { classes, classStaff } from '#roster/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { seal, unseal } from '#service/sealed.ts';
+import { readSettings } from '#service/settings.ts';
+import { classInvitations } from '../tables.ts';
+import { holdClassStaff, placeOf } from './staff.ts';
+
+const LIFE_MS = 24 * 3_600_000;
+const MOST_LISTED = 100;
+
+type Invitation = typeof classInvitations.$inferSelect;
+
+const sealedIn = (id: string) => `class_invitations ${id}`;
+
+const statusOf = ({ status, expiresAt }: Pick<Invitation, 'status' | 'expiresAt'>) =>
+  status === 'PENDING' && expiresAt.getTime() <= Date.now() ? 'EXPIRED' : status;
+
+/** The address that the invited teacher opens, as long as somebody may. */
+async function addressOf(invitation: Invitation): Promise<string | null> {
+  const { id, sealedToken } = invitation;
+  const token = statusOf(invitation) === 'PENDING' && sealedToken ? await unseal(sealedToken, sealedIn(id)) : null;
+  if (!token) return null;
+  const query = new URLSearchParams({ invitation: id, invitation_token: token });
+  return `${readSettings().siteAddress}/workbench/class/collaboration?${query}`;
+}
+
+/** Newest first. Only who manages the class's members gets the addresses. */
+export async function listInvitations(db: Db, classId: string, withAddress: boolean) {
+  const rows = await db
+    .select()
+    .from(classInvitations)
+    .where(eq(classInvitations.classId, classId))
+    .orderBy(desc(classInvitations.createdAt), desc(classInvitations.id))
+    .limit(MOST_LISTED);
+  return Promise.all(
+    rows.map(async (invitation) => ({
+      id: invitation.id,
+      inviteMode: 'OPEN_LINK',
+      duty: invitation.duty,
+      status: statusOf(invitation),
+      expiresAt: invitation.expiresAt,
+      createdAt: invitation.createdAt,
+      createdByUserId: invitation.createdBy,
+      webUrl: withAddress ? await addressOf(invitation) : null,
+    })),
+  );
+}
+
+/** Just the id: the address is read by `invitationLink`, so that it is kept nowhere in the clear. */
+export async function createInvitation(db: Db, ctx: AccountContext, classId: string): Promise<{ id: string }> {
+  await holdClassStaff(db, classId);
+  const id = randomUUID();
+  const token = randomBytes(32).toString('base64url');
+  await db.insert(classInvitations).values({
+    id,
+    classId,
+    tokenHash: hashOf(token),
+    sealedToken: await seal(token, sealedIn(id)),
+    expiresAt: new Date(Date.now() + LIFE_MS),
+    createdBy: ctx.user.id,
+  });
+  await audit(db, ctx, { action: 'CLASS_INVITATION_CREATED', target: id, details: { classId } });
+  return { id };
+}
+
+export async function invitationLink(db: Db, { id }: { id: string }) {
+  const [invitation] = await db.select().from(classInvitations).where(eq(classInvitations.id, id));
+  if (!invitation) return null;
+  const { expiresAt } = invitation;
+  return { id, inviteMode: 'OPEN_LINK', status: statusOf(invitation), expiresAt, webUrl: await addressOf(invitation) };
+}
+
+export async function revokeInvitation(
+  db: Db,
+  ctx: AccountContext,
+  { classId, classInvitationId: id }: { classId: string; classInvitationId: string },
+  reason: string,
+) {
+  await holdClassStaff(db, classId);
+  const [revoked] = await db
+    .update(classInvitations)
+    .set({ status: 'REVOKED', sealedToken: null })
+    .where(
+      and(eq(classInvitations.id, id), eq(classInvitations.classId, classId), eq(classInvitations.status, 'PENDING')),
+    )
+    .returning({ id: classInvitations.id });
+  if (!revoked) fail(409, 'RESOURCE_STATE_CONFLICT', '邀请已被接受、拒绝或撤回，请刷新后查看');
+  await audit(db, ctx, { action: 'CLASS_INVITATION_REVOKED', target: id, reason, details: { classId } });
+}
+
+interface Received {
+  id: string;
+  /** What came with the address. */
+  token: string;
+}
+
+async function findReceived(db: Db, { id, token }: Received) {
+  const [found] = await db
+    .select({ invitation: classInvitations, className: classes.name, organizationName: organizations.name })
+    .from(classInvitations)
+    .innerJoin(classes, and(eq(classes.id, classInvitations.classId), eq(classes.status, 'ACTIVE')))
+    .innerJoin(accounts, eq(accounts.id, classes.accountId))
+    .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
+    .where(and(eq(classInvitations.id, id), eq(classInvitations.tokenHash, hashOf(token))));
+  return found ?? fail(404, 'INVITATION_EXPIRED', '邀请链接无效或已失效，请联系邀请你的老师重新生成。');
+}
+
+/** What an invited teacher sees before she decides: nothing of the students. */
+export async function receivedInvitation(db: Db, ctx: AccountContext, received: Received) {
+  const { invitation, className, organizationName } = await findReceived(db, received);
+  const { id, classId, duty, expiresAt } = invitation;
+  const status = statusOf(invitation);
+  const isOpen = status === 'PENDING' && !(await placeOf(db, classId, ctx.user.id));
+  return {
+    contractVersion: '1.0.0',
+    id,
+    classId,
+    className,
+    organizationName,
+    inviteMode: 'OPEN_LINK',
+    duty,
+    status,
+    expiresAt,
+    allowedActions: isOpen ? ['ACCEPT'] : [],
+  };
+}
+
+const CLOSED: Record<string, string> = {
+  ACCEPTED: '这个邀请已被其他老师使用，请联系邀请你的老师重新生成链接。',
+  EXPIRED: '邀请已过期，请联系邀请你的老师重新生成链接。',
+};
+
+function demandOpen(invitation: Invitation) {
+  const status = statusOf(invitation);
+  if (status === 'PENDING') return;
+  fail(409, 'RESOURCE_STATE_CONFLICT', CLOSED[status] ?? '邀请已失效，请联系邀请你的老师重新生成链接。');
+}
+
+/** Of several who press at once one gets in. Who works in the class already uses no link up. */
+export async function acceptInvitation(db: Db, ctx: AccountContext, received: Received) {
+  const { classId } = (await findReceived(db, received)).invitation;
+  const { accountId, today } = await holdClassStaff(db, classId);
+  const userId = ctx.user.id;
+  const place = await placeOf(db, classId, userId);
+  if (place) return { classId, memberId: place.id };
+
+  const { invitation } = await findReceived(db, received); // as it is now that the class is held
+  demandOpen(invitation);
+  await db
+    .update(classStaff)
+    .set({ status: 'REMOVED' }) // her former time in the class, which is over
+    .where(and(eq(classStaff.classId, classId), eq(classStaff.userId, userId), eq(classStaff.status, 'ACTIVE')));
+  const [joined] = await db
+    .insert(classStaff)
+    .values({
+      classId,
+      userId,
+      role: 'MEMBER',
+      duty: invitation.duty,
+      validFrom: today,
+      sourceType: 'INVITATION',
+      joinedAccountId: ctx.account.id === accountId ? null : ctx.account.id,
+    })
+    .returning({ id: classStaff.id });
+  const memberId = joined?.id as string;
+  await answer(db, ctx, invitation, { status: 'ACCEPTED', staffId: memberId });
+  return { classId, memberId };
+}
+
+export async function declineInvitation(db: Db, ctx: AccountContext, received: Received, reason: string) {
+  await holdClassStaff(db, (await findReceived(db, received)).invitation.classId);
+  const { invitation } = await findReceived(db, received);
+  demandOpen(invitation);
+  await answer(db, ctx, invitation, { status: 'DECLINED' }, reason);
+}
+
+async function answer(
+  db: Db,
+  ctx: AccountContext,
+  { id, classId }: Invitation,
+  change: { status: 'ACCEPTED' | 'DECLINED'; staffId?: string },
+  reason?: string,
+) {
+  await db
+    .update(classInvitations)
+    .set({ ...change, answeredBy: ctx.user.id, sealedToken: null })
+    .where(eq(classInvitations.id, id));
+  await audit(db, ctx, { action: `CLASS_INVITATION_${change.status}`, target: id, reason, details: { classId } });
+}
+
+/** A job: what can't be used any more needs no secret. */
+export async function forgetInvitationTokens(db: Db) {
+  await db
+    .update(classInvitations)
+    .set({ sealedToken: null })
+    .where(and(isNotNull(classInvitations.sealedToken), lte(classInvitations.expiresAt, new Date())));
+}

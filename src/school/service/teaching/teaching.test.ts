@@ -1,0 +1,94 @@
+import { beforeAll, expect, test } from 'vitest';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { buildClass } from '#roster/service/testing.ts';
+import { runTestService } from '#service/testing.ts';
+import {
+  createTeachingAssignment,
+  fetchSchoolFoundationBundle,
+  transitionTeachingAssignment,
+} from '../../client/school-foundation.ts';
+import { getClassCollaborationContext } from '../../client/teacher-collaboration.ts';
+import type { NewTeachingAssignment } from '../../contract/teaching.ts';
+
+const service = runTestService();
+let admin: BuiltTeacher;
+let teacher: BuiltTeacher;
+let accountId: string;
+let classId: string;
+let draft: NewTeachingAssignment;
+
+const END = [1, 'end', '教学安排调整'] as const;
+
+beforeAll(async () => {
+  admin = await buildTeacher(service.db, { displayName: '陈校长' });
+  teacher = await buildTeacher(service.db, { displayName: '周明远' });
+  ({ accountId } = await buildSchool(service.db, { admin, teachers: [teacher] }));
+  classId = await buildClass(service.db, accountId, admin, { name: '高一2班' });
+  signInAs(service, admin, accountId);
+  const { catalog, profiles } = await fetchSchoolFoundationBundle();
+  const term = catalog.terms.find(({ status }) => status === 'ACTIVE');
+  draft = {
+    teacherProfileId: profiles.find(({ principalId }) => principalId === teacher.userId)?.id ?? '',
+    classId,
+    academicYearId: term?.academicYearId ?? '',
+    termId: term?.id ?? '',
+    subjectId: catalog.subjects[0]?.id ?? '',
+    duty: 'SUBJECT',
+    startsOn: '2020-09-01',
+    reason: '组织教学安排',
+  };
+});
+
+const relations = async () => (await fetchSchoolFoundationBundle()).assignments;
+const dayFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+
+async function reaches() {
+  signInAs(service, teacher, accountId);
+  const context = await getClassCollaborationContext(classId).catch(() => null);
+  signInAs(service, admin, accountId);
+  return context !== null;
+}
+
+test('a relation gives access from its first day to its last, and by hand it ends at once', async () => {
+  const cases: [Partial<NewTeachingAssignment>, status: string, isOpen: boolean][] = [
+    [{ startsOn: dayFromNow(2), endsOn: dayFromNow(3) }, 'PLANNED', false],
+    [{ endsOn: dayFromNow(-2) }, 'ENDED', false],
+    [{ duty: 'ASSISTANT' }, 'ACTIVE', true],
+  ];
+  const { reason: _, ...kept } = draft;
+  for (const [change, status, isOpen] of cases) {
+    const before = (await relations()).map(({ id }) => id);
+    await createTeachingAssignment({ ...draft, ...change });
+    const made = (await relations()).find(({ id }) => !before.includes(id));
+    expect(made).toMatchObject({ ...kept, ...change, status });
+    expect(await reaches()).toBe(isOpen);
+    await transitionTeachingAssignment(made?.id ?? '', ...END);
+    expect(await reaches()).toBe(false);
+  }
+});
+
+test('a relation stands once, and names what belongs to the school', async () => {
+  await createTeachingAssignment(draft);
+  await expect(createTeachingAssignment(draft)).rejects.toMatchObject({ code: 'DUPLICATE' });
+  const { catalog } = await fetchSchoolFoundationBundle();
+  const subjectId = catalog.subjects[1]?.id ?? '';
+  await expect(createTeachingAssignment({ ...draft, subjectId, endsOn: '2020-08-31' })).rejects.toThrow('不能早于');
+  await expect(createTeachingAssignment({ ...draft, academicYearId: classId })).rejects.toThrow('不属于本校');
+  const elsewhere = await buildClass(service.db, admin.accountId, admin);
+  await expect(createTeachingAssignment({ ...draft, subjectId, classId: elsewhere })).rejects.toThrow('不属于本校');
+
+  signInAs(service, teacher, accountId);
+  await expect(createTeachingAssignment({ ...draft, subjectId })).rejects.toMatchObject({ status: 403 });
+  signInAs(service, admin, accountId);
+});
+
+test('homeroom teachers stand in the list; the one in charge is replaced among the members', async () => {
+  const [homeroom] = await relations();
+  expect(homeroom).toMatchObject({ duty: 'HOMEROOM', classId, status: 'ACTIVE', subjectId: null });
+  await expect(transitionTeachingAssignment(homeroom?.id ?? '', ...END)).rejects.toThrow('协作成员');
+});
+
+test('a personal account has its catalogue and classes, and no teachers', async () => {
+  signInAs(service, teacher);
+  expect(await fetchSchoolFoundationBundle()).toMatchObject({ profiles: [], assignments: [], organizationUnits: [] });
+});
