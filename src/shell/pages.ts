@@ -45,6 +45,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'run-exercise-management': () => import('#class_org/screens/RunExerciseManagement/RunExerciseManagement.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
   'tasks-assignments-hub': () => import('#grades/screens/TasksAssignmentsHub/TasksAssignmentsHub.tsx'),
+  teaching: () => import('#school/screens/Teaching/Teaching.tsx'),
   'term-comments': () => import('#student_profile/screens/TermComments/TermComments.tsx'),
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
