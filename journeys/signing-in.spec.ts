@@ -1,25 +1,18 @@
-import type { Page } from '@playwright/test';
-import { createClass, expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
-
-const login = (page: Page) => page.getByRole('dialog', { name: '登录课岚网' });
-const agreement = (page: Page) => page.getByRole('dialog', { name: '同意课岚网协议' });
-
-async function signInWithCode(page: Page, phone: string) {
-  await login(page).getByRole('tab', { name: '验证码登录' }).click();
-  await page.getByLabel('手机号').fill(phone);
-  await page.getByRole('button', { name: '获取验证码' }).click();
-  await expect(page.getByLabel('验证码', { exact: false }).last()).toBeFocused();
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '';
-  await page.keyboard.type(code);
-  await page.keyboard.press('Enter');
-  await agreement(page).getByRole('button', { name: '确认' }).click();
-  await expect(login(page)).toHaveCount(0);
-}
+import {
+  agreementDialog,
+  createClass,
+  expect,
+  loginDialog,
+  newPhone,
+  signIn,
+  signInByCode,
+  test,
+} from './workbench.ts';
 
 test('whoever is invited signs in with a phone number and is still at the invitation', async ({ page }) => {
   await page.goto('/workbench/?invitation=some-token');
-  await expect(login(page)).toContainText('你收到一个班级协作邀请');
-  await signInWithCode(page, newPhone());
+  await expect(loginDialog(page)).toContainText('你收到一个班级协作邀请');
+  await signInByCode(page, newPhone());
   await expect(page.getByRole('navigation').first()).toBeVisible();
   await expect(page).toHaveURL(/\?invitation=some-token$/);
   await page.goto('/workbench/', { waitUntil: 'commit' });
@@ -47,18 +40,18 @@ test('a password is asked for in the right order', async ({ page }) => {
   await expect(identifier).toBeFocused();
 
   await page.keyboard.press('Enter');
-  await expect(agreement(page).getByRole('button', { name: '确认' })).toBeFocused();
+  await expect(agreementDialog(page).getByRole('button', { name: '确认' })).toBeFocused();
   await page.keyboard.press('Enter');
-  await expect(login(page)).toContainText('请输入手机号或邮箱。');
+  await expect(loginDialog(page)).toContainText('请输入手机号或邮箱。');
   await identifier.fill(newPhone());
   await page.getByLabel('密码', { exact: true }).fill('1234567');
   await page.keyboard.press('Enter');
-  await expect(login(page)).toContainText('密码至少 8 位。');
+  await expect(loginDialog(page)).toContainText('密码至少 8 位。');
   expect(sent.filter((path) => path === '/api/login')).toEqual([]);
 
   await page.getByLabel('密码', { exact: true }).fill('not the password');
   await page.keyboard.press('Enter');
-  await expect(login(page).getByRole('alert')).toBeVisible();
+  await expect(loginDialog(page).getByRole('alert')).toBeVisible();
   await expect(page.getByLabel('密码', { exact: true })).toBeFocused();
 
   await identifier.fill('Stu20260101');
@@ -75,7 +68,7 @@ test('a WeChat scan signs in, and does so again in the same tab after signing ou
     await page.goto(`/workbench/?invitation=${time}`);
     await scan.getByRole('button', { name: '确认' }).click();
     await expect(page.getByRole('navigation').first()).toBeVisible();
-    await expect(login(page)).toHaveCount(0);
+    await expect(loginDialog(page)).toHaveCount(0);
     await page.request.post('/api/logout');
   }
 });

@@ -127,6 +127,22 @@ export async function signIn(page: Page, phone = newPhone()): Promise<string> {
   return phone;
 }
 
+export const loginDialog = (page: Page) => page.getByRole('dialog', { name: '登录课岚网' });
+export const agreementDialog = (page: Page) => page.getByRole('dialog', { name: '同意课岚网协议' });
+
+/** Signs in on the screens for it; whoever is new gets an account. */
+export async function signInByCode(page: Page, phone: string) {
+  await loginDialog(page).getByRole('tab', { name: '验证码登录' }).click();
+  await page.getByLabel('手机号').fill(phone);
+  await page.getByRole('button', { name: '获取验证码' }).click();
+  await expect(page.getByLabel('验证码', { exact: false }).last()).toBeFocused();
+  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '';
+  await page.keyboard.type(code);
+  await page.keyboard.press('Enter');
+  await agreementDialog(page).getByRole('button', { name: '确认' }).click();
+  await expect(loginDialog(page)).toHaveCount(0);
+}
+
 export async function createClass(page: Page, name = '初二3班'): Promise<void> {
   await page.request.post('/api/kelvo/v1/roster/classes', { data: { name, code: `2026-${name}` } });
 }
