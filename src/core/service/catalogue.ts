@@ -5,8 +5,15 @@ import { academicYears, gradeLevels, subjects, terms } from './tables.ts';
 
 const GRADES = '一年级 二年级 三年级 四年级 五年级 六年级 七年级 八年级 九年级 高一 高二 高三'.split(' ');
 
+/** Making one takes longer than most queries. */
+const dayFormats = new Map<string, Intl.DateTimeFormat>();
+
 /** The calendar day that it is now in `timeZone`, as YYYY-MM-DD. */
-export const todayIn = (timeZone: string) => new Date().toLocaleDateString('sv-SE', { timeZone });
+export function todayIn(timeZone: string): string {
+  const format = dayFormats.get(timeZone) ?? new Intl.DateTimeFormat('sv-SE', { timeZone });
+  dayFormats.set(timeZone, format);
+  return format.format(new Date());
+}
 
 /** The calendar year in which the school year of `day` began: school years run from September to August. */
 function schoolYearOf(day: string) {
