@@ -82,5 +82,21 @@ test('a pasted list of names gets one reminder in the next break', async ({ page
   await expect(hub.getByRole('listitem').filter({ hasText: '去门卫室拿东西' })).toContainText('待发送');
 });
 
+test('a voice is played under the name of the student who has spoken', async ({ page }) => {
+  const [silent, speaker] = ['甲', '乙'].map((studentName) => ({ studentId: studentName, studentName }));
+  const recipients = [silent, { ...speaker, voiceRepliedAt: '2026-09-01T08:00:00Z' }];
+  const reminder = { id: 'one', content: '交作业', status: 'ACTIVE', recipients };
+  await page.route(/\/personal-reminders\?/, (route) => route.fulfill({ json: { ok: true, data: [reminder] } }));
+  let asked = '';
+  await page.route(/\/personal-reminders\/one\/voice/, (route) => {
+    asked = new URL(route.request().url()).searchParams.get('studentId') ?? '';
+    return route.fulfill({ contentType: 'audio/webm', body: 'sound' });
+  });
+  const hub = await openHub(page, '个人提醒');
+  await hub.getByRole('button', { name: '播放语音回复' }).click();
+  await expect(hub.getByLabel('乙的语音回复')).toBeVisible();
+  expect(asked).toBe('乙');
+});
+
 /** A picture of one pixel. */
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
