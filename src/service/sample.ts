@@ -19,6 +19,7 @@ import { makeDataFolder } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { openDatabase } from './database/open.ts';
 import { transaction } from './database/transaction.ts';
+import { keepSecrets } from './sealed.ts';
 import type { Settings } from './settings.ts';
 
 export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
@@ -48,6 +49,7 @@ export async function fillWithSample(db: Db) {
 /** False when somebody works with the database already: then nothing is changed. */
 export async function fillEmptyDatabase(settings: Settings) {
   await makeDataFolder(settings.dataDir);
+  keepSecrets(settings);
   const { db, close } = await openDatabase(settings);
   try {
     if ((await db.$count(users)) > 0) return false;

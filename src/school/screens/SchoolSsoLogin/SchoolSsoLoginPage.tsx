@@ -1,8 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { messageOf } from '#core/errors.ts';
-import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { classNames } from '#core/kit/class-names.ts';
+import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
@@ -107,12 +106,15 @@ function ProviderChoice({ slug }: { slug: string }) {
     <ul className="grid gap-2">
       {data.map(({ id, name, providerKind }) => (
         <li key={id} className="grid">
-          <a href={signOnStart(slug, id)} className={classNames(buttonLook('secondary'), 'h-14 justify-between')}>
-            <span className="min-w-0 text-left">
-              <span className="block truncate font-semibold">{name}</span>
+          <a
+            href={signOnStart(slug, id)}
+            className="flex min-h-14 items-center justify-between gap-3 rounded-control border border-field px-4 py-2 transition-colors hover:bg-sunken"
+          >
+            <span className="min-w-0">
+              <span className="block font-semibold text-ink wrap-anywhere">{name}</span>
               <span className="block text-ink-3 text-note">{ssoLoginKindLabels[providerKind]}</span>
             </span>
-            <span className="text-primary">继续</span>
+            <span className="shrink-0 text-primary text-small">继续</span>
           </a>
         </li>
       ))}

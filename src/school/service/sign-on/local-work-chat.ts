@@ -17,15 +17,22 @@ const localWorkChats = pgTable('local_work_chats', {
 /** A platform breaks off now and then: this line does it here. */
 const BREAKS_OFF = '中断';
 
-const SAMPLE = {
-  departments: '1,教务处\n2,数学组,1\n3,语文组,1\n4,德育处',
+/** What its page proposes for a school that it has not seen yet. */
+export const SAMPLE = {
+  departments: '1,校长办公室\n2,教务处\n3,德育处\n4,语文组,2\n5,数学组,2\n6,英语组,2\n7,信息中心',
   members: [
-    'zhaolei,赵磊,教务主任,T001,zhaolei@qinghe.example,13900000001,1',
-    'sunyue,孙悦,数学教师,T002,sunyue@qinghe.example,13900000002,2 1',
-    'qianwei,钱伟,数学教师,T003,qianwei@qinghe.example,13900000003,2',
-    'lijing,李静,语文教师,T004,lijing@qinghe.example,13900000004,3',
-    'wupeng,吴鹏,语文教师,T005,wupeng@qinghe.example,13900000005,3',
-    'zhengfang,郑芳,德育主任,T006,zhengfang@qinghe.example,13900000006,4',
+    'linxiaoyu,林晓雨,班主任,T001,linxiaoyu@qinghe.example,13910000001,4 3',
+    'zhoumingyuan,周明远,数学教师,T002,zhoumingyuan@qinghe.example,13910000002,5',
+    'fangyanqiu,方砚秋,校长,T003,fangyanqiu@qinghe.example,13910000003,1',
+    'zhaolei,赵磊,教务主任,T004,zhaolei@qinghe.example,13910000004,2',
+    'zhengfang,郑芳,德育主任,T005,zhengfang@qinghe.example,13910000005,3',
+    'sunyue,孙悦,数学教师,T006,sunyue@qinghe.example,13910000006,5 2',
+    'qianwei,钱伟,数学教师,T007,qianwei@qinghe.example,13910000007,5',
+    'lijing,李静,语文教师,T008,lijing@qinghe.example,13910000008,4',
+    'wupeng,吴鹏,语文教师,T009,wupeng@qinghe.example,13910000009,4',
+    'chenke,陈可,英语教师,T010,chenke@qinghe.example,13910000010,6',
+    'xuzhixia,许知夏,英语教师,T011,xuzhixia@qinghe.example,13910000011,6',
+    'gaoyaning,高雅宁,信息技术教师,T012,gaoyaning@qinghe.example,13910000012,7',
   ].join('\n'),
 };
 
@@ -130,10 +137,11 @@ function signInForm({ members }: typeof SAMPLE, state: string) {
 }
 
 const directoryForm = ({ departments, members }: typeof SAMPLE) =>
-  `<form method="post" enctype="multipart/form-data">
+  `<h2>通讯录</h2>
+  <form method="post" enctype="multipart/form-data">
     <label>部门：编号，名称，上级编号
       <textarea name="departments" rows="8">${escapeHtml(departments)}</textarea></label>
     <label>成员：编号，姓名，职务，工号，邮箱，手机号，部门编号（主部门在前，用空格分开）。只写“${BREAKS_OFF}”的一行让读取在中途断开。
-      <textarea name="members" rows="16">${escapeHtml(members)}</textarea></label>
+      <textarea name="members" rows="16" wrap="off">${escapeHtml(members)}</textarea></label>
     <button>保存通讯录</button>
   </form>`;

@@ -17,6 +17,8 @@ export const callbackUrl = () => `${readSettings().siteAddress}/api/kelvo/v1/sch
 
 const placeOf = (providerId: string) => `sso_providers ${providerId}`;
 
+export const sealClientSecret = (providerId: string, secret: string) => seal(secret, placeOf(providerId));
+
 const shown = {
   id: ssoProviders.id,
   name: ssoProviders.name,
@@ -106,7 +108,7 @@ export async function createProvider(db: Db, ctx: AccountContext, input: SsoProv
       agentId: needsAgent ? agentId : null,
       issuerUrl: issuerOf(input),
       clientId,
-      clientSecret: await seal(clientSecret, placeOf(id)),
+      clientSecret: await sealClientSecret(id, clientSecret),
       scopes,
       status,
     })

@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto';
+import { eq, inArray } from 'drizzle-orm';
+import type { SamplePeople } from '#core/service/sample.ts';
+import { users } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
+import { applyChanges } from '../directory-sync/apply-changes.ts';
+import { changesOf, readWhole, summaryOf } from '../directory-sync/changes.ts';
+import { readKnownDirectory } from '../directory-sync/known-directory.ts';
+import { directorySyncRuns, directorySyncSources } from '../directory-sync/tables.ts';
+import { directoryEntries } from '../tables.ts';
+import { localWorkChat, writeLocalWorkChat } from './local-work-chat.ts';
+import { sealClientSecret } from './providers.ts';
+import { ssoProviders } from './tables.ts';
+import type { Tenant } from './work-chat.ts';
+
+/** The school's staff sign in by its enterprise platform, from which its directory has come. */
+export async function sampleSignOn(db: Db, { school: { accountId }, lin, zhou }: SamplePeople) {
+  const id = randomUUID();
+  const { issuerUrl, protocol } = ssoProtocolPreset('WECOM', 'qinghe');
+  const provider = {
+    id,
+    accountId,
+    name: '青禾企业微信',
+    protocol,
+    providerKind: 'WECOM' as const,
+    tenantId: 'qinghe',
+    agentId: '1000002',
+    issuerUrl,
+    clientId: 'qinghe-kelan',
+    clientSecret: await sealClientSecret(id, 'sample'),
+    scopes: [],
+    status: 'ACTIVE' as const,
+  };
+  const [added] = await db.insert(ssoProviders).values(provider).returning();
+  await writeLocalWorkChat(db, issuerUrl);
+  if (added) await sampleDirectory(db, added);
+
+  const members = await db
+    .select({ id: users.id, displayName: users.displayName })
+    .from(users)
+    .where(inArray(users.id, [lin.userId, zhou.userId]));
+  for (const { id: linkedUserId, displayName } of members) {
+    await db.update(directoryEntries).set({ linkedUserId }).where(eq(directoryEntries.displayName, displayName));
+  }
+}
+
+async function sampleDirectory(db: Db, provider: Tenant) {
+  const pulled = readWhole(await localWorkChat.readDirectory(db, provider, null));
+  const known = await readKnownDirectory(db, provider);
+  const changes = changesOf(known, pulled);
+  await applyChanges(db, provider, pulled, changes);
+
+  const [source] = await db
+    .insert(directorySyncSources)
+    .values({ providerId: provider.id, schedule: 'MANUAL', status: 'ACTIVE', lastSuccessAt: new Date() })
+    .returning();
+  const summary = summaryOf(known, pulled, changes);
+  await db
+    .insert(directorySyncRuns)
+    .values({ sourceId: source?.id as string, trigger: 'MANUAL', status: 'APPLIED', summary });
+}
