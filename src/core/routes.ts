@@ -100,6 +100,7 @@ const routes: readonly RouteDescriptor[] = [
   { id: 'school.approvals', domainId: 'affairs', path: '/school/approvals', label: '审批管理', icon: 'clipboard', status: 'PLACEHOLDER', component: 'school-admin-placeholder', order: 80, shell: 'school-admin' },
   { id: 'school.security.audit', domainId: 'affairs', path: '/school/security/audit', label: '安全与审计', icon: 'shield', status: 'PLACEHOLDER', component: 'school-admin-placeholder', order: 81, shell: 'school-admin' },
   { id: 'school.reports', domainId: 'affairs', path: '/school/reports', label: '数据报表', icon: 'chart', status: 'PLACEHOLDER', component: 'school-admin-placeholder', order: 82, shell: 'school-admin' },
+  { id: 'school.organization', domainId: 'affairs', path: '/school/organization', label: '组织管理', icon: 'building', status: 'LIVE', component: 'organization', order: 83, shell: 'school-admin' },
   { id: 'school.settings', domainId: 'affairs', path: '/school/settings', label: '学校设置', icon: 'settings', status: 'PLACEHOLDER', component: 'school-admin-placeholder', order: 84, shell: 'school-admin' },
   { id: 'legacy.admin.organization', domainId: 'affairs', path: '/admin/organization', label: '组织管理旧入口', icon: 'building', status: 'RETIRED', component: 'legacy-school-route', order: 970, redirectTo: '/school/overview' },
   { id: 'legacy.admin.access', domainId: 'affairs', path: '/admin/access', label: '权限旧入口', icon: 'shield', status: 'RETIRED', component: 'legacy-school-route', order: 971, redirectTo: '/school/access/roles' },

@@ -6,9 +6,9 @@ export interface AccessCase {
    * ANYONE: everybody who is signed in, and it answers only what is theirs. TEACHERS: all who teach the class.
    * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
    * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
-   * account. HOLDER: who was given the token in its path.
+   * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
    */
-  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'SCHOOL' | 'HOLDER';
+  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'SCHOOL' | 'MEMBERS' | 'HOLDER';
   /** Counts every role that the user holds, not only the one in which the page works. */
   inEveryRole?: true;
   /** `:classId` and `:studentId` in a text stand for those of the test, `:visitorId` for who asks. */

@@ -153,7 +153,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   if (!visit.inEveryRole) expectNothing(await ask(people.homeroom, schoolAccountId, otherRoleId));
 
   const toColleague = await ask(people.colleague, schoolAccountId);
-  if (visit.for === 'TEACHERS' || visit.for === 'ANYONE') {
+  if (['TEACHERS', 'MEMBERS', 'ANYONE'].includes(visit.for)) {
     expect([200, 404]).toContain(toColleague.status); // 404: there is no such thing yet
   } else expect(toColleague.status).toBe(403);
 

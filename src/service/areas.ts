@@ -21,6 +21,7 @@ import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
 import { forgetInvitationTokens } from '#school/service/collaboration/invitations.ts';
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
+import { endDuties } from '#school/service/end-duties.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
@@ -34,7 +35,7 @@ import type { Job } from './jobs.ts';
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
-  accountDeletion([leaveSchools, leaveClasses]),
+  accountDeletion([leaveSchools, endDuties, leaveClasses]),
   rosterEndpoints,
   shellEndpoints,
   attendanceEndpoints,

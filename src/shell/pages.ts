@@ -34,6 +34,10 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   onboarding: () => import('#settings/screens/Onboarding/Onboarding.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
+  'school-admin-placeholder': () => import('#school/screens/SchoolAdminPlaceholder/SchoolAdminPlaceholder.tsx'),
+  'school-directory-sync': () => import('#school/screens/SchoolDirectorySync/SchoolDirectorySyncPage.tsx'),
+  'school-sso': () => import('#school/screens/SchoolSso/SchoolSsoPage.tsx'),
+  'school-sso-login': () => import('#school/screens/SchoolSsoLogin/SchoolSsoLoginPage.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
   settings: () => import('#settings/screens/Settings/Settings.tsx'),
   'student-detail': () => import('#student_profile/screens/StudentDetail/StudentDetail.tsx'),
@@ -58,4 +62,6 @@ export const isAreaOpen = (component: string): boolean => isGuestPreview() || co
 export const consoleLayouts: {
   'school-admin'?: () => Promise<PageModule>;
   'platform-admin'?: () => Promise<PageModule>;
-} = {};
+} = {
+  'school-admin': () => import('#school/screens/SchoolAdminLayout/SchoolAdminLayout.tsx'),
+};

@@ -8,6 +8,15 @@ export function resolveReturnPath(path: string, base: string): string {
   return isWhole ? absolute : root + absolute;
 }
 
+/** Remembers where somebody wanted to go, until she has signed in. */
+export function keepReturnPath(path: string): void {
+  try {
+    sessionStorage.setItem(KEY, path);
+  } catch {
+    // Then she starts at the beginning.
+  }
+}
+
 /** Where the user wanted to go before signing in; asked once, then forgotten. */
 export function takeReturnPath(): string | undefined {
   try {

@@ -66,6 +66,12 @@ test('nobody leaves a school, the console or colleagues without saying who takes
   expect((await browser(lin.cookie)('GET', '/api/me')).status).toBe(200);
 });
 
+async function clear() {
+  await service.db.execute(sql`delete from jobs`);
+  await service.db.execute(sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now())`);
+  await runDueJobs(service.db, jobs);
+}
+
 test('after 60 days everything of hers is gone, and what she did for a school stays without her name', async () => {
   const { db } = service;
   const [lin, zhou] = [await buildTeacher(db), await buildTeacher(db)];
@@ -78,11 +84,6 @@ test('after 60 days everything of hers is gone, and what she did for a school st
   expect((await page('PUT', '/api/kelvo/v1/preferences', set)).status).toBe(200);
   expect((await askDeletion(lin)).status).toBe(200);
 
-  const clear = async () => {
-    await db.execute(sql`delete from jobs`);
-    await db.execute(sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now())`);
-    await runDueJobs(db, jobs);
-  };
   const left = async () => {
     const { rows } = await db.execute(sql`
       select display_name as name,
@@ -98,6 +99,19 @@ test('after 60 days everything of hers is gone, and what she did for a school st
   await db.execute(sql`update users set purge_after = now() where id = ${lin.userId}`);
   await clear();
   expect(await left()).toEqual({ name: '已注销用户', accounts: 0, students: 0, preferences: 0, classes: 1 });
+});
+
+test('a class that she has handed on stays with its new teacher', async () => {
+  const { db } = service;
+  const [lin, zhou] = [await buildTeacher(db), await buildTeacher(db)];
+  const classId = await buildClass(db, lin.accountId, lin, { name: '交接的班' });
+  await buildStaff(db, classId, zhou, 'SUBJECT', zhou.accountId);
+  await db.execute(sql`update class_staff set role = 'MEMBER' where class_id = ${classId} and user_id = ${lin.userId}`);
+  await db.execute(sql`update class_staff set role = 'OWNER' where class_id = ${classId} and user_id = ${zhou.userId}`);
+  expect((await askDeletion(lin)).status).toBe(200);
+  await db.execute(sql`update users set purge_after = now() where id = ${lin.userId}`);
+  await clear();
+  expect(await classesOf(browser(zhou.cookie))).toEqual(['交接的班']);
 });
 
 test('every table that belongs to an account goes with it', async () => {

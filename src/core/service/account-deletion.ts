@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNull, lte, or, sql } from 'drizzle-orm';
+import { and, eq, inArray, isNull, lte, notExists, or, sql } from 'drizzle-orm';
 import { z } from 'zod';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -7,7 +7,7 @@ import { inNoAccount } from '#service/documents.ts';
 import type { Api } from '#service/endpoint.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import type { SessionContext } from '#service/request-context.ts';
-import { documents, fileObjects, grants } from '#service/tables.ts';
+import { classAccess, documents, fileObjects, grants } from '#service/tables.ts';
 import { Challenge, takeChallenge } from './reauthentication.ts';
 import { endSessions } from './sessions.ts';
 import { accounts, loginIdentities, teacherProfiles, users } from './tables.ts';
@@ -55,6 +55,18 @@ async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): 
   return purgeAfter;
 }
 
+/** Her account, unless colleagues work in a class there that she has handed on to one of them. */
+const leftAccountOf = (db: Db, userId: number) =>
+  db
+    .select({ id: accounts.id })
+    .from(accounts)
+    .where(
+      and(
+        eq(accounts.ownerUserId, userId),
+        notExists(db.select({ one: sql`1` }).from(classAccess).where(eq(classAccess.accountId, accounts.id))),
+      ),
+    );
+
 /**
  * Clears what has been kept apart long enough: the personal account with all that is in it, and the rows of `ownRows`, by
  * table and the column that names their owner. The user stays without a name, for what she did in schools.
@@ -63,13 +75,13 @@ export const clearDeletedAccounts = (ownRows: Record<string, string>) => async (
   const isDue = lte(users.purgeAfter, new Date());
   await forEachAlone(await db.select({ id: users.id }).from(users).where(isDue), ({ id: userId }) =>
     transaction(db, async (tx) => {
-      const account = personalAccountOf(tx, userId);
+      const account = leftAccountOf(tx, userId);
       const outside = inNoAccount({ user: { id: userId } }).account.id;
       const isOutside = and(eq(documents.accountId, outside), eq(documents.scopeId, String(userId)));
       await tx.delete(documents).where(or(inArray(documents.accountId, account), isOutside));
       const isOwnFile = and(eq(fileObjects.ownerUserId, userId), isNull(fileObjects.accountId));
       await tx.delete(fileObjects).where(or(inArray(fileObjects.accountId, account), isOwnFile));
-      await tx.delete(accounts).where(eq(accounts.ownerUserId, userId));
+      await tx.delete(accounts).where(inArray(accounts.id, account));
       for (const [table, owner] of Object.entries(ownRows)) {
         await tx.execute(sql`delete from ${sql.identifier(table)} where ${sql.identifier(owner)} = ${userId}`);
       }

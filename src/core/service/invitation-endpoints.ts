@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { claimInviteCode, collectInviteRewards, inviteProfile, markInviteBound } from './invitations.ts';
-import { invitationContexts } from './schools.ts';
 
 const INVITE = '/api/kelvo/v1/invite';
 
@@ -14,10 +13,4 @@ export function invitationEndpoints(api: Api) {
   );
   api.post(`${INVITE}/bound`, { access: 'session' }, ({ db, ctx }) => markInviteBound(db, ctx.user.id));
   api.post(`${INVITE}/rewards/claim`, { access: 'session' }, ({ db, ctx }) => collectInviteRewards(db, ctx.user.id));
-
-  // Invitations by mail cannot be sent yet, so there are none to list.
-  api.get('/api/core/invitations', { access: 'account' }, async ({ db, ctx }) => ({
-    contexts: await invitationContexts(db, ctx),
-    invitations: [],
-  }));
 }

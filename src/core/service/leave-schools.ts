@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from 'drizzle-orm';
+import { and, eq, inArray, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { Leaver } from './account-deletion.ts';
@@ -16,19 +16,18 @@ export async function leaveSchools(db: Db, { userId }: Leaver) {
 const refuse = (place: string) =>
   fail(409, 'LAST_ADMIN', `你是${place}唯一的管理员。请先把管理权限移交给其他老师，再删除账号。`);
 
-/** The administrators are held until the end: two who leave at once must not each count on the other. */
-async function refuseLastOf(db: Db, userId: number) {
-  const own = db
-    .select({ id: organizationMembers.organizationId })
-    .from(organizationMembers)
-    .where(eq(organizationMembers.userId, userId));
-  const admins = await db
+/**
+ * The administrators of schools, held until the transaction ends: of two who leave or lose the role at once neither may
+ * count on the other.
+ */
+export const holdAdministrators = (db: Db, isMeant: SQL) =>
+  db
     .select({ userId: organizationMembers.userId, school: organizations.name, schoolId: organizations.id })
     .from(organizationMembers)
     .innerJoin(organizations, eq(organizations.id, organizationMembers.organizationId))
     .where(
       and(
-        inArray(organizationMembers.organizationId, own),
+        isMeant,
         eq(organizationMembers.status, 'ACTIVE'),
         sql`'organization_admin' = any (${organizationMembers.roleCodes})`,
         eq(organizations.kind, 'SCHOOL'),
@@ -36,6 +35,13 @@ async function refuseLastOf(db: Db, userId: number) {
     )
     .orderBy(organizationMembers.id)
     .for('update', { of: organizationMembers });
+
+async function refuseLastOf(db: Db, userId: number) {
+  const own = db
+    .select({ id: organizationMembers.organizationId })
+    .from(organizationMembers)
+    .where(eq(organizationMembers.userId, userId));
+  const admins = await holdAdministrators(db, inArray(organizationMembers.organizationId, own));
   const others = admins.filter((admin) => admin.userId !== userId).map(({ schoolId }) => schoolId);
   const alone = admins.find(({ schoolId }) => !others.includes(schoolId));
   if (alone) refuse(`「${alone.school}」`);

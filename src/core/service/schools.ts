@@ -1,7 +1,5 @@
 import { eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import type { AccountContext } from '#service/request-context.ts';
-import { can } from '#service/rights.ts';
 import { seedCatalogue } from './catalogue.ts';
 import { accounts, organizationMembers, organizations, teacherProfiles, users } from './tables.ts';
 
@@ -46,16 +44,4 @@ export async function joinSchool(
       target: [teacherProfiles.accountId, teacherProfiles.principalId],
       set: { status: 'ACTIVE' },
     });
-}
-
-/** The school that the user may invite teachers to, working in the selected account, and what the user is to it. */
-export async function invitationContexts(db: Db, ctx: AccountContext) {
-  const { organization } = ctx.account;
-  if (!organization || !(await can(db, ctx, 'SCHOOL_MANAGE'))) return [];
-  const [school] = await db
-    .select({ creatorUserId: organizations.creatorUserId })
-    .from(organizations)
-    .where(eq(organizations.id, organization.id));
-  const relationship = school?.creatorUserId === ctx.user.id ? 'OWNER' : 'COLLABORATOR';
-  return [{ organizationName: organization.name, relationship }];
 }

@@ -19,7 +19,7 @@ const AUTH = '/api/kelvo/v1/auth';
 const signingIn = { access: 'public', evenIfDiskIsFull: true } as const;
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
-const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
+export const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
 const Reset = PhoneAndCode.extend({ newPassword: NewPassword });
 
 export function signInEndpoints(api: Api) {
@@ -82,7 +82,8 @@ interface SignInCall {
   reply: FastifyReply;
 }
 
-async function signInWithCode(
+/** Opens a session for whom `findUser` finds or makes for the phone. */
+export async function signInWithCode(
   { db, body, request, reply }: SignInCall,
   purpose: CodeTarget['purpose'],
   findUser: (db: Db, phone: string) => Promise<number>,

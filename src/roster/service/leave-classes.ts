@@ -1,17 +1,30 @@
-import { and, eq, inArray, ne } from 'drizzle-orm';
+import { and, eq, inArray, ne, notInArray } from 'drizzle-orm';
 import { type Leaver, personalAccountOf } from '#core/service/account-deletion.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { classAccess } from '#service/tables.ts';
 import { classes, classStaff } from './tables.ts';
 
-/** Her own classes lie in the recycle bin until her data is cleared, unless colleagues still work in one of them. */
+/**
+ * Her own classes lie in the recycle bin until her data is cleared, unless colleagues still work in one of them. Those
+ * that she has handed on stay where they are.
+ */
 export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
   const account = personalAccountOf(db, userId);
+  const handedOn = db
+    .select({ id: classStaff.classId })
+    .from(classStaff)
+    .where(and(eq(classStaff.role, 'OWNER'), eq(classStaff.status, 'ACTIVE'), ne(classStaff.userId, userId)));
   const [shared] = await db
     .select({ name: classAccess.className })
     .from(classAccess)
-    .where(and(inArray(classAccess.accountId, account), ne(classAccess.userId, userId)))
+    .where(
+      and(
+        inArray(classAccess.accountId, account),
+        ne(classAccess.userId, userId),
+        notInArray(classAccess.classId, handedOn),
+      ),
+    )
     .orderBy(classAccess.className)
     .limit(1);
   if (shared) {
@@ -21,5 +34,5 @@ export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
   await db
     .update(classes)
     .set({ status: 'RECYCLED', deletedAt: new Date(), purgeAfter, deleteReason: '账号已删除' })
-    .where(and(inArray(classes.accountId, account), ne(classes.status, 'RECYCLED')));
+    .where(and(inArray(classes.accountId, account), ne(classes.status, 'RECYCLED'), notInArray(classes.id, handedOn)));
 }

@@ -1,9 +1,12 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { collaborationAccess, collaborationIds } from './collaboration/access-cases.ts';
+import { directoryAccess, directoryIds } from './directory/access-cases.ts';
+import { schoolInvitationAccess, schoolInvitationIds } from './invitations/access-cases.ts';
+import { memberAccess, memberIds } from './members/access-cases.ts';
 import { signOnAccess, signOnIds } from './sign-on/access-cases.ts';
 import { teachingAccess, teachingIds } from './teaching/access-cases.ts';
-import { unitAccess } from './units/access-cases.ts';
+import { unitAccess, unitIds } from './units/access-cases.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ORGANIZATIONS = '/api/kelvo/v2/org';
@@ -12,6 +15,9 @@ export const schoolAccess: AccessCases = {
   ...collaborationAccess,
   ...teachingAccess,
   ...unitAccess,
+  ...memberAccess,
+  ...directoryAccess,
+  ...schoolInvitationAccess,
   ...signOnAccess,
   [`GET ${FOUNDATION}/catalog`]: { for: 'ANYONE' },
   // Every member of a school knows its classes by name.
@@ -29,4 +35,8 @@ export const schoolIds = async (db: Db, made: MadeClass) => ({
   ...(await collaborationIds(db, made)),
   ...(await teachingIds(db, made)),
   ...(await signOnIds(db, made)),
+  ...(await unitIds(db, made)),
+  ...(await memberIds(db, made)),
+  ...(await directoryIds(db, made)),
+  ...(await schoolInvitationIds(db, made)),
 });

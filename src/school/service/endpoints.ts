@@ -3,8 +3,11 @@ import type { Api } from '#service/endpoint.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
 import { collaborationEndpoints } from './collaboration/endpoints.ts';
+import { directoryEndpoints } from './directory/endpoints.ts';
 import { directorySyncEndpoints } from './directory-sync/endpoints.ts';
 import { listFoundationClasses, readCatalogue } from './foundation.ts';
+import { schoolInvitationEndpoints } from './invitations/endpoints.ts';
+import { memberEndpoints } from './members/endpoints.ts';
 import { createOrganization, searchSchools } from './organizations.ts';
 import { listRegions } from './regions.ts';
 import { signOnEndpoints } from './sign-on/endpoints.ts';
@@ -31,6 +34,9 @@ export function schoolEndpoints(api: Api) {
   collaborationEndpoints(api);
   teachingEndpoints(api);
   unitEndpoints(api);
+  memberEndpoints(api);
+  directoryEndpoints(api);
+  schoolInvitationEndpoints(api);
   api.get(`${FOUNDATION}/catalog`, { access: 'account' }, ({ db, ctx }) => readCatalogue(db, ctx.account));
   api.get(`${FOUNDATION}/classes`, { access: 'account', query: classQuery }, async ({ db, ctx, query }) =>
     pageOf(await listFoundationClasses(db, ctx.account, query.status), query),

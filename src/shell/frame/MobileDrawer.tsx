@@ -1,18 +1,24 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
-import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { Brand } from './Brand.tsx';
 
-/** The navigation on screens without room for the sidebar. */
+/** The navigation (`children`) on screens without room for the sidebar. */
 export function MobileDrawer({
-  canInviteTeachers,
+  label = '主导航',
+  closeLabel = '关闭导航',
+  subtitle,
   foot,
   onClose,
+  children,
 }: {
-  canInviteTeachers: boolean;
+  label?: string;
+  closeLabel?: string;
+  /** Under the mark: whose navigation it is. */
+  subtitle?: string;
   foot: ReactNode;
   onClose: () => void;
+  children: ReactNode;
 }) {
   const panel = useRef<HTMLDivElement>(null);
 
@@ -63,19 +69,17 @@ export function MobileDrawer({
         ref={panel}
         role="dialog"
         aria-modal="true"
-        aria-label="主导航"
+        aria-label={label}
         tabIndex={-1}
         className="flex h-full w-72 max-w-[calc(100vw-2rem)] flex-col border-line border-r bg-canvas"
       >
         <div className="flex h-17 shrink-0 items-center justify-between pr-3 pl-5">
-          <Brand />
-          <IconButton label="关闭导航" onClick={onClose}>
+          <Brand subtitle={subtitle} />
+          <IconButton label={closeLabel} onClick={onClose}>
             <X className="size-5" />
           </IconButton>
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
-          <SidebarNav canInviteTeachers={canInviteTeachers} onNavigate={onClose} />
-        </div>
+        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">{children}</div>
         <div className="px-3 pb-3">{foot}</div>
       </div>
     </div>

@@ -13,6 +13,7 @@ import { AccountMenu } from '../account/AccountMenu.tsx';
 import { useAccountMenu } from '../account/use-account-menu.ts';
 import { YabaoAssistantMount } from '../assistant/YabaoAssistantMount.tsx';
 import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
+import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { GuestArea } from './GuestArea.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { Sidebar } from './Sidebar.tsx';
@@ -74,10 +75,11 @@ export function WorkbenchShell() {
       <ClassroomDock />
       {drawerOpen ? (
         <MobileDrawer
-          canInviteTeachers={account.canInviteTeachers}
           onClose={closeDrawer}
           foot={isGuest ? <LoginButton /> : <AccountMenu {...account} onNavigate={closeDrawer} />}
-        />
+        >
+          <SidebarNav canInviteTeachers={account.canInviteTeachers} onNavigate={closeDrawer} />
+        </MobileDrawer>
       ) : null}
       {isGuest ? <GuestLogin /> : <YabaoAssistantMount />}
     </div>

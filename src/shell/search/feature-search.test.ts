@@ -43,6 +43,6 @@ test('a teacher finds no retired page and none that needs a record; a console fi
   expect(paths).not.toContain('/platform/growth');
   expect(paths.some((path) => path.includes(':'))).toBe(false);
   const ofSchool = buildFeatureSearchEntries(RouteRegistry.all, new Map(), 'school-admin');
-  expect(ofSchool).toHaveLength(14);
+  expect(ofSchool).toHaveLength(15);
   expect(ofSchool[0]?.id).toBe('school.overview');
 });

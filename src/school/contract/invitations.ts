@@ -1,0 +1,29 @@
+import * as z from 'zod/mini';
+
+export type InvitationStatus = 'PENDING' | 'ACCEPTED' | 'REVOKED' | 'EXPIRED';
+
+/** Somebody invited to teach at a school. */
+export interface TeacherInvitation {
+  id: string;
+  organizationName: string;
+  email: string;
+  roleCode: string;
+  status: InvitationStatus;
+  expiresAt: string;
+  createdAt: string;
+}
+
+export type InvitationRelationship = 'OWNER' | 'COLLABORATOR' | 'MEMBER';
+
+/** A school that the user may invite teachers to, and what she is to it. */
+export interface InvitationContext {
+  organizationName?: string;
+  relationship?: string;
+}
+
+export const LONGEST_INVITATION_DAYS = 90;
+
+export const newTeacherInvitation = z.object({
+  email: z.string().check(z.trim(), z.maxLength(254)),
+  expiresInDays: z.int().check(z.minimum(1), z.maximum(LONGEST_INVITATION_DAYS)),
+});

@@ -1,0 +1,9 @@
+import { DomainRegistry } from '#core/domains.ts';
+import { RouteRegistry } from '#core/routes.ts';
+import { buildFeatureSearchEntries } from '#shell/search/feature-search.ts';
+
+export const schoolAdminSearchEntries = buildFeatureSearchEntries(
+  RouteRegistry.all,
+  new Map(DomainRegistry.all.map((domain) => [domain.id, domain.label])),
+  'school-admin',
+);

@@ -1,0 +1,56 @@
+import { z } from 'zod';
+import type { Api } from '#service/endpoint.ts';
+import { ifMatchVersion } from '#service/if-match.ts';
+import { limitAndOffset } from '#service/paging.ts';
+import { administersSchool, demandSchool } from '#service/rights.ts';
+import { DIRECTORY_PAGE_SIZE, directoryEntryFields, newDirectoryMembership } from '../../contract/directory.ts';
+import { ending } from '../../contract/units.ts';
+import { archiveEntry, changeEntry, createEntry, listEntries } from './entries.ts';
+import { joinUnit, leaveUnit, listDirectoryUnits } from './memberships.ts';
+
+const FOUNDATION = '/api/kelvo/v2/school-foundation';
+const ENTRIES = `${FOUNDATION}/directory/entries`;
+const ENTRY = `${ENTRIES}/:directoryEntryId`;
+
+const account = { access: 'account' } as const;
+const ofEntry = { ...account, params: z.object({ directoryEntryId: z.uuid() }) };
+const ofMembership = { ...account, params: z.object({ directoryMembershipId: z.uuid() }) };
+const query = limitAndOffset(DIRECTORY_PAGE_SIZE).extend({
+  q: z.string().trim().max(100).default(''),
+  unitId: z.uuid().optional(),
+  status: z.enum(['ACTIVE', 'INACTIVE', 'ARCHIVED']).default('ACTIVE'),
+});
+
+export function directoryEndpoints(api: Api) {
+  api.get(`${FOUNDATION}/directory/context`, account, ({ ctx }) => {
+    const canManage = administersSchool(ctx);
+    return { canManage, canReadSensitive: canManage };
+  });
+  api.get(`${FOUNDATION}/directory/units`, account, ({ db, ctx }) => listDirectoryUnits(db, ctx));
+  api.get(ENTRIES, { ...account, query }, ({ db, ctx, query }) => listEntries(db, ctx, query));
+
+  api.post(ENTRIES, { ...account, body: directoryEntryFields }, ({ db, ctx, body }) => {
+    demandSchool(ctx);
+    return createEntry(db, ctx, body);
+  });
+  api.patch(ENTRY, { ...ofEntry, body: directoryEntryFields }, ({ db, ctx, params, body, request }) => {
+    demandSchool(ctx);
+    return changeEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body);
+  });
+  api.post(`${ENTRY}/archive`, { ...ofEntry, body: ending }, ({ db, ctx, params, body, request }) => {
+    demandSchool(ctx);
+    return archiveEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body.reason);
+  });
+  api.post(`${ENTRY}/units`, { ...ofEntry, body: newDirectoryMembership }, ({ db, ctx, params, body }) => {
+    demandSchool(ctx);
+    return joinUnit(db, ctx, params.directoryEntryId, body);
+  });
+  api.post(
+    `${FOUNDATION}/directory-memberships/:directoryMembershipId/detach`,
+    { ...ofMembership, body: ending },
+    ({ db, ctx, params, body, request }) => {
+      demandSchool(ctx);
+      return leaveUnit(db, ctx, params.directoryMembershipId, ifMatchVersion(request), body.reason);
+    },
+  );
+}

@@ -1,0 +1,40 @@
+import { and, eq, inArray, isNull, or } from 'drizzle-orm';
+import type { Leaver } from '#core/service/account-deletion.ts';
+import { accounts, teacherProfiles } from '#core/service/tables.ts';
+import { classes, classStaff } from '#roster/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+import { teachingAssignments, unitAuthorizations } from './tables.ts';
+
+/**
+ * Ends all that somebody was charged with at a school, or at every one: who comes back begins anew. A class without
+ * anybody in charge waits for the administrators to name the next.
+ */
+export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'userId'> & { accountId?: string }) {
+  const ofSchools = db
+    .select({ id: accounts.id })
+    .from(accounts)
+    .where(and(eq(accounts.kind, 'ORGANIZATION'), accountId ? eq(accounts.id, accountId) : undefined));
+  const ownProfiles = db
+    .select({ id: teacherProfiles.id })
+    .from(teacherProfiles)
+    .where(and(eq(teacherProfiles.principalId, userId), inArray(teacherProfiles.accountId, ofSchools)));
+  const ownClasses = db.select({ id: classes.id }).from(classes).where(inArray(classes.accountId, ofSchools));
+  await db
+    .update(classStaff)
+    .set({ status: 'REMOVED' })
+    .where(
+      and(
+        eq(classStaff.userId, userId),
+        eq(classStaff.status, 'ACTIVE'),
+        or(inArray(classStaff.classId, ownClasses), inArray(classStaff.joinedAccountId, ofSchools)),
+      ),
+    );
+  await db
+    .update(teachingAssignments)
+    .set({ endedAt: new Date() })
+    .where(and(inArray(teachingAssignments.teacherProfileId, ownProfiles), isNull(teachingAssignments.endedAt)));
+  await db
+    .update(unitAuthorizations)
+    .set({ status: 'REVOKED' })
+    .where(and(inArray(unitAuthorizations.teacherProfileId, ownProfiles), eq(unitAuthorizations.status, 'ACTIVE')));
+}

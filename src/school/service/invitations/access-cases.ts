@@ -1,0 +1,32 @@
+import { eq } from 'drizzle-orm';
+import { accounts } from '#core/service/tables.ts';
+import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import { schoolInvitations } from '../tables.ts';
+
+const INVITATIONS = '/api/core/invitations';
+const INVITATION = `${INVITATIONS}/:schoolInvitationId`;
+
+export const schoolInvitationAccess: AccessCases = {
+  [`GET ${INVITATIONS}`]: { for: 'ANYONE', inEveryRole: true },
+  [`POST ${INVITATIONS}`]: { for: 'SCHOOL', body: { email: 'new@example.cn', expiresInDays: 14 } },
+  [`POST ${INVITATION}/resend`]: { for: 'SCHOOL' },
+  [`POST ${INVITATION}/revoke`]: { for: 'SCHOOL' },
+  'POST /api/core/school-joining/accept': { for: 'HOLDER', body: { token: 'guessed' } },
+};
+
+export async function schoolInvitationIds(db: Db, { accountId, homeroom }: MadeClass) {
+  const [account] = await db.select().from(accounts).where(eq(accounts.id, accountId));
+  const [invitation] = await db
+    .insert(schoolInvitations)
+    .values({
+      organizationId: account?.organizationId as string,
+      email: 'secret@example.cn',
+      tokenHash: 'unknown',
+      validDays: 1,
+      expiresAt: new Date(Date.now() + 60_000),
+      createdBy: homeroom.userId,
+    })
+    .returning();
+  return { schoolInvitationId: invitation?.id as string };
+}

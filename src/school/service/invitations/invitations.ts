@@ -1,0 +1,142 @@
+import { randomBytes } from 'node:crypto';
+import { and, desc, eq, sql } from 'drizzle-orm';
+import { emailAddress } from '#core/service/identifiers.ts';
+import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
+import { putInOutbox } from '#service/outbox.ts';
+import type { AccountContext } from '#service/request-context.ts';
+import { administersSchool } from '#service/rights.ts';
+import { readSettings } from '#service/settings.ts';
+import type { InvitationStatus } from '../../contract/invitations.ts';
+import { schoolInvitations } from '../tables.ts';
+
+type Invitation = typeof schoolInvitations.$inferSelect;
+type School = { id: string; name: string };
+
+const DAY_MS = 86_400_000;
+
+export const statusOf = ({ status, expiresAt }: Pick<Invitation, 'status' | 'expiresAt'>): InvitationStatus =>
+  status === 'PENDING' && expiresAt.getTime() <= Date.now() ? 'EXPIRED' : status;
+
+/** Without a school that she may invite to there are none. */
+export async function listInvitations(db: Db, ctx: AccountContext) {
+  const { organization } = ctx.account;
+  if (!organization || !administersSchool(ctx)) return { contexts: [], invitations: [] };
+  const [school] = await db
+    .select({ creatorUserId: organizations.creatorUserId })
+    .from(organizations)
+    .where(eq(organizations.id, organization.id));
+  const relationship = school?.creatorUserId === ctx.user.id ? 'OWNER' : 'COLLABORATOR';
+  const rows = await db
+    .select()
+    .from(schoolInvitations)
+    .where(eq(schoolInvitations.organizationId, organization.id))
+    .orderBy(desc(schoolInvitations.createdAt), desc(schoolInvitations.id));
+  return {
+    contexts: [{ organizationName: organization.name, relationship }],
+    invitations: rows.map((row) => ({
+      id: row.id,
+      organizationName: organization.name,
+      email: row.email,
+      roleCode: 'organization_teacher',
+      status: statusOf(row),
+      expiresAt: row.expiresAt,
+      createdAt: row.createdAt,
+    })),
+  };
+}
+
+/** What makes a link: the token goes into the mail alone. */
+function newLink(validDays: number) {
+  const token = randomBytes(32).toString('base64url');
+  return {
+    token,
+    validity: { tokenHash: hashOf(token), validDays, expiresAt: new Date(Date.now() + validDays * DAY_MS) },
+  };
+}
+
+/** Behind the # the token reaches no server and no log. */
+const send = (db: Db, school: School, { email, validDays }: Pick<Invitation, 'email' | 'validDays'>, token: string) =>
+  putInOutbox(db, {
+    channel: 'MAIL',
+    recipient: email,
+    text:
+      `${school.name}邀请你以教师身份加入课岚网，${validDays} 天内有效：` +
+      `${readSettings().siteAddress}/join-school.html#${token}\n如果你不在这所学校工作，请忽略这封邮件。`,
+  });
+
+/** A second invitation to the same address takes the place of the first. */
+export async function inviteTeacher(
+  db: Db,
+  ctx: AccountContext,
+  school: School,
+  { email: typed, expiresInDays }: { email: string; expiresInDays: number },
+) {
+  const email = emailAddress(typed) ?? fail(400, 'EMAIL_INVALID', '请填写有效的教师邮箱。');
+  const [member] = await db
+    .select({ id: organizationMembers.id })
+    .from(organizationMembers)
+    .innerJoin(loginIdentities, eq(loginIdentities.userId, organizationMembers.userId))
+    .where(
+      and(
+        eq(organizationMembers.organizationId, school.id),
+        eq(organizationMembers.status, 'ACTIVE'),
+        eq(loginIdentities.kind, 'EMAIL'),
+        eq(loginIdentities.subject, email),
+      ),
+    );
+  if (member) fail(409, 'ALREADY_MEMBER', '这位老师已经是学校成员，不需要邀请。');
+  const { token, validity } = newLink(expiresInDays);
+  const renewed = { ...validity, createdBy: ctx.user.id, createdAt: new Date() };
+  const [invitation] = await db
+    .insert(schoolInvitations)
+    .values({ organizationId: school.id, email, ...renewed })
+    .onConflictDoUpdate({
+      target: [schoolInvitations.organizationId, schoolInvitations.email],
+      targetWhere: sql`status = 'PENDING'`,
+      set: renewed,
+    })
+    .returning();
+  if (!invitation) throw new Error('no invitation was made');
+  await send(db, school, invitation, token);
+  await audit(db, ctx, { action: 'TEACHER_INVITED', target: invitation.id });
+  return { id: invitation.id, emailSent: true };
+}
+
+async function changePending(
+  db: Db,
+  school: School,
+  id: string,
+  change: Partial<typeof schoolInvitations.$inferInsert>,
+) {
+  const isMeant = and(eq(schoolInvitations.id, id), eq(schoolInvitations.organizationId, school.id));
+  const [changed] = await db
+    .update(schoolInvitations)
+    .set(change)
+    .where(and(isMeant, eq(schoolInvitations.status, 'PENDING')))
+    .returning();
+  if (changed) return changed;
+  if ((await db.$count(schoolInvitations, isMeant)) === 0) return fail(404, 'NOT_FOUND', '邀请不存在，可能已被删除');
+  return fail(409, 'RESOURCE_STATE_CONFLICT', '邀请已被接受或撤销，请刷新后查看');
+}
+
+/** As long again as at first; the link mailed before no longer opens. */
+export async function resendInvitation(db: Db, ctx: AccountContext, school: School, id: string) {
+  const [present] = await db
+    .select({ validDays: schoolInvitations.validDays })
+    .from(schoolInvitations)
+    .where(eq(schoolInvitations.id, id));
+  const { token, validity } = newLink(present?.validDays ?? 1);
+  const invitation = await changePending(db, school, id, validity);
+  await send(db, school, invitation, token);
+  await audit(db, ctx, { action: 'TEACHER_INVITED_AGAIN', target: id });
+  return { emailSent: true };
+}
+
+export async function revokeInvitation(db: Db, ctx: AccountContext, school: School, id: string) {
+  await changePending(db, school, id, { status: 'REVOKED' });
+  await audit(db, ctx, { action: 'TEACHER_INVITATION_REVOKED', target: id });
+}

@@ -1,0 +1,81 @@
+import { and, eq } from 'drizzle-orm';
+import { maskedPhone } from '#core/service/identifiers.ts';
+import { registerUser, userOfIdentity } from '#core/service/registration.ts';
+import { joinSchool } from '#core/service/schools.ts';
+import { accounts, loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
+import type { SessionContext, SignedInUser } from '#service/request-context.ts';
+import { bindDirectoryEntry } from '../directory-binding.ts';
+import { schoolInvitations } from '../tables.ts';
+import { statusOf } from './invitations.ts';
+
+/** The invitation behind a link that still opens, held until the transaction ends. */
+async function findOpen(db: Db, token: string) {
+  const [found] = await db
+    .select({ invitation: schoolInvitations, school: organizations.name, accountId: accounts.id })
+    .from(schoolInvitations)
+    .innerJoin(organizations, eq(organizations.id, schoolInvitations.organizationId))
+    .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
+    .where(and(eq(schoolInvitations.tokenHash, hashOf(token)), eq(organizations.status, 'ACTIVE')))
+    .for('update', { of: schoolInvitations });
+  if (found && statusOf(found.invitation) === 'PENDING') return found;
+  return fail(410, 'INVITATION_EXPIRED', '邀请已失效，请联系学校管理员重新发送。');
+}
+
+const isMember = (db: Db, organizationId: string, userId: number) =>
+  db
+    .$count(
+      organizationMembers,
+      and(
+        eq(organizationMembers.organizationId, organizationId),
+        eq(organizationMembers.userId, userId),
+        eq(organizationMembers.status, 'ACTIVE'),
+      ),
+    )
+    .then((found) => found > 0);
+
+/** Which school asks, and as whom the visitor would join. */
+export async function openInvitation(db: Db, user: SignedInUser | null, token: string) {
+  const { invitation, school } = await findOpen(db, token);
+  if (!user) return { school, visitor: null };
+  const [phone] = await db
+    .select({ number: loginIdentities.subject })
+    .from(loginIdentities)
+    .where(and(eq(loginIdentities.userId, user.id), eq(loginIdentities.kind, 'PHONE')));
+  return {
+    school,
+    visitor: {
+      name: user.displayName,
+      phone: phone ? maskedPhone(phone.number) : null,
+      isMember: await isMember(db, invitation.organizationId, user.id),
+    },
+  };
+}
+
+/** Whoever is new works in the school alone: she needs no account of her own. */
+export async function invitedUser(db: Db, phone: string, { token, name }: { token: string; name: string }) {
+  await findOpen(db, token);
+  const identity = { kind: 'PHONE', subject: phone };
+  const known = await userOfIdentity(db, identity);
+  return known ?? registerUser(db, { identity, method: 'PHONE', displayName: name || `老师${phone.slice(-4)}` });
+}
+
+/** Of several who press at once one gets in. Who is at the school already stays what she is, and uses nothing up. */
+export async function acceptInvitation(db: Db, ctx: SessionContext, token: string) {
+  const { invitation, school, accountId } = await findOpen(db, token);
+  const { id, organizationId, email } = invitation;
+  const userId = ctx.user.id;
+  if (await isMember(db, organizationId, userId)) return { school };
+  await joinSchool(db, { organizationId, accountId }, userId);
+  await db
+    .update(schoolInvitations)
+    .set({ status: 'ACCEPTED', acceptedBy: userId, acceptedAt: new Date() })
+    .where(eq(schoolInvitations.id, id));
+  // The link came to her address, and nowhere else.
+  await bindDirectoryEntry(db, { accountId, userId }, { provedEmail: email });
+  await audit(db, ctx, { action: 'TEACHER_JOINED', target: id, details: { organizationId } });
+  return { school };
+}

@@ -1,0 +1,9 @@
+import { useLayoutEffect } from 'react';
+import { Navigate } from 'react-router';
+import { keepReturnPath } from './return-path.ts';
+
+/** Sends a signed-out visitor to the start; after signing in she comes back. */
+export function ReturnToRedirect({ returnTo }: { returnTo: string }) {
+  useLayoutEffect(() => keepReturnPath(returnTo), [returnTo]);
+  return <Navigate to="/" replace />;
+}
