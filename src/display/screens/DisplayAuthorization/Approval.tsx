@@ -9,6 +9,7 @@ import { randomUuidV4 } from '#core/random-uuid.ts';
 import { getSelectedClassId, pickClassContext } from '#core/request-context.ts';
 import { useSaving } from '#core/use-saving.ts';
 import type { ClassRecord } from '#core/workspace-classes.ts';
+import { nameWithCode } from '#roster/parts/PageClassSelect.tsx';
 import { approveDisplayAuthorizationRequest, listDisplayDevices } from '../../client/announcements-api.ts';
 import type { DisplayAuthorizationApproval, DisplayAuthorizationRequest } from '../../contract/displays.ts';
 
@@ -53,9 +54,9 @@ export function Approval({
           }}
         >
           <option value="">请选择班级</option>
-          {classes.map(({ id, name, code }) => (
-            <option key={id} value={id}>
-              {code ? `${name} · ${code}` : name}
+          {classes.map((record) => (
+            <option key={record.id} value={record.id}>
+              {nameWithCode(record)}
             </option>
           ))}
         </Select>

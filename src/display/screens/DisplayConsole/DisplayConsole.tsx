@@ -1,12 +1,10 @@
 import { useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { nameWithCode } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassConsole } from './ClassConsole.tsx';
 import { DisplayPublishingHub } from './publishing/DisplayPublishingHub.tsx';
-
-const nameWithCode = ({ name, code }: ClassRecord) => (code ? `${name} · ${code}` : name);
 
 export default function DisplayConsole() {
   const { load, classes, currentClass, openClass } = usePageClass();

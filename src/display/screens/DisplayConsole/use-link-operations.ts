@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { messageOf } from '#core/errors.ts';
+import { useCopied } from '#core/kit/use-copied.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createViewerToken, revokeViewerToken } from '../../client/announcements-api.ts';
 import type { useClassDisplays } from './use-class-displays.ts';
@@ -20,6 +21,7 @@ export function useLinkOperations(
   const [notice, setNotice] = useState('');
   const [addresses, setAddresses] = useState<Readonly<Record<string, string>>>({});
   const [latest, setLatest] = useState('');
+  const [, copyText] = useCopied();
 
   async function operate(steps: () => Promise<void>, failure: string) {
     if (isBusy) return;
@@ -65,12 +67,9 @@ export function useLinkOperations(
         setNotice('大屏授权已撤销，已打开的大屏将在下一次轮询时停止读取。');
       }, '撤销大屏授权失败。'),
     async copy(address: string, openLabel: string) {
-      try {
-        await navigator.clipboard.writeText(address);
-        setNotice('大屏链接已复制。');
-      } catch {
-        setError(`浏览器未允许复制，请直接点击“${openLabel}”。`);
-      }
+      const isCopied = await copyText(address);
+      setNotice(isCopied ? '大屏链接已复制。' : '');
+      setError(isCopied ? '' : `浏览器未允许复制，请直接点击“${openLabel}”。`);
     },
   };
 }

@@ -1,20 +1,18 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer } from 'react';
 import { serviceNow } from '../../client/service-time.ts';
 
-/** The service's time, read anew every `everyMs`; null lets it stand. */
+/** The service's time at each drawing, which comes every `everyMs` at the latest; null lets it rest. */
 export function useServiceClock(everyMs: number | null): number {
-  const [now, setNow] = useState(serviceNow);
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (everyMs === null) return;
-    const tick = () => setNow(serviceNow());
-    tick();
-    const timer = setInterval(tick, everyMs);
+    const timer = setInterval(redraw, everyMs);
     // A hidden tab's timers hardly run.
-    document.addEventListener('visibilitychange', tick);
+    document.addEventListener('visibilitychange', redraw);
     return () => {
       clearInterval(timer);
-      document.removeEventListener('visibilitychange', tick);
+      document.removeEventListener('visibilitychange', redraw);
     };
   }, [everyMs]);
-  return now;
+  return serviceNow();
 }
