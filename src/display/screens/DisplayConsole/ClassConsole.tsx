@@ -1,5 +1,6 @@
 import { Presentation, QrCode } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
 import { isGuestPreview } from '#core/guest-preview.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -15,7 +16,7 @@ import { useRemarkEditor } from './devices/use-remark-editor.ts';
 import { type ScheduleDialog, useDisplaySchedules } from './schedules/display-schedules.ts';
 import { ScheduleDialogs } from './schedules/ScheduleDialogs.tsx';
 import { isRefusal, useClassDisplays } from './use-class-displays.ts';
-import { useLinkOperations } from './use-link-operations.ts';
+import { type LinkOperations, useLinkOperations } from './use-link-operations.ts';
 import { useServiceClock } from './use-service-clock.ts';
 import { DisplayDeviceDetail } from './watch/DisplayDeviceDetail.tsx';
 import { useRemoteWatchController } from './watch/remote-watch-controller.ts';
@@ -24,10 +25,15 @@ const REDRAW_MS = 5_000;
 
 const schoolMoment = (time: string) => momentText(time, 'Asia/Shanghai');
 
+interface Failure {
+  message: string;
+  retry(): void;
+}
+
 interface ClassConsoleProps {
   currentClass: ClassRecord | null;
   /** Why there is no class to choose. */
-  failure: string;
+  failure: Failure | null;
   classPicker(isLocked: boolean): ReactNode;
 }
 
@@ -53,7 +59,12 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
 
   const isRefused = isRefusal(displays.error);
   const isActing = links.isBusy || watch.busy;
-  const { latest } = links;
+  const loadFailure = displays.error && {
+    message: messageOf(displays.error, '暂时无法读取大屏授权，请重试。'),
+    retry: displays.refresh,
+  };
+  // Where nothing was read, an empty list would be a lie.
+  const nothingRead = failure ?? (displays.isRead ? null : loadFailure);
 
   return (
     <>
@@ -80,6 +91,10 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
               title={isGuestPreview() ? '登录后可以管理班级大屏' : '这个班级的大屏由班主任和管理员管理'}
             />
           </SheetPart>
+        ) : nothingRead ? (
+          <SheetPart>
+            <LoadFailure {...nothingRead} isRetrying={displays.isLoading} />
+          </SheetPart>
         ) : (
           <>
             <DisplayDeviceList
@@ -98,18 +113,8 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
               onPhotoSettings={() => openDialog('photo')}
               onLockSettings={() => openDialog('lock')}
             />
-            {latest ? (
-              <SheetPart className="flex flex-wrap items-center gap-2">
-                <p className="w-full break-all rounded-control bg-sunken px-3 py-2 text-ink text-small">{latest}</p>
-                <a href={latest} target="_blank" rel="noreferrer" className={buttonLook('secondary', 'sm')}>
-                  打开授权大屏
-                </a>
-                <Button variant="secondary" size="sm" onClick={() => links.copy(latest, '打开授权大屏')}>
-                  复制链接
-                </Button>
-              </SheetPart>
-            ) : null}
-            <Messages alerts={[displays.error?.message, failure, links.error]} notice={links.notice} />
+            {links.latest ? <LatestLink address={links.latest} onCopy={links.copy} /> : null}
+            <Messages alerts={[loadFailure?.message, links.error]} notice={links.notice} />
             <CompatibilityLinks
               links={displays.links.filter((link) => isInForce(link, now))}
               operations={links}
@@ -147,6 +152,31 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
       {remark.dialog ? <DeviceRemarkDialog {...remark.dialog} /> : null}
       {watch.detail ? <DisplayDeviceDetail key={watch.opening} {...watch.detail} /> : null}
     </>
+  );
+}
+
+function LoadFailure({ message, retry, isRetrying }: Failure & { isRetrying: boolean }) {
+  const retryButton = (
+    <Button variant="secondary" size="sm" loading={isRetrying} loadingText="重试中…" onClick={retry}>
+      重试
+    </Button>
+  );
+  return <StatusPanel compact tone="error" title={message} action={retryButton} />;
+}
+
+/** Shown once: nobody can read its token again. */
+function LatestLink({ address, onCopy }: { address: string; onCopy: LinkOperations['copy'] }) {
+  const openLabel = '打开授权大屏';
+  return (
+    <SheetPart className="flex flex-wrap items-center gap-2">
+      <p className="w-full break-all rounded-control bg-sunken px-3 py-2 text-ink text-small">{address}</p>
+      <a href={address} target="_blank" rel="noreferrer" className={buttonLook('secondary', 'sm')}>
+        {openLabel}
+      </a>
+      <Button variant="secondary" size="sm" onClick={() => onCopy(address, openLabel)}>
+        复制链接
+      </Button>
+    </SheetPart>
   );
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { nameWithCode } from '#roster/parts/PageClassSelect.tsx';
@@ -44,7 +45,7 @@ export default function DisplayConsole() {
         <ClassConsole
           key={currentClass?.id}
           currentClass={currentClass ?? null}
-          failure={load.error ? load.error.message || '暂时无法读取班级列表。' : ''}
+          failure={load.error && { message: messageOf(load.error, '暂时无法读取班级列表。'), retry: load.refetch }}
           classPicker={classPicker}
         />
       </div>

@@ -34,6 +34,8 @@ export function useClassDisplays(classId: string | null) {
   return {
     ...load.data,
     error: load.error,
+    /** Whether the lists say anything yet. */
+    isRead: load.dataUpdatedAt > 0,
     /** Somebody waits for it: the poll goes unnoticed. */
     isLoading: isRefreshing || (load.isFetching && !load.isFetched),
     async refresh() {

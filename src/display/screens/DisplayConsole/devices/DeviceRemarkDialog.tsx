@@ -5,6 +5,7 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { REMARK_MAX_LENGTH } from '../../../contract/displays.ts';
 
 export interface DeviceRemarkDialogProps {
+  open: boolean;
   name: string;
   value: string;
   busy: boolean;
@@ -14,10 +15,11 @@ export interface DeviceRemarkDialogProps {
   onSave(): void;
 }
 
-export function DeviceRemarkDialog({ name, value, busy, error, onChange, onClose, onSave }: DeviceRemarkDialogProps) {
+export function DeviceRemarkDialog(props: DeviceRemarkDialogProps) {
+  const { open, name, value, busy, error, onChange, onClose, onSave } = props;
   return (
     <Dialog
-      open
+      open={open}
       width="sm"
       title="设备备注"
       description={name}

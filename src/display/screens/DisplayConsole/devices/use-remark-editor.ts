@@ -20,6 +20,7 @@ export function useRemarkEditor(
   onSaved: (notice: string) => void,
 ) {
   const [target, setTarget] = useState<DisplayDevice | null>(null);
+  const [isOpen, setOpen] = useState(false);
   const [text, setText] = useState('');
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
@@ -37,7 +38,7 @@ export function useRemarkEditor(
         devices: devices.map((one) => (one.id === id ? { ...one, remark, version } : one)),
         links,
       }));
-      setTarget(null);
+      setOpen(false);
       onSaved(remark ? '设备备注已保存。' : '设备备注已清除。');
     } catch (reason) {
       setError(messageOf(reason, '保存失败，输入已保留，请重试。'));
@@ -51,13 +52,15 @@ export function useRemarkEditor(
     }
   }
 
+  /** Null before the first opening. */
   const dialog: DeviceRemarkDialogProps | null = target && {
+    open: isOpen,
     name: deviceDisplayName(target.label, target.id),
     value: text,
     busy: isBusy,
     error,
     onChange: setText,
-    onClose: () => setTarget(null),
+    onClose: () => setOpen(false),
     onSave: () => save(target),
   };
 
@@ -67,6 +70,7 @@ export function useRemarkEditor(
     open(device: DisplayDevice) {
       keeper.forget();
       setTarget(device);
+      setOpen(true);
       setText(device.remark ?? '');
       setError('');
     },
