@@ -53,7 +53,8 @@ export function AdminPage({ page, kicker, title, description, forbidden, failed,
   );
   return (
     <PageShell header={<PageHeader kicker={kicker} title={title} description={description} actions={actions} />}>
-      <p role="status" className="text-ink text-small empty:hidden max-md:px-4">
+      {/* There before it has anything to say, or it would not be read out. */}
+      <p role="status" className={message ? 'text-ink text-small max-md:px-4' : 'sr-only'}>
         {message}
       </p>
       {children}

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { and, desc, eq, isNull, lt, lte, or, sql } from 'drizzle-orm';
+import { and, desc, eq, isNull, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { databaseErrorCode, transaction } from '#service/database/transaction.ts';
@@ -138,7 +138,7 @@ const hashOf = (changes: DirectoryChanges) => createHash('sha256').update(JSON.s
 const hold = (db: Db, { accountId }: Tenant) =>
   db.execute(sql`select pg_advisory_xact_lock(hashtext(${`directory ${accountId}`}))`);
 
-const expire = (db: Db, which: ReturnType<typeof eq>) =>
+const expire = (db: Db, which: SQL) =>
   db
     .update(directorySyncRuns)
     .set({ status: 'EXPIRED', pulled: null, version: sql`${directorySyncRuns.version} + 1` })
@@ -187,7 +187,7 @@ export async function applyRun(
 
 /** The hourly pulls. Each is a preview that waits for an administrator. */
 export async function syncDirectories(db: Db) {
-  await expire(db, lte(directorySyncRuns.expiresAt, new Date()) as ReturnType<typeof eq>);
+  await expire(db, lte(directorySyncRuns.expiresAt, new Date()));
   const due = await db
     .update(directorySyncSources)
     .set({ nextSyncAt: nextHour() })

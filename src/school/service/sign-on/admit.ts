@@ -38,7 +38,8 @@ export async function admit(db: Db, school: OpenProvider, person: Person): Promi
   const entry = await entryOf(db, school, person.subject);
   if (!invitation) {
     if (standing === 'LEFT') refuse('你已不是这所学校的成员。如需重新加入，请学校管理员发出邀请。');
-    if (!entry) refuse('学校还没有邀请你，通讯录中也没有你的资料。请联系学校管理员。');
+    if (!entry)
+      refuse('学校还没有邀请你，通讯录中也没有你的资料。已有账号的老师请用原来的方式登录，或联系学校管理员。');
     if (entry.linkedUserId !== null && entry.linkedUserId !== known)
       refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
   }

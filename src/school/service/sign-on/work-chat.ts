@@ -47,6 +47,7 @@ export class PullFailure extends Error {
 export interface WorkChat {
   /** Where somebody signs in; it sends the browser back with the state and a code. null: not connected here. */
   authorizeUrl(request: FastifyRequest, tenant: Tenant, state: string): string | null;
+  /** The platform must say itself that she belongs to this tenant: its name alone could be typed in by any school. */
   userOfCode(
     db: Db,
     request: FastifyRequest,
