@@ -126,6 +126,7 @@ export const readAcceptedInvitation = (answer: unknown): AcceptedInvitation =>
 
 /** What comes back when a link was made. */
 export interface InvitationLink {
+  id?: string;
   webUrl?: string;
   miniProgramUrl?: string;
   expiresAt?: string;

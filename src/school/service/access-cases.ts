@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { clubAccess, clubIds } from './clubs/access-cases.ts';
 import { collaborationAccess, collaborationIds } from './collaboration/access-cases.ts';
 import { directoryAccess, directoryIds } from './directory/access-cases.ts';
 import { schoolInvitationAccess, schoolInvitationIds } from './invitations/access-cases.ts';
@@ -13,6 +14,7 @@ const ORGANIZATIONS = '/api/kelvo/v2/org';
 
 export const schoolAccess: AccessCases = {
   ...collaborationAccess,
+  ...clubAccess,
   ...teachingAccess,
   ...unitAccess,
   ...memberAccess,
@@ -33,6 +35,7 @@ export const schoolAccess: AccessCases = {
 /** What the cases name besides the class and its student. */
 export const schoolIds = async (db: Db, made: MadeClass) => ({
   ...(await collaborationIds(db, made)),
+  ...(await clubIds(db, made)),
   ...(await teachingIds(db, made)),
   ...(await signOnIds(db, made)),
   ...(await unitIds(db, made)),

@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
+import { clubEndpoints } from './clubs/endpoints.ts';
 import { collaborationEndpoints } from './collaboration/endpoints.ts';
 import { directoryEndpoints } from './directory/endpoints.ts';
 import { directorySyncEndpoints } from './directory-sync/endpoints.ts';
@@ -32,6 +33,7 @@ export function schoolEndpoints(api: Api) {
   signOnEndpoints(api);
   directorySyncEndpoints(api);
   collaborationEndpoints(api);
+  clubEndpoints(api);
   teachingEndpoints(api);
   unitEndpoints(api);
   memberEndpoints(api);

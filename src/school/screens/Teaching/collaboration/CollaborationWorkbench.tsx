@@ -130,7 +130,7 @@ export function CollaborationWorkbench({
       )}
       {notice && <Notice>{notice}</Notice>}
       {!collaboration && isReading && (
-        <div role="status" aria-label="正在读取班级协作成员">
+        <div role="status" aria-label="正在读取班级协作成员" className="max-md:px-4">
           <ListSkeleton rows={4} />
         </div>
       )}

@@ -44,9 +44,11 @@ export function useCollaboration(classId: string, startNotice: string) {
     }, texts);
 
   const context = load.isError ? undefined : load.data;
+  const link = links[classId];
+  const isUsed = context?.invitations.some(({ id, status }) => id === link?.id && status !== 'PENDING');
   return {
     collaboration: context && { classId, context, isSaving, refuse: setMessage, write, makeLink, readAgain },
-    link: links[classId],
+    link: link && !isUsed ? link : undefined,
     isReading: load.isFetching,
     error: message || (load.isError && !load.isFetching ? messageOf(load.error, '班级协作暂时无法读取') : ''),
     notice,
