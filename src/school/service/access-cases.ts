@@ -6,6 +6,7 @@ import { directoryAccess, directoryIds } from './directory/access-cases.ts';
 import { schoolInvitationAccess, schoolInvitationIds } from './invitations/access-cases.ts';
 import { memberAccess, memberIds } from './members/access-cases.ts';
 import { signOnAccess, signOnIds } from './sign-on/access-cases.ts';
+import { taskCollectionAccess, taskCollectionIds } from './task-collections/access-cases.ts';
 import { teachingAccess, teachingIds } from './teaching/access-cases.ts';
 import { unitAccess, unitIds } from './units/access-cases.ts';
 
@@ -15,6 +16,7 @@ const ORGANIZATIONS = '/api/kelvo/v2/org';
 export const schoolAccess: AccessCases = {
   ...collaborationAccess,
   ...clubAccess,
+  ...taskCollectionAccess,
   ...teachingAccess,
   ...unitAccess,
   ...memberAccess,
@@ -36,6 +38,7 @@ export const schoolAccess: AccessCases = {
 export const schoolIds = async (db: Db, made: MadeClass) => ({
   ...(await collaborationIds(db, made)),
   ...(await clubIds(db, made)),
+  ...(await taskCollectionIds(db, made)),
   ...(await teachingIds(db, made)),
   ...(await signOnIds(db, made)),
   ...(await unitIds(db, made)),

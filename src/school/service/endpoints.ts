@@ -12,6 +12,7 @@ import { memberEndpoints } from './members/endpoints.ts';
 import { createOrganization, searchSchools } from './organizations.ts';
 import { listRegions } from './regions.ts';
 import { signOnEndpoints } from './sign-on/endpoints.ts';
+import { taskCollectionEndpoints } from './task-collections/endpoints.ts';
 import { teachingEndpoints } from './teaching/endpoints.ts';
 import { unitEndpoints } from './units/endpoints.ts';
 
@@ -34,6 +35,7 @@ export function schoolEndpoints(api: Api) {
   directorySyncEndpoints(api);
   collaborationEndpoints(api);
   clubEndpoints(api);
+  taskCollectionEndpoints(api);
   teachingEndpoints(api);
   unitEndpoints(api);
   memberEndpoints(api);
