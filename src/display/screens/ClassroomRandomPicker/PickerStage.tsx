@@ -107,18 +107,19 @@ export function PickerStage({
   );
 }
 
-/** As large as the room lets it; a long name takes two lines. */
+/** As large as the room lets it. A long name takes two lines, divided at its dot where it has one. */
 function PickedName({ name, isRolling }: { name: string; isRolling: boolean }) {
-  const letters = [...name].length;
-  const lines = letters > 6 ? 2 : 1;
-  const width = 92 / Math.max(3, Math.ceil(letters / lines));
+  const isLong = name.length > 6;
+  const parts = isLong ? name.replace('·', '·\n').split('\n') : [name];
+  const longest =
+    isLong && parts.length === 1 ? Math.ceil(name.length / 2) : Math.max(3, ...parts.map((part) => part.length));
   return (
     <p
       aria-hidden={isRolling}
-      className="max-w-full text-balance font-semibold text-ink leading-[1.1]"
-      style={{ fontSize: `min(${width}cqw, ${50 / lines}cqh)` }}
+      className="max-w-full whitespace-pre-line text-balance font-semibold text-ink leading-[1.1]"
+      style={{ fontSize: `min(${92 / longest}cqw, ${isLong ? 25 : 50}cqh)` }}
     >
-      {name}
+      {parts.join('\n')}
     </p>
   );
 }
