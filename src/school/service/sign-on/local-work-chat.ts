@@ -18,21 +18,23 @@ const localWorkChats = pgTable('local_work_chats', {
 const BREAKS_OFF = '中断';
 
 /** What its page proposes for a school that it has not seen yet. */
-export const SAMPLE = {
-  departments: '1,校长办公室\n2,教务处\n3,德育处\n4,语文组,2\n5,数学组,2\n6,英语组,2\n7,信息中心',
+const SAMPLE = {
+  departments: '1,校长办公室\n2,教务处\n3,德育处\n4,总务处\n5,信息中心,2',
   members: [
-    'linxiaoyu,林晓雨,班主任,T001,linxiaoyu@qinghe.example,13910000001,4 3',
-    'zhoumingyuan,周明远,数学教师,T002,zhoumingyuan@qinghe.example,13910000002,5',
+    'linxiaoyu,林晓雨,班主任,T001,linxiaoyu@qinghe.example,13910000001,3 2',
+    'zhoumingyuan,周明远,数学教师,T002,zhoumingyuan@qinghe.example,13910000002,2',
     'fangyanqiu,方砚秋,校长,T003,fangyanqiu@qinghe.example,13910000003,1',
     'zhaolei,赵磊,教务主任,T004,zhaolei@qinghe.example,13910000004,2',
     'zhengfang,郑芳,德育主任,T005,zhengfang@qinghe.example,13910000005,3',
-    'sunyue,孙悦,数学教师,T006,sunyue@qinghe.example,13910000006,5 2',
-    'qianwei,钱伟,数学教师,T007,qianwei@qinghe.example,13910000007,5',
-    'lijing,李静,语文教师,T008,lijing@qinghe.example,13910000008,4',
-    'wupeng,吴鹏,语文教师,T009,wupeng@qinghe.example,13910000009,4',
-    'chenke,陈可,英语教师,T010,chenke@qinghe.example,13910000010,6',
-    'xuzhixia,许知夏,英语教师,T011,xuzhixia@qinghe.example,13910000011,6',
-    'gaoyaning,高雅宁,信息技术教师,T012,gaoyaning@qinghe.example,13910000012,7',
+    'shenruolin,沈若琳,语文教师,T006,shenruolin@qinghe.example,13910000006,2',
+    'xuzhiheng,许志恒,数学教师,T007,xuzhiheng@qinghe.example,13910000007,2 5',
+    'heyue,何悦,英语教师,T008,heyue@qinghe.example,13910000008,2',
+    'luojianping,罗建平,物理教师,T009,luojianping@qinghe.example,13910000009,2',
+    'tangsimin,唐思敏,历史教师,T010,tangsimin@qinghe.example,13910000010,2 3',
+    'fengli,冯立,体育教师,T011,fengli@qinghe.example,13910000011,2',
+    'sunyue,孙悦,数学教师,T012,sunyue@qinghe.example,13910000012,2',
+    'gaoyaning,高雅宁,信息技术教师,T013,gaoyaning@qinghe.example,13910000013,5',
+    'wupeng,吴鹏,总务主任,T014,wupeng@qinghe.example,13910000014,4',
   ].join('\n'),
 };
 

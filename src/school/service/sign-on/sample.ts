@@ -1,21 +1,19 @@
 import { randomUUID } from 'node:crypto';
-import { eq, inArray } from 'drizzle-orm';
+import { sql } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
-import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
 import { applyChanges } from '../directory-sync/apply-changes.ts';
 import { changesOf, readWhole, summaryOf } from '../directory-sync/changes.ts';
 import { readKnownDirectory } from '../directory-sync/known-directory.ts';
 import { directorySyncRuns, directorySyncSources } from '../directory-sync/tables.ts';
-import { directoryEntries } from '../tables.ts';
 import { localWorkChat, writeLocalWorkChat } from './local-work-chat.ts';
 import { sealClientSecret } from './providers.ts';
 import { ssoProviders } from './tables.ts';
 import type { Tenant } from './work-chat.ts';
 
 /** The school's staff sign in by its enterprise platform, from which its directory has come. */
-export async function sampleSignOn(db: Db, { school: { accountId }, lin, zhou }: SamplePeople) {
+export async function sampleSignOn(db: Db, { school: { accountId } }: SamplePeople) {
   const id = randomUUID();
   const { issuerUrl, protocol } = ssoProtocolPreset('WECOM', 'qinghe');
   const provider = {
@@ -35,14 +33,11 @@ export async function sampleSignOn(db: Db, { school: { accountId }, lin, zhou }:
   const [added] = await db.insert(ssoProviders).values(provider).returning();
   await writeLocalWorkChat(db, issuerUrl);
   if (added) await sampleDirectory(db, added);
-
-  const members = await db
-    .select({ id: users.id, displayName: users.displayName })
-    .from(users)
-    .where(inArray(users.id, [lin.userId, zhou.userId]));
-  for (const { id: linkedUserId, displayName } of members) {
-    await db.update(directoryEntries).set({ linkedUserId }).where(eq(directoryEntries.displayName, displayName));
-  }
+  // Those who work here already have their accounts.
+  await db.execute(sql`
+    update directory_entries e set linked_user_id = p.principal_id
+    from teacher_profiles p
+    where e.account_id = ${accountId} and p.account_id = e.account_id and p.display_name = e.display_name`);
 }
 
 async function sampleDirectory(db: Db, provider: Tenant) {
