@@ -102,7 +102,7 @@ const Outcome = ({ run: { status, errorCode } }: { run: DirectorySyncRun }) => (
   </span>
 );
 
-export const Changes = ({ run }: { run: DirectorySyncRun }) => (
+const Changes = ({ run }: { run: DirectorySyncRun }) => (
   <span>
     <span className="block text-ink">{directorySyncRunSummary(run)}</span>
     <span className="block text-ink-3 text-note">

@@ -158,7 +158,7 @@ function ProviderCard({
             <span className="wrap-anywhere">{clientId}</span>
           </Fact>
           <Fact label="Issuer">
-            <span className="block truncate" data-tooltip={issuerUrl}>
+            <span className="block truncate max-md:whitespace-normal max-md:wrap-anywhere" data-tooltip={issuerUrl}>
               {issuerUrl}
             </span>
           </Fact>

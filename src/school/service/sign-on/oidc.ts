@@ -29,11 +29,14 @@ const authentication =
   };
 
 function discover(issuer: string, clientId: string, secret: string): Promise<oidc.Configuration> {
+  const { host, protocol } = new URL(issuer);
   const { ssoHosts } = readSettings();
-  const isPlain = new URL(issuer).protocol === 'http:'; // saved for trusted hosts alone
+  // A server outside must not send us to one in the school's network.
+  const trusted = ssoHosts.includes(host) ? ssoHosts : [];
+  const isPlain = protocol === 'http:'; // saved for trusted hosts alone
   return oidc.discovery(new URL(issuer), clientId, {}, authentication(secret), {
     [oidc.customFetch]: (address, { method, headers, body }) =>
-      fetchOutside(address, { method, headers, ...(body != null && { body: String(body) }) }, ssoHosts),
+      fetchOutside(address, { method, headers, ...(body != null && { body: String(body) }) }, trusted),
     // Without these checks the signature of a token would go unread.
     execute: [oidc.enableNonRepudiationChecks, ...(isPlain ? [oidc.allowInsecureRequests] : [])],
   });
