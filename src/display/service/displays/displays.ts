@@ -5,7 +5,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
-import type { AccountContext } from '#service/request-context.ts';
+import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { DeviceRemark, DisplaySessionKind, NewViewerToken, ViewerToken } from '../../contract/displays.ts';
@@ -91,7 +91,7 @@ export async function findDisplay(db: Db, ctx: AccountContext, id: string): Prom
 }
 
 /** The same for an `<img>`, whose request names no account. */
-export async function demandPictures(db: Db, ctx: AccountContext, id: string) {
+export async function demandPictures(db: Db, ctx: SessionContext, id: string) {
   const display = await readDisplay(db, id);
   await demand(db, await inAccountOfClass(db, ctx, display.classId), 'DISPLAY_MANAGE', display);
 }

@@ -50,7 +50,7 @@ export function watchEndpoints(api: Api) {
     return listFrames(db, deviceId, `${DAILY_WORK}/display-devices/${deviceId}/watch-media`);
   });
   const ofMedia = {
-    access: 'account',
+    access: 'session', // an `<img>` names no account, and a teacher may have none of her own
     params: z.object({ deviceId: z.uuid(), mediaId: z.uuid() }),
     raw: true,
   } as const;

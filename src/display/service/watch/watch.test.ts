@@ -113,6 +113,8 @@ test('a picture comes only when it was asked for, for leaders alone, and for a m
 
   const colleague = await buildTeacher(db);
   await buildStaff(db, classId, colleague, 'SUBJECT');
+  // Whom the school has signed up has no account of her own.
+  await db.execute(sql`delete from accounts where id = ${homeroom.accountId}`);
   const see = async (reader: BuiltTeacher) => {
     signInAs(service, reader); // an <img> names no account
     return (await fetch(media[0]?.contentPath ?? '')).status;
