@@ -1,0 +1,130 @@
+import * as z from 'zod/mini';
+import { listOf } from '#core/answer-rows.ts';
+
+export const SHORTEST_CIRCLE_NAME = 2;
+export const LONGEST_CIRCLE_NAME = 30;
+
+export const circleRoleCodes = ['organization_teacher', 'organization_admin'] as const;
+export type CircleRoleCode = (typeof circleRoleCodes)[number];
+
+/** As a circle's pages name them: `OWNER` is who founded it. */
+export type CircleRole = 'OWNER' | 'ADMIN' | 'TEACHER';
+
+const textOr = <Default extends string | null>(missing: Default) =>
+  z.pipe(
+    z.unknown(),
+    z.transform((value): string | Default => (typeof value === 'string' ? value : missing)),
+  );
+const textOrNull = textOr(null);
+const entries = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
+
+const person = { userId: textOr(''), maskedName: textOr(''), avatar: textOrNull };
+const memberRow = z.object({
+  ...person,
+  status: textOr(''),
+  roleCodes: entries(z.string()),
+  joinedAt: textOrNull,
+});
+const circleAnswer = z.object({
+  circle: z.object({
+    id: z.string(),
+    name: z.string(),
+    slug: textOr(''),
+    status: textOr(''),
+    createdAt: textOr(''),
+    region: z.catch(z.object({ province: textOrNull, city: textOrNull, district: textOrNull }), {
+      province: null,
+      city: null,
+      district: null,
+    }),
+  }),
+  memberCount: z.catch(z.number(), 0),
+  creator: z.catch(z.object(person), { userId: '', maskedName: '', avatar: null }),
+  members: entries(memberRow),
+  applications: entries(memberRow),
+  myRole: textOr('none'),
+  myMembershipStatus: textOrNull,
+  sources: z.catch(
+    z.object({ organizations: entries(z.object({ id: z.string(), name: z.string(), type: textOr('') })) }),
+    { organizations: [] },
+  ),
+});
+
+const lastCharacter = (name: string) => Array.from(name).at(-1) ?? '?';
+
+function rolesOf(codes: string[]): CircleRole[] {
+  const roles = codes.flatMap((code): CircleRole[] => {
+    if (code === 'organization_admin') return ['ADMIN'];
+    return code === 'organization_teacher' ? ['TEACHER'] : [];
+  });
+  return roles.length > 0 ? roles : ['TEACHER'];
+}
+
+const toMember = ({ userId, maskedName, avatar, status, roleCodes, joinedAt }: z.output<typeof memberRow>) => ({
+  userId,
+  displayName: maskedName,
+  nameTail: lastCharacter(maskedName),
+  avatarUrl: avatar,
+  status,
+  roles: rolesOf(roleCodes),
+  roleCode: roleCodes[0] ?? null,
+  joinedAt,
+});
+
+/** A member of a circle, or somebody who would like to be one. */
+export type CircleMember = ReturnType<typeof toMember>;
+
+export function readCircle(answer: unknown) {
+  const { circle, creator, members, applications, ...rest } = circleAnswer.parse(answer);
+  const { region, ...named } = circle;
+  return {
+    ...named,
+    ...region,
+    ...rest,
+    creatorId: creator.userId,
+    creatorName: creator.maskedName,
+    creatorNameTail: lastCharacter(creator.maskedName),
+    creatorAvatarUrl: creator.avatar,
+    members: members.map(toMember),
+    applications: applications.map(toMember),
+  };
+}
+
+export type SchoolCircle = ReturnType<typeof readCircle>;
+
+const searchRow = z.object({
+  organizationId: textOrNull,
+  schoolName: z.string(),
+  province: textOrNull,
+  city: textOrNull,
+  district: textOrNull,
+  hasOrganization: z.catch(z.boolean(), false),
+});
+const searchAnswer = z.object({ results: entries(searchRow) });
+
+/** Schools are found as well as circles: one without a circle has no id. */
+export const readSearch = (answer: unknown) =>
+  searchAnswer.parse(answer).results.map(({ organizationId, schoolName, hasOrganization, ...region }) => ({
+    id: organizationId,
+    name: schoolName,
+    ...region,
+    memberCount: null,
+    hasOrg: hasOrganization,
+  }));
+
+export type CircleSearchResult = ReturnType<typeof readSearch>[number];
+
+const place = z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(50)));
+/** Regions go by their names. */
+export const newCircle = z.object({
+  name: z.string().check(z.trim(), z.minLength(SHORTEST_CIRCLE_NAME), z.maxLength(LONGEST_CIRCLE_NAME)),
+  province: place,
+  city: place,
+  district: place,
+});
+export type NewCircle = z.output<typeof newCircle>;
+
+export const circleInvitation = z.object({
+  email: z.string().check(z.maxLength(300)),
+  roleCode: z.enum(circleRoleCodes),
+});

@@ -1,0 +1,62 @@
+import { bigint, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { id, instant, now } from '#service/columns.ts';
+import { reportReasons, resourceCategories } from '../contract/circle-resources.ts';
+import { circleRoleCodes } from '../contract/circles.ts';
+
+export const circleInvitations = pgTable('circle_invitations', {
+  id: id(),
+  circleId: uuid('circle_id').notNull(),
+  email: text('email').notNull(),
+  roleCode: text('role_code', { enum: circleRoleCodes }).notNull(),
+  invitedBy: integer('invited_by').notNull(),
+  createdAt: now('created_at'),
+  expiresAt: instant('expires_at').notNull(),
+});
+
+export const circleResources = pgTable('circle_resources', {
+  id: id(),
+  circleId: uuid('circle_id').notNull(),
+  authorUserId: integer('author_user_id').notNull(),
+  title: text('title').notNull(),
+  description: text('description').notNull().default(''),
+  category: text('category', { enum: resourceCategories }).notNull(),
+  status: text('status', {
+    enum: ['DRAFT', 'PENDING_REVIEW', 'PUBLISHED', 'REJECTED', 'WITHDRAWN', 'REMOVED'],
+  })
+    .notNull()
+    .default('DRAFT'),
+  /** Why it was returned last; it stays until the next submission. */
+  moderationReason: text('moderation_reason'),
+  createdAt: now('created_at'),
+  submittedAt: instant('submitted_at'),
+  publishedAt: instant('published_at'),
+  /** When it was withdrawn or taken down. */
+  closedAt: instant('closed_at'),
+});
+
+/** Name, size and type stand in `file_objects`, under the same id. */
+export const circleResourceFiles = pgTable('circle_resource_files', {
+  id: uuid('id').primaryKey(),
+  resourceId: uuid('resource_id').notNull(),
+  uploadKey: text('upload_key'),
+  createdAt: now('created_at'),
+});
+
+export const circleResourceReports = pgTable('circle_resource_reports', {
+  id: id(),
+  resourceId: uuid('resource_id').notNull(),
+  reporterUserId: integer('reporter_user_id').notNull(),
+  reason: text('reason', { enum: reportReasons }).notNull(),
+  description: text('description').notNull().default(''),
+  createdAt: now('created_at'),
+  resolvedAt: instant('resolved_at'),
+  resolvedBy: integer('resolved_by'),
+});
+
+export const circleResourceTransfers = pgTable('circle_resource_transfers', {
+  id: bigint('id', { mode: 'number' }).primaryKey().generatedAlwaysAsIdentity(),
+  resourceId: uuid('resource_id').notNull(),
+  recipientUserId: integer('recipient_user_id').notNull(),
+  outcome: text('outcome', { enum: ['COMPLETED', 'INTERRUPTED', 'FAILED'] }).notNull(),
+  at: now('at'),
+});
