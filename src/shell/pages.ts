@@ -45,6 +45,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
   'profile-access-confirm': () => import('#student_profile/screens/ProfileAccessConfirm/ProfileAccessConfirm.tsx'),
+  'projects-hub': () => import('#school/screens/ProjectsHub/ProjectsHub.tsx'),
   'report-center': () => import('#growth/screens/ReportCenter/ReportCenter.tsx'),
   'run-exercise-management': () => import('#class_org/screens/RunExerciseManagement/RunExerciseManagement.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),

@@ -34,11 +34,6 @@ async function isSeen(db: Db, ctx: AccountContext): Promise<SQL | undefined> {
   );
 }
 
-const entryCount = (type: 'RECORD' | 'DOCUMENT' | 'OUTCOME') =>
-  sql<number>`(select count(*) from ${taskCollectionEntries}
-    where ${taskCollectionEntries.collectionId} = ${taskCollections.id} and ${taskCollectionEntries.type} = ${type})`.mapWith(
-    Number,
-  );
 const summary = {
   id: taskCollections.id,
   kind: taskCollections.kind,
@@ -46,9 +41,10 @@ const summary = {
   status: taskCollections.status,
   phase: taskCollections.phase,
   updatedAt: taskCollections.updatedAt,
-  participantCount: sql<number>`(select count(*) from ${taskCollectionParticipants}
-    where ${taskCollectionParticipants.collectionId} = ${taskCollections.id})`.mapWith(Number),
-  recordCount: entryCount('RECORD'),
+  participantCount: sql<number>`(select count(*) from task_collection_participants participant
+    where participant.collection_id = task_collections.id)`.mapWith(Number),
+  recordCount: sql<number>`(select count(*) from task_collection_entries entry
+    where entry.collection_id = task_collections.id and entry.type = 'RECORD')`.mapWith(Number),
 };
 
 export async function listCollections(

@@ -70,7 +70,9 @@ test('what two teachers add at once is kept; every other write names the present
   const { records, outcomes } = await appendTaskOutcome(seen, '校级一等奖');
   expect(records).toMatchObject([{ phase: 'SUBMISSION', content: '提交了初稿' }]);
   expect(outcomes).toMatchObject([{ title: '校级一等奖', status: '待审核' }]);
-  expect((await listCompetitionsAndActivities()).map(({ id }) => id)).toEqual([running.id]);
+  expect(await listCompetitionsAndActivities()).toMatchObject([
+    { id: running.id, participantCount: 1, recordCount: 1 },
+  ]);
 
   as('other');
   expect(await listTaskCollections()).toEqual([]);

@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react';
+import { describeServiceError } from '#core/describe-service-error.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
+import { TextSkeleton } from '#core/kit/Skeleton.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import type { Notice } from './use-noticed-writes.ts';
+
+export function NoticePanel({ notice }: { notice: Notice | undefined }) {
+  if (!notice) return null;
+  const { isError, text } = notice;
+  return (
+    <StatusPanel
+      compact
+      tone={isError ? 'error' : 'success'}
+      title={isError ? '操作未完成' : '操作已完成'}
+      description={text}
+      className="mb-4 max-md:mx-4 max-md:mb-2"
+    />
+  );
+}
+
+export function FailurePanel({ error, fallback, onRetry }: { error: unknown; fallback: string; onRetry: () => void }) {
+  const { tone, title, description } = describeServiceError(error, fallback);
+  return (
+    <StatusPanel
+      tone={tone}
+      title={title}
+      description={description}
+      className="max-md:mx-4"
+      action={
+        <Button variant="secondary" size="sm" onClick={onRetry}>
+          重试
+        </Button>
+      }
+    />
+  );
+}
+
+export function Loading({ label }: { label: string }) {
+  return (
+    <div role="status" aria-label={label} className="p-5 max-md:p-4">
+      <TextSkeleton lines={3} />
+    </div>
+  );
+}
+
+/** One of a list, of which one is shown beside it. */
+export function EntryRow({
+  title,
+  badge,
+  note,
+  isShown,
+  onShow,
+}: {
+  title: string;
+  badge: ReactNode;
+  note: string;
+  isShown: boolean;
+  onShow: () => void;
+}) {
+  return (
+    <li>
+      <button
+        type="button"
+        aria-current={isShown || undefined}
+        onClick={onShow}
+        className={classNames(
+          'flex min-h-14 w-full items-center gap-3 px-5 py-2.5 text-left transition-colors focus-visible:-outline-offset-2 max-md:px-4',
+          isShown ? 'bg-primary-soft' : 'hover:bg-sunken',
+        )}
+      >
+        <span className="min-w-0 flex-1">
+          <span className="block font-semibold text-ink wrap-anywhere">{title}</span>
+          <span className="block text-note">{note}</span>
+        </span>
+        {badge}
+      </button>
+    </li>
+  );
+}

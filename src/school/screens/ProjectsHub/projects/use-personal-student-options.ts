@@ -1,0 +1,29 @@
+import { useLoad } from '#core/load.tsx';
+import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { listClassStudents } from '#roster/client/students.ts';
+import type { RosterStudent } from '#roster/contract.ts';
+import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
+
+export type StudentOption = RosterStudent & { className: string };
+
+async function readOptions(signal: AbortSignal): Promise<StudentOption[]> {
+  const list = await listWorkspaceClasses(signal);
+  if (list.kind !== 'ready') return [];
+  const rosters = await Promise.all(
+    list.classes.filter(isOrdinaryClass).map(async ({ id, name: className }) => {
+      const result = await listClassStudents(id, signal);
+      return result.kind === 'ready' ? result.students.map((student) => ({ ...student, className })) : [];
+    }),
+  );
+  const students = new Map<string, StudentOption>();
+  for (const student of rosters.flat()) if (!students.has(student.id)) students.set(student.id, student);
+  const { compare } = new Intl.Collator('zh-CN');
+  const keyOf = ({ className, studentNo, fullName }: StudentOption) => className + studentNo + fullName;
+  return [...students.values()].sort((a, b) => compare(keyOf(a), keyOf(b)));
+}
+
+/** All students of a teacher's own classes; undefined while they are read, and in a school. */
+export function usePersonalStudentOptions(isPersonal: boolean): StudentOption[] | undefined {
+  const load = useLoad(['personal-student-options'], readOptions, isPersonal);
+  return load.isError ? [] : load.data;
+}
