@@ -128,7 +128,7 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
   await upload(file('forgotten'));
   await upload(file('of a note'), { keep: true });
   const { id, name, mimeType, size } = await upload(file('of a todo', 'x', 'text/plain'));
-  const task = { id: 't', title: 't', dueOn: '2026-09-02', priority: 'P2' as const, category: '待办' };
+  const task = { id: 'todo', title: 't', dueOn: '2026-09-02', priority: 'P2' as const, category: '待办' };
   await appendPersonalTasks(
     [
       {
@@ -146,7 +146,7 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
   await service.db.execute(sql`
     insert into personal_tasks (user_id, id, title, due_on, priority, category, attachments, created_at)
     select user_id, 'odd', title, due_on, priority, category, '[{"id":"\\u0000","name":"\\ud83d"}]', now()
-    from personal_tasks where id = 't'`);
+    from personal_tasks where id = 'todo'`);
   await letDaysPass(8);
   expect((await names()).sort()).toEqual(['of a note', 'of a todo']);
   await purgeCourseware(service.db);
@@ -156,4 +156,10 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
   expect((await read(id)).status).toBe(200);
   const kept = await service.db.execute(sql`select from file_objects where name in ('forgotten', 'of a todo')`);
   expect(kept.rows).toHaveLength(1);
+
+  await expect(deleteCoursewareFile(id)).rejects.toThrow('这个文件是待办的附件，请先在待办中移除');
+  expect((await read(id)).status).toBe(200);
+  await service.db.execute(sql`update personal_tasks set completed = true where id = 'todo'`);
+  await deleteCoursewareFile(id);
+  expect(await names()).toEqual(['of a note']);
 });

@@ -46,16 +46,17 @@ type CoursewareLimits = typeof limits;
 
 const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HOUR_MS);
 
-/**
- * A file outlives its time as long as something refers to it. An area whose records name files adds its condition. The
- * id is looked for in the text: one list that can't be taken apart must not hold up the removal of everybody's files.
- */
-const isReferredTo: SQL = sql`(${files.keep} or exists (
+/** The id is looked for in the text: one list that can't be taken apart must not hold up the removal of everybody's files. */
+const isAttached = (which: SQL) => sql`exists (
   select from personal_tasks task
-  where task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0)
-  or exists (
+  where ${which} and task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0)`;
+
+const isAnnounced = sql`exists (
   select from announcements
-  where image_file_id = ${files.id} and retired_at is null and announcements.expires_at > now()))`;
+  where image_file_id = ${files.id} and retired_at is null and announcements.expires_at > now())`;
+
+/** A file outlives its time as long as something refers to it. An area whose records name files adds its condition. */
+const isReferredTo: SQL = sql`(${files.keep} or ${isAttached(sql`true`)} or ${isAnnounced})`;
 
 const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
 
@@ -174,6 +175,7 @@ const message = z.object({ content: z.string().check(z.minLength(1), z.maxLength
 const contentQuery = z.object({ download: z.optional(z.string()) });
 
 const fileIsGone = () => fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
+const inUse = (reason: string) => fail(409, 'RESOURCE_STATE_CONFLICT', reason);
 
 export function coursewareEndpoints(api: Api, most = limits) {
   api.get(COURSEWARE, session, async ({ db, ctx: { user } }) => ({
@@ -202,10 +204,13 @@ export function coursewareEndpoints(api: Api, most = limits) {
     if (renewed.length === 0) fileIsGone();
   });
   api.delete(file, one, async ({ db, ctx, params }) => {
-    const found = db.select({ id: files.id }).from(files).where(own(ctx.user.id, params.id));
+    const isOwn = own(ctx.user.id, params.id);
+    const isOwnAnd = async (use: SQL) => (await db.$count(files, and(isOwn, use))) > 0;
+    if (await isOwnAnd(isAttached(sql`not task.completed`))) inUse('这个文件是待办的附件，请先在待办中移除');
+    if (await isOwnAnd(isAnnounced)) inUse('这张图片正在班级公告中展示，请先撤回通知');
     const deleted = await db
       .delete(fileObjects)
-      .where(inArray(fileObjects.id, found))
+      .where(inArray(fileObjects.id, db.select({ id: files.id }).from(files).where(isOwn)))
       .returning({ id: fileObjects.id });
     if (deleted.length === 0) fileIsGone();
   });

@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
+import { deleteCoursewareFile } from '#shell/personal/courseware/courseware-client.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import {
   announcementImageUrl,
@@ -83,6 +84,7 @@ test('a picture is there for all who may read its announcement, and as long as t
   expect(await see(id)).toBe(404);
 
   signInAs(service, homeroom, accountId);
+  await expect(deleteCoursewareFile(id)).rejects.toThrow('这张图片正在班级公告中展示，请先撤回通知');
   await retireAnnouncement((await latest())?.id ?? '', crypto.randomUUID());
   expect((await screen('GET', `images/${id}`)).status).toBe(404);
   await purgeCourseware(service.db);
