@@ -9,6 +9,7 @@ export type PageModule = { default: ComponentType };
  * A key without a line shows the read-only preview of its route.
  */
 export const pages: Record<string, () => Promise<PageModule>> = {
+  'access-control': () => import('#school/screens/AccessControl/AccessControl.tsx'),
   attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
   behavior: () => import('#growth/screens/BehaviorLedger/BehaviorLedger.tsx'),
   'behavior-ledger-reference': () => import('#growth/screens/LedgerReference/LedgerReference.tsx'),
@@ -32,10 +33,13 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
   notifications: () => import('./notifications/Notifications.tsx'),
   onboarding: () => import('#settings/screens/Onboarding/Onboarding.tsx'),
+  organization: () => import('#school/screens/Organization/Organization.tsx'),
+  'organization-hub': () => import('#school/screens/OrganizationHub/OrganizationHub.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
   'school-admin-placeholder': () => import('#school/screens/SchoolAdminPlaceholder/SchoolAdminPlaceholder.tsx'),
   'school-directory-sync': () => import('#school/screens/SchoolDirectorySync/SchoolDirectorySyncPage.tsx'),
+  'school-organization': () => import('#school/screens/SchoolOrganization/SchoolOrganizationPage.tsx'),
   'school-sso': () => import('#school/screens/SchoolSso/SchoolSsoPage.tsx'),
   'school-sso-login': () => import('#school/screens/SchoolSsoLogin/SchoolSsoLoginPage.tsx'),
   'seating-hub': () => import('#seating/screens/SeatingHub/SeatingHub.tsx'),
@@ -50,6 +54,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'run-exercise-management': () => import('#class_org/screens/RunExerciseManagement/RunExerciseManagement.tsx'),
   'school-calendar-settings': () => import('#timetable/screens/SchoolCalendarSettings/SchoolCalendarSettings.tsx'),
   'tasks-assignments-hub': () => import('#grades/screens/TasksAssignmentsHub/TasksAssignmentsHub.tsx'),
+  'teacher-invitations': () => import('#school/screens/TeacherInvitations/TeacherInvitations.tsx'),
   teaching: () => import('#school/screens/Teaching/Teaching.tsx'),
   'term-comments': () => import('#student_profile/screens/TermComments/TermComments.tsx'),
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),

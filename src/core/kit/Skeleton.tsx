@@ -30,9 +30,9 @@ export function CardSkeleton() {
   return <Skeleton className="h-24 rounded-sheet!" />;
 }
 
-export function ListSkeleton({ rows = 3 }: { rows?: number }) {
+export function ListSkeleton({ rows = 3, label = '加载中' }: { rows?: number; label?: string }) {
   return (
-    <div role="status" aria-label="加载中" className="divide-y divide-line">
+    <div role="status" aria-label={label} className="divide-y divide-line">
       {Array.from({ length: rows }, (_, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the rows are all alike
         <div key={row} className="flex min-h-14 items-center gap-3 py-2.5">

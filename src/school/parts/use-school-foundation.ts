@@ -2,4 +2,5 @@ import { useLoad } from '#core/load.tsx';
 import { fetchSchoolFoundationBundle } from '../client/school-foundation.ts';
 
 /** Catalogue, teachers, classes, relations and units of the account: read once for all parts of a page. */
-export const useSchoolFoundation = () => useLoad(['school-foundation'], fetchSchoolFoundationBundle);
+export const useSchoolFoundation = (enabled = true) =>
+  useLoad(['school-foundation'], fetchSchoolFoundationBundle, enabled);

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import type { Console } from '../use-console.ts';
+
+interface Write {
+  /** Why nothing is sent, or false. */
+  refusal: string | false;
+  send: () => Promise<void>;
+  done: string;
+  failed: string;
+}
+
+/**
+ * Grants or classes of one unit, which are there only while that unit is: what another unit's list holds never meets
+ * this one's buttons. Writes come one at a time, and the list is read again after each.
+ */
+export function useUnitRecords<Row>(
+  { say }: Pick<Console, 'say'>,
+  key: [name: string, unitId: string],
+  read: (unitId: string, signal: AbortSignal) => Promise<Row[]>,
+  unreadable: string,
+) {
+  const load = useLoad(key, (signal) => read(key[1], signal));
+  const [isSaving, setSaving] = useState(false);
+  const failure = load.isError && !load.isFetching ? messageOf(load.error, unreadable) : '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told once for each failure
+  useEffect(() => {
+    if (failure) say(failure);
+  }, [failure, load.errorUpdatedAt]);
+
+  /** Whether it was done. */
+  async function write({ refusal, send, done, failed }: Write): Promise<boolean> {
+    if (refusal) {
+      say(refusal);
+      return false;
+    }
+    setSaving(true);
+    try {
+      await send();
+      await load.refetch();
+      say(done);
+      return true;
+    } catch (error) {
+      say(messageOf(error, failed));
+      return false;
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return { rows: load.isError ? [] : (load.data ?? []), isLoading: load.isFetching, isSaving, write };
+}

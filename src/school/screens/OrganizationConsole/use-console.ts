@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSession } from '#core/session/session.ts';
+import { listOrganizationMembers } from '../../client/organization-api.ts';
+import { useSchoolFoundation } from '../../parts/use-school-foundation.ts';
+
+export type Console = ReturnType<typeof useConsole>;
+
+/** What all sections of the console share: the school's records, its members, and one line for what happened last. */
+export function useConsole() {
+  const { preview, schoolContext } = useSession();
+  const organization = schoolContext?.organization;
+  const [said, setSaid] = useState('');
+
+  const foundation = useSchoolFoundation(!preview);
+  const bundle = foundation.isError ? undefined : foundation.data;
+  const failure = foundation.isError && !foundation.isFetching;
+  const membersLoad = useLoad(
+    ['school-members', organization?.id],
+    () => listOrganizationMembers(organization?.id ?? ''),
+    !preview && Boolean(organization),
+  );
+
+  /** Whether it succeeded; if not, its own message stands in the line. */
+  async function reload(): Promise<boolean> {
+    setSaid('');
+    return preview || !(await foundation.refetch()).isError;
+  }
+
+  function message() {
+    if (preview) return '开发预览：组织数据为模拟数据。';
+    if (said) return said;
+    if (failure) return messageOf(foundation.error, '暂时无法读取组织底座');
+    return foundation.isFetching && !foundation.data ? '正在读取组织底座…' : '';
+  }
+
+  return {
+    preview,
+    organization,
+    schoolContext,
+    canManage: !preview && Boolean(schoolContext?.capabilities?.includes('school.manage')),
+    bundle,
+    isLoading: foundation.isFetching,
+    reload,
+    members: {
+      list: membersLoad.data?.members ?? [],
+      activeTeacherCount: membersLoad.data?.activeTeacherCount ?? 0,
+      isLoading: membersLoad.isFetching,
+      error: membersLoad.isError && !membersLoad.isFetching ? messageOf(membersLoad.error, '无法加载成员列表') : '',
+      reload: membersLoad.refetch,
+    },
+    message: message(),
+    say: setSaid,
+  };
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { messageOf } from '#core/errors.ts';
+import { useLoad } from '#core/load.tsx';
+import { useSession } from '#core/session/session.ts';
+import { actOnInvitation, inviteTeacher, listTeacherInvitations } from '../../client/teacher-invitations.ts';
+import { LONGEST_INVITATION_DAYS, type TeacherInvitation } from '../../contract/invitations.ts';
+
+const DAY_MS = 86_400_000;
+
+const previewSchool = { organizationName: '青禾实验学校', relationship: 'OWNER' };
+const previewInvitation: TeacherInvitation = {
+  id: 'preview',
+  organizationName: previewSchool.organizationName,
+  email: 'teacher@example.cn',
+  roleCode: 'organization_teacher',
+  status: 'PENDING',
+  createdAt: '2026-07-21T10:20:00Z',
+  expiresAt: '2026-08-04T12:00:00Z',
+};
+
+export function useTeacherInvitations() {
+  const { preview } = useSession();
+  const load = useLoad(['teacher-invitations'], listTeacherInvitations, !preview);
+  const [ofPreview, setOfPreview] = useState([previewInvitation]);
+  const [email, setEmail] = useState('');
+  const [days, setDays] = useState('14');
+  const [isSending, setSending] = useState(false);
+  const [acting, setActing] = useState('');
+  const [notice, setNotice] = useState('');
+  const [error, setError] = useState('');
+
+  const context = preview ? previewSchool : load.data?.contexts[0];
+
+  function begin() {
+    setNotice('');
+    setError('');
+  }
+
+  async function invite() {
+    begin();
+    const address = email.trim().toLowerCase();
+    if (!address.includes('@')) return setError('请填写有效的教师邮箱。');
+    const validDays = Number(days || Number.NaN);
+    if (!Number.isInteger(validDays) || validDays < 1 || validDays > LONGEST_INVITATION_DAYS) {
+      return setError('邀请有效期需要在 1 至 90 天之间。');
+    }
+    setSending(true);
+    try {
+      if (preview) {
+        const now = Date.now();
+        const [createdAt, expiresAt] = [now, now + validDays * DAY_MS].map((time) => new Date(time).toISOString());
+        const made = { ...previewInvitation, id: `preview-${now}`, email: address, createdAt, expiresAt };
+        setOfPreview((before) => [made as TeacherInvitation, ...before]);
+        setNotice('开发预览邀请已加入列表，未写入生产。');
+      } else {
+        const isSent = await inviteTeacher(address, validDays);
+        setNotice(
+          isSent ? '邀请已发送，请让教师从邮件链接完成注册。' : '邀请已创建，但邮件发送失败，请复制邀请链接后重试。',
+        );
+        void load.refetch();
+      }
+      setEmail('');
+    } catch (failure) {
+      setError(messageOf(failure, '邀请发送失败，请稍后重试'));
+    } finally {
+      setSending(false);
+    }
+  }
+
+  async function act({ id }: TeacherInvitation, action: 'resend' | 'revoke') {
+    begin();
+    if (preview) {
+      if (action === 'resend') return setNotice('开发预览邀请已模拟重发，未发送真实邮件。');
+      setOfPreview((before) => before.map((row) => (row.id === id ? { ...row, status: 'REVOKED' } : row)));
+      return setNotice('开发预览邀请已撤销，未写入生产。');
+    }
+    setActing(`${action}:${id}`);
+    try {
+      const isSent = await actOnInvitation(id, action);
+      if (action === 'revoke') setNotice('邀请已撤销。');
+      else setNotice(isSent ? '邀请邮件已重新发送。' : '邀请已准备，但邮件发送失败。');
+      void load.refetch();
+    } catch (failure) {
+      setError(messageOf(failure, '邀请操作失败，请稍后重试'));
+    } finally {
+      setActing('');
+    }
+  }
+
+  return {
+    context,
+    mayInvite: preview || Boolean(load.data?.contexts.length),
+    invitations: preview ? ofPreview : (load.data?.invitations ?? []),
+    isLoading: !preview && load.isFetching,
+    loadError: load.isError && !load.isFetching ? messageOf(load.error, '暂时无法读取邀请列表') : '',
+    readAgain: load.refetch,
+    email,
+    setEmail,
+    days,
+    setDays,
+    isSending,
+    acting,
+    notice,
+    error,
+    invite,
+    act,
+  };
+}
+
+export type TeacherInvitationsState = ReturnType<typeof useTeacherInvitations>;
