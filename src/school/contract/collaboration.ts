@@ -15,7 +15,7 @@ const filledOrNull = z.catch(z.nullable(z.string().check(z.minLength(1))), null)
 const texts = z.catch(listOf(z.string()), []);
 const duty = z.enum(DUTIES);
 const dutyOrNone = z.catch(z.optional(duty), undefined);
-const number = z.pipe(z.unknown(), z.transform(Number));
+const number = z.catch(z.pipe(z.unknown(), z.transform(Number)), Number.NaN);
 const version = z.catch(
   z.pipe(
     z.unknown().check(z.refine((value) => value !== undefined)),
@@ -75,14 +75,9 @@ export type CollaborationTeacherProfile = z.output<typeof teacherProfile>;
 
 const spaceFields = z.object({ id: textOrEmpty, name: textOrEmpty, code: filledOrNull, version, status: textOrEmpty });
 const ownerFields = z.object({ id: z.string(), userId: number, displayName: textOrEmpty, email: textOrEmpty, version });
-const recordOrEmpty = z.pipe(
-  z.unknown(),
-  z.transform((value) => (isRecord(value) ? value : {})),
-);
-
 const context = z.object({
   contractVersion,
-  class: z.pipe(recordOrEmpty, spaceFields),
+  class: z.catch(spaceFields, spaceFields.parse({})),
   allowedActions: texts,
   owner: z.catch(z.nullable(ownerFields), null),
   members: records(member),
