@@ -23,6 +23,7 @@ import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
+import { buildUnit } from '#school/service/testing.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
 import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
 import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/service/access-cases.ts';
@@ -58,7 +59,7 @@ const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
 
 const service = runTestService();
-let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'outsider', BuiltTeacher>;
+let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'outsider', BuiltTeacher>;
 let schoolAccountId: string;
 /** That of the homeroom teacher in another class. */
 let otherRoleId: string;
@@ -69,12 +70,14 @@ beforeAll(async () => {
   const homeroom = await buildTeacher(db);
   const admin = await buildTeacher(db);
   const colleague = await buildTeacher(db);
-  people = { stranger: await buildTeacher(db), colleague, homeroom, admin, outsider: await buildTeacher(db) };
-  const school = await buildSchool(db, { admin, teachers: [homeroom, colleague] });
+  const viewer = await buildTeacher(db);
+  people = { stranger: await buildTeacher(db), colleague, homeroom, admin, viewer, outsider: await buildTeacher(db) };
+  const school = await buildSchool(db, { admin, teachers: [homeroom, colleague, viewer] });
   schoolAccountId = school.accountId;
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
   await buildStaff(db, classId, colleague, 'SUBJECT');
   await buildStaff(db, classId, people.outsider, 'SUBJECT', people.outsider.accountId);
+  await buildUnit(db, { accountId: schoolAccountId, classId }, viewer, { code: 'VIEWED' });
   const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
   const roles = (await heldAccounts(db, homeroom.userId)).flatMap((account) => account.roles);
   otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
@@ -163,6 +166,11 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     if (method === 'GET') expect(inEssence(toOutsider.text)).toBe(inEssence(toColleague.text));
     else if (toColleague.status !== 200) expect(toOutsider.status).toBe(toColleague.status);
     else expect([200, 400, 404, 409]).toContain(toOutsider.status); // the colleague was first
+
+    // Who looks after the class for a department sees it, and changes nothing.
+    const { status } = await ask(people.viewer, schoolAccountId);
+    if (method === 'GET' && visit.for === 'TEACHERS') expect([200, 403, 404]).toContain(status);
+    else expect([403, 404]).toContain(status);
   }
   if (visit.for === 'SCHOOL') expect((await ask(people.admin, schoolAccountId)).status).not.toBe(403);
 });

@@ -55,6 +55,8 @@ export interface AccountContext extends SessionContext {
   account: HeldAccount;
   /** The role that the page works in; null: every role that the user holds in the account. */
   role: RoleContext | null;
+  /** The account of the first class that was asked for and may be reached. */
+  home?: string;
 }
 
 export interface ContextOf {

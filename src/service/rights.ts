@@ -94,6 +94,8 @@ export async function allowedActions(db: Db, ctx: AccountContext, classId: strin
     .from(classAccess)
     .where(and(eq(classAccess.classId, classId), reachOf(ctx)));
   const home = rows[0]?.accountId;
+  if (home) ctx.home ??= home;
+  if (home !== ctx.home) return []; // no request joins what lies in two accounts
   if (home && home !== ctx.account.id) ctx.account = await visitedAccount(db, ctx.account, home);
   const held = new Set(rows.map(({ role }) => role));
   return (Object.keys(IN_A_CLASS) as ClassAction[]).filter((action) =>

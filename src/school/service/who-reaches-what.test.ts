@@ -7,6 +7,7 @@ import { termOf, todayIn } from '#core/service/catalogue.ts';
 import { joinSchool } from '#core/service/schools.ts';
 import { subjects, teacherProfiles, terms, users } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
@@ -187,6 +188,28 @@ test('an invited colleague reaches the one class, and nothing else of its accoun
   const student = (id: string) => askAs(guest, `/api/kelvo/v1/roster/students/${id}`, guest.accountId);
   expect((await student(studentId)).status).toBe(200);
   expect([403, 404]).toContain((await student(hiddenId)).status);
+});
+
+test('no student moves between two accounts, whichever is asked about first', async () => {
+  const { db } = service;
+  const [owner, guest] = [await buildTeacher(db), await buildTeacher(db)];
+  const shared = await buildClass(db, owner.accountId, owner, { name: '初三1班' });
+  await db.insert(classStaff).values({
+    ...{ classId: shared, userId: guest.userId, role: 'MEMBER', duty: 'HOMEROOM' },
+    joinedAccountId: guest.accountId,
+  });
+  const own = await buildClass(db, guest.accountId, guest, { name: '自己的班' });
+  const moves: [string, string][] = [
+    [await buildStudent(db, guest.accountId, own), shared],
+    [await buildStudent(db, owner.accountId, shared), own],
+  ];
+  for (const [studentId, targetClassId] of moves) {
+    const [membership] = await db.select().from(classMemberships).where(eq(classMemberships.studentId, studentId));
+    const move = { targetClassId, expectedStudentVersion: 1, expectedMembershipVersion: membership?.version, reason };
+    const path = `/api/kelvo/v1/roster/students/${studentId}/transfer`;
+    const answer = await askAs(guest, path, guest.accountId, { method: 'POST', body: JSON.stringify(move) });
+    expect(answer.status).toBe(403);
+  }
 });
 
 test('who is removed is out with her next request, and comes back without the old classes', async () => {

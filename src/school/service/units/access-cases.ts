@@ -1,8 +1,6 @@
-import { eq } from 'drizzle-orm';
-import { teacherProfiles } from '#core/service/tables.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
-import { organizationUnits, unitAuthorizations, unitClassLinks } from '../tables.ts';
+import { buildUnit } from '../testing.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const UNITS = `${FOUNDATION}/organization-units`;
@@ -31,16 +29,5 @@ export const unitAccess: AccessCases = {
   [`POST ${UNIT}/archive`]: end,
 };
 
-/** A department with a grant and a class. */
-export async function unitIds(db: Db, { accountId, classId, homeroom }: MadeClass) {
-  const [unit] = await db
-    .insert(organizationUnits)
-    .values({ accountId, kind: 'GRADE_GROUP', code: 'G8', name: '保密年级组' })
-    .returning();
-  const unitId = unit?.id as string;
-  const [teacher] = await db.select().from(teacherProfiles).where(eq(teacherProfiles.principalId, homeroom.userId));
-  const teacherProfileId = teacher?.id as string;
-  const [grant] = await db.insert(unitAuthorizations).values({ unitId, teacherProfileId, access: 'READ' }).returning();
-  const [link] = await db.insert(unitClassLinks).values({ unitId, classId }).returning();
-  return { unitId, unitAuthorizationId: grant?.id as string, unitClassLinkId: link?.id as string };
-}
+export const unitIds = (db: Db, { accountId, classId, homeroom }: MadeClass) =>
+  buildUnit(db, { accountId, classId }, homeroom);
