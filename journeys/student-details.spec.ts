@@ -83,3 +83,48 @@ test('private observations are changed, and gone after five minutes with whateve
   await expect(profile).not.toContainText('153.5');
   await expect(profile.getByRole('button', { name: '保存更改' })).toHaveCount(0);
 });
+
+test('a student leaves, comes back into another class, and goes for good; two teachers do not undo each other', async ({
+  page,
+}) => {
+  const [, , , student] = await listStudents(page);
+  const choose = async (action: string) => {
+    await page.getByRole('button', { name: '更多' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  const archive = async () => {
+    await choose('归档');
+    await page.getByLabel('归档原因').fill('已转学至外校');
+    await page.getByRole('button', { name: '确认归档' }).dblclick();
+    await expect(page.getByText('已归档', { exact: true })).toBeVisible();
+  };
+  await page.goto(`/workbench/class/roster/${student?.id}`);
+  const colleague = await page.context().newPage();
+  await colleague.goto(page.url());
+
+  await page.getByRole('button', { name: '编辑档案' }).click();
+  await page.getByLabel('监护人姓名').fill('陈岚');
+  await colleague.getByRole('button', { name: '编辑档案' }).click();
+  await colleague.getByLabel('监护人电话').fill('13911112222');
+  const save = { name: '保存基础信息' };
+  await colleague.getByRole('button', save).click();
+  await expect(colleague.getByRole('dialog')).toHaveCount(0);
+  await page.getByRole('button', save).click();
+  await expect(page.getByRole('alert')).toContainText('已被他人更新');
+  await expect(page.getByLabel('监护人电话')).toHaveValue('13911112222');
+  await page.getByRole('button', save).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await archive();
+  await choose('恢复在读');
+  await page.getByLabel('加入班级').selectOption({ index: 1 });
+  await page.getByLabel('恢复原因').fill('转学申请撤销');
+  await page.getByRole('button', { name: '确认恢复' }).click();
+  await expect(page.getByText('在读', { exact: true })).toBeVisible();
+
+  await archive();
+  await choose('彻底删除');
+  await page.getByLabel('确认学生姓名').fill(` ${student?.fullName} `);
+  await page.getByRole('button', { name: '确认彻底删除' }).click();
+  await expect(page).toHaveURL(/class\/roster(\?|$)/);
+});
