@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import type { DisplaySchedules, ScheduleDialog } from './display-schedules.ts';
 import { LockFields } from './LockFields.tsx';
@@ -73,24 +74,20 @@ function ScheduleDialogFrame({
       {...dialog}
       onSubmit={save}
       footer={
-        <Button type="submit" loading={isSaving} disabled={isLocked || isWaiting || !canSave}>
-          保存设置
-        </Button>
+        <>
+          <p
+            role={error ? 'alert' : 'status'}
+            className={classNames('mr-auto self-center text-small', error ? 'text-bad' : 'text-good')}
+          >
+            {error || notice}
+          </p>
+          <Button type="submit" loading={isSaving} disabled={isLocked || isWaiting || !canSave}>
+            保存设置
+          </Button>
+        </>
       }
     >
-      <div className="flex flex-col gap-4">
-        {children}
-        {error ? (
-          <p role="alert" className="text-bad text-small">
-            {error}
-          </p>
-        ) : null}
-        {notice ? (
-          <p role="status" className="text-good text-small">
-            {notice}
-          </p>
-        ) : null}
-      </div>
+      <div className="flex flex-col gap-4">{children}</div>
     </Dialog>
   );
 }

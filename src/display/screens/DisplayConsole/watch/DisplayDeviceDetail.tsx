@@ -103,15 +103,20 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
       <div className="mt-3">
         <LiveView {...props} now={now} isOnline={isOnline} canControl={canControl} />
       </div>
-      {error ? (
-        <p role="alert" className="mt-2 text-bad text-small">
-          {error}
-        </p>
-      ) : null}
-      {notice ? (
-        <p role="status" className="mt-2 text-good text-small">
-          {notice}
-        </p>
+      {error || notice ? (
+        // In sight from every button that leads to it.
+        <div className="sticky top-0 z-10 -mx-6 bg-sheet px-6 pt-2 text-small max-md:-mx-4 max-md:px-4">
+          {error ? (
+            <p role="alert" className="pb-1 text-bad">
+              {error}
+            </p>
+          ) : null}
+          {notice ? (
+            <p role="status" className="pb-1 text-good">
+              {notice}
+            </p>
+          ) : null}
+        </div>
       ) : null}
       <ul className="mt-2 mb-4 text-note">
         <li>· 录像和自动照片只保存在教室大屏本机，教师端不能查看或下载</li>
