@@ -37,6 +37,10 @@ test('a child is looked up from the roster, by mouse and by keyboard', async ({ 
   await expect(page.getByText('数学作业连续三次没交').first()).toBeVisible();
   await page.goBack();
   await expect(heading(page)).toContainText(name);
+  await page.getByRole('link', { name: '评价学生' }).click();
+  await expect(page.getByRole('dialog', { name: `点评${name}` })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.goBack();
   await page.getByRole('link', { name: '返回列表' }).click();
   await expect(file(page).first()).toBeVisible();
 });

@@ -14,6 +14,7 @@ import { type RankingLook, RankingTab } from './ranking/RankingTab.tsx';
 import { NewRewardDialog } from './shop/NewRewardDialog.tsx';
 import { RewardShop } from './shop/RewardShop.tsx';
 import { SaveRewardSchemeDialog } from './shop/SaveRewardSchemeDialog.tsx';
+import { useAskedStudent } from './use-asked-student.ts';
 import { useEvaluation } from './use-evaluation.ts';
 import { type GrowthPage, useGrowthPage } from './use-growth-page.ts';
 
@@ -102,6 +103,7 @@ function ClassTabs({
   openForm: (form: 'reward' | 'scheme') => void;
 }) {
   const evaluation = useEvaluation(page.balances);
+  useAskedStudent(page, evaluation);
   const { evaluated } = evaluation;
   const [redeemStudentId, setRedeemStudentId] = useState<string>();
   return (

@@ -8,6 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { setSelectedClassId } from '#core/request-context.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
 import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
@@ -46,6 +47,13 @@ export function StudentFile({ studentId, lastStudent, onStudent, view, onView }:
   useEffect(() => {
     if (record.data) onStudent(record.data);
   }, [record.data, onStudent]);
+
+  // Whatever is opened from here is about this class.
+  const classId = record.data?.class?.id;
+  const isReached = page.classes.some(({ id }) => id === classId);
+  useEffect(() => {
+    if (classId && isReached) setSelectedClassId(classId);
+  }, [classId, isReached]);
 
   if (record.isError && !record.isFetching) return <StudentFailure message={record.error.message} />;
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
