@@ -160,7 +160,7 @@ test('who teaches the child reads, who leads a club sees nothing, strangers are 
   expect(new Set(Object.values(statesOf(ofConductor)))).toEqual(new Set(['FORBIDDEN']));
 
   signInAs(service, await buildTeacher(service.db));
-  await expect(read()).rejects.toMatchObject({ status: 404 });
+  await expect(read()).rejects.toMatchObject({ status: 403 });
   as(homeroom);
 });
 
