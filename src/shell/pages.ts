@@ -22,6 +22,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'classroom-random-picker': () => import('#display/screens/ClassroomRandomPicker/ClassroomRandomPicker.tsx'),
   'classroom-timer': () => import('#display/screens/ClassroomTimer/ClassroomTimer.tsx'),
   'countdown-hub': () => import('#display/screens/CountdownHub/CountdownHub.tsx'),
+  'courseware-transfer': () => import('#community/screens/CoursewareTransfer/CoursewareTransfer.tsx'),
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
   'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
   'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),

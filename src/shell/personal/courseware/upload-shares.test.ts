@@ -3,7 +3,7 @@ import { storeSelectedAccount } from '#core/request-context.ts';
 import { openTab } from '#core/testing.ts';
 import { connectToastHost } from '#core/toasts.tsx';
 import type { AndroidSharePlugin } from './android-share.ts';
-import { uploadPendingShares } from './upload-shares.ts';
+import { uploadPendingShares, uploadShare } from './upload-shares.ts';
 
 const toasts: string[] = [];
 let tab: ReturnType<typeof openTab>;
@@ -50,4 +50,12 @@ test('shares go one after the other for the selected account until one may not b
     '会话已失效',
   ]);
   expect(updates()).toBe(2);
+});
+
+test('a share that the teacher tries again while it is on its way, or has gone, is sent once', async () => {
+  const plugin = phoneWith(['slides'], true);
+  const share = { id: 'slides', name: 'slides', size: 1 };
+  await Promise.all([uploadPendingShares(plugin, () => {}), uploadShare(plugin, share)]);
+  await uploadPendingShares(plugin, () => {});
+  expect(plugin.uploadShare).toHaveBeenCalledOnce();
 });

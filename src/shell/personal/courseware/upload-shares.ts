@@ -1,9 +1,30 @@
 import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request-context.ts';
 import { toastError, toastInfo } from '#core/toasts.tsx';
-import { type AndroidSharePlugin, androidShareUploadEvent } from './android-share.ts';
+import { type AndroidSharePlugin, androidShareUploadEvent, type PendingShare } from './android-share.ts';
 import { coursewareErrorMessage } from './courseware-client.ts';
 
 const NOT_SIGNED_IN = /登录|会话|权限|AUTH_REQUIRED/i;
+
+/** Each share is sent once, whoever asks first: the workbench by itself, or the teacher who tries it again. */
+const uploads = new Map<string, Promise<void>>();
+
+export function uploadShare(plugin: AndroidSharePlugin, { id, name }: PendingShare): Promise<void> {
+  const upload =
+    uploads.get(id) ??
+    sendShare(plugin, id, name).catch((error) => {
+      uploads.delete(id);
+      throw error;
+    });
+  uploads.set(id, upload);
+  return upload;
+}
+
+async function sendShare(plugin: AndroidSharePlugin, id: string, name: string): Promise<void> {
+  const accountId = getSelectedAccountId() ?? undefined;
+  const roleContextId = getSelectedRoleContextId() ?? undefined;
+  await plugin.uploadShare({ id, ...(accountId && { accountId }), ...(roleContextId && { roleContextId }) });
+  toastInfo(`「${name}」已上传到课件传递空间`);
+}
 
 let isUploading = false;
 let hasAskedForUpdate = false;
@@ -21,13 +42,10 @@ export async function uploadPendingShares(plugin: AndroidSharePlugin, onShares: 
       return;
     }
     onShares();
-    for (const { id, name } of items) {
-      toastInfo(`正在上传「${name}」…`);
+    for (const share of items) {
+      toastInfo(`正在上传「${share.name}」…`);
       try {
-        const accountId = getSelectedAccountId() ?? undefined;
-        const roleContextId = getSelectedRoleContextId() ?? undefined;
-        await plugin.uploadShare({ id, ...(accountId && { accountId }), ...(roleContextId && { roleContextId }) });
-        toastInfo(`「${name}」已上传到课件传递空间`);
+        await uploadShare(plugin, share);
       } catch (error) {
         const message = coursewareErrorMessage(error);
         toastError(message);

@@ -1,0 +1,29 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { isGuestPreview } from '#core/guest-preview.ts';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
+
+const COURSEWARE = 'courseware';
+const POLL_MS = 5_000;
+
+export function useOwnerId(): string | undefined {
+  const { session } = useSession();
+  return session && sessionOwnerId(session);
+}
+
+/** What all devices of the teacher share. It is asked for on a hidden page, too: the classroom computer has it ready. */
+export function useCourseware() {
+  return useQuery({
+    queryKey: [COURSEWARE, useOwnerId()],
+    queryFn: ({ signal }) => listCourseware(signal),
+    enabled: !isGuestPreview(),
+    refetchInterval: POLL_MS,
+    refetchIntervalInBackground: true,
+  });
+}
+
+/** Asks anew; the answer to an older question under way no longer counts. */
+export function useReadCourseware(): () => void {
+  const queries = useQueryClient();
+  return () => void queries.invalidateQueries({ queryKey: [COURSEWARE] });
+}
