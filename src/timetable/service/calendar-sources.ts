@@ -2,7 +2,7 @@ import { and } from 'drizzle-orm';
 import { calendarDaysBetween, calendarDaysFrom } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { isTaught, reachOf } from '#service/rights.ts';
+import { isTaught, reachOf, withVisits } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import type { SchoolCalendarSource } from '#shell/calendar/calendar-sources.ts';
@@ -49,6 +49,11 @@ export async function schoolDayEvents(db: Db, ctx: AccountContext): Promise<Cale
  * month.
  */
 export async function timetableEvents(db: Db, ctx: AccountContext, range: DayRange): Promise<CalendarEvent[]> {
+  const places = await withVisits(db, ctx);
+  return (await Promise.all(places.map((place) => lessonsIn(db, place, range)))).flat();
+}
+
+async function lessonsIn(db: Db, ctx: AccountContext, range: DayRange): Promise<CalendarEvent[]> {
   const accountId = ctx.account.id;
   const term = await getTerm(db, accountId);
   const days = term ? daysInTerm(term, range) : [];
