@@ -1,0 +1,67 @@
+import * as z from 'zod/mini';
+import { dutyLayout, MOST_CYCLE_DAYS } from '#class_org/contract/duty-roster.ts';
+
+export const publicCategories = {
+  DAILY_CLASS: '日常班务',
+  WORK_PLAN: '工作计划',
+  FAMILY_CONTACT: '家校联系',
+  CLASS_ACTIVITY: '班级活动',
+  OTHER: '其他',
+};
+export const schoolStages = { GENERAL: '通用', PRIMARY: '小学', MIDDLE: '初中', HIGH: '高中' };
+
+const keysOf = <Labels extends object>(labels: Labels) => Object.keys(labels) as (keyof Labels)[];
+const text = (longest: number, shortest = 0) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
+
+/** What editors write of a revision. Whatever else comes with it is dropped: its review, its template. */
+export const revisionTexts = z.object({
+  title: text(60, 1),
+  category: z.enum(keysOf(publicCategories)),
+  schoolStage: z.enum(keysOf(schoolStages)),
+  attribution: text(150),
+  summary: text(300),
+  fieldSummary: text(500),
+  usageSteps: text(1000),
+  sourceNote: text(500),
+  usageLicense: text(500),
+  changeNote: text(300),
+});
+export type RevisionTexts = z.output<typeof revisionTexts>;
+
+/** An empty weekly table in which duty rosters begin. */
+export const dutyTemplateMapping = z.object({
+  kind: z.literal('DUTY_ROSTER'),
+  schemaVersion: z.literal(1),
+  cycleDays: z.int().check(z.minimum(1), z.maximum(MOST_CYCLE_DAYS)),
+  layout: dutyLayout,
+});
+export type DutyTemplateMapping = z.output<typeof dutyTemplateMapping>;
+
+export type ResourceStatus = 'DRAFT' | 'PUBLISHED' | 'OFFLINE';
+export type ReviewState = 'DRAFT' | 'PENDING_REVIEW' | 'REJECTED' | 'APPROVED';
+
+export interface PublicResourceFile {
+  id: string;
+  /** `ORIGINAL`: the document. `PREVIEW`: a picture of it. */
+  kind: 'ORIGINAL' | 'PREVIEW';
+  name: string;
+  mimeType: string;
+  /** Only a `READY` one can be had. */
+  status: string;
+}
+
+/** As the console works on it. */
+export interface PublicResource {
+  id: string;
+  slug: string;
+  status: ResourceStatus;
+  rowVersion: number;
+  revision: RevisionTexts & {
+    id: string;
+    revisionNo: number;
+    reviewState: ReviewState;
+    toolTemplate: DutyTemplateMapping | null;
+    toolTemplateFileId: string | null;
+  };
+  files: PublicResourceFile[];
+}
