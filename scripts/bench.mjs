@@ -123,6 +123,7 @@ const PARTS = {
   homework: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/grades'),
   growth: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/growth'),
   display: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/display'),
+  school: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/school'),
   seating: () => run('scripts/measure-seating.mjs'),
   frames: () => run('hush-grove/measure-frames.mjs'),
 };

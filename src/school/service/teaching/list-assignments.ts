@@ -13,6 +13,11 @@ export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldA
   const today = todayIn(timeZone);
   const year = (await termOf(db, accountId, today))?.year.id ?? null;
   const { rows } = await db.execute<TeachingAssignment & Record<string, unknown>>(sql`
+    with class as materialized (
+      select class.id, class.academic_year_id,
+        row_number() over (order by grade.sequence nulls last, length(class.name), class.name, class.id) as place
+      from classes class left join grade_levels grade on grade.id = class.grade_level_id
+      where class.account_id = ${accountId} and class.type = 'CLASS' and class.status <> 'RECYCLED')
     select relation.id, relation."teacherProfileId", relation."classId", relation."academicYearId", relation."termId",
       relation."subjectId", relation.duty, relation."startsOn"::text, relation."endsOn"::text, relation.version,
       case
@@ -26,9 +31,9 @@ export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldA
         staff.term_id as "termId", null::uuid as "subjectId", staff.duty, staff.valid_from as "startsOn",
         staff.valid_until as "endsOn", staff.valid_until as last_day, staff.status = 'REMOVED' as is_ended, staff.version
       from class_staff staff
-      join classes class on class.id = staff.class_id
-      join teacher_profiles profile on profile.account_id = class.account_id and profile.principal_id = staff.user_id
-      where class.account_id = ${accountId} and staff.duty = 'HOMEROOM'
+      join class on class.id = staff.class_id
+      join teacher_profiles profile on profile.account_id = ${accountId} and profile.principal_id = staff.user_id
+      where staff.duty = 'HOMEROOM'
       union all
       select given.id, given.teacher_profile_id, given.class_id, given.academic_year_id, given.term_id, given.subject_id,
         given.duty, given.starts_on, given.ends_on, coalesce(given.ends_on, terms.ends_on), given.ended_at is not null,
@@ -37,11 +42,9 @@ export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldA
       join terms on terms.id = given.term_id
       where given.account_id = ${accountId}
     ) relation
-    join classes class on class.id = relation."classId" and class.type = 'CLASS' and class.status <> 'RECYCLED'
-    left join grade_levels grade on grade.id = class.grade_level_id
+    join class on class.id = relation."classId"
     left join subjects subject on subject.id = relation."subjectId"
-    order by grade.sequence nulls last, length(class.name), class.name, class.id, relation.duty <> 'HOMEROOM',
-      subject.sequence, relation."startsOn", relation.id
+    order by class.place, subject.sequence nulls first, relation."startsOn", relation.id
     limit ${page.limit + 1} offset ${page.cursor}`);
   return pageFrom(rows, page);
 }
