@@ -55,7 +55,9 @@ export function CommentEditor(props: CommentEditorProps) {
   }, [isIdle]);
 
   async function save() {
-    if (editor.kind !== 'editing') return;
+    if (editor.kind !== 'editing' && editor.kind !== 'error') return;
+    // After a lost connection the same text is sent again by pressing again.
+    if (editor.kind === 'error') act({ type: 'CHANGE', body: editor.body });
     act({ type: 'SAVE_STARTED' });
     const fault = validateTermCommentBody(editor.body);
     if (fault) return act({ type: 'SAVE_FAILED', message: fault });
@@ -117,7 +119,7 @@ export function CommentEditor(props: CommentEditorProps) {
             </p>
           )}
           <div className="flex flex-wrap items-center justify-end gap-2">
-            {editor.kind !== 'editing' && !isSaving && <p className="text-ink-3 text-note">修改文字后可以再次保存。</p>}
+            {editor.kind === 'conflict' && <p className="text-ink-3 text-note">修改文字后可以再次保存。</p>}
             <Button variant="secondary" disabled={isSaving} onClick={() => act({ type: 'CANCEL' })}>
               取消
             </Button>
