@@ -122,16 +122,16 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
         <li>· 录像和自动照片只保存在教室大屏本机，教师端不能查看或下载</li>
         <li>· 实时查看由教师主动发起，通过实时服务传输画面，不生成云端录像</li>
       </ul>
-      <Part>
+      <PanelSection>
         <PowerPolicySection
           policy={props.powerPolicy}
           busy={busy}
           canControl={canControl}
           onSave={props.onSavePowerPolicy}
         />
-      </Part>
+      </PanelSection>
       {isComposing ? (
-        <Part label="发送消息">
+        <PanelSection label="发送消息">
           <ShoutComposer
             ref={composer}
             content={props.content}
@@ -140,10 +140,10 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
             onChange={props.onContentChange}
             onSend={(payload) => onAction('SHOUT', payload, '喊话')}
           />
-        </Part>
+        </PanelSection>
       ) : null}
       {snapshot ? (
-        <Part label="设备控制额度">
+        <PanelSection label="设备控制额度">
           <div className="flex items-center gap-2">
             <div className="min-w-0 flex-1">
               <h3 className="font-semibold text-ink">远程喊话额度</h3>
@@ -156,9 +156,9 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
               <RefreshCw />
             </IconButton>
           </div>
-        </Part>
+        </PanelSection>
       ) : null}
-      <Part label="更多控制">
+      <PanelSection label="更多控制">
         <h3 className="font-semibold text-ink">更多控制</h3>
         <div className="my-2 flex flex-wrap gap-2">
           <Button variant="secondary" size="sm" paused={isOff} onClick={() => onAction('UNLOCK', {}, '解除锁定')}>
@@ -184,12 +184,12 @@ export function DisplayDeviceDetail(props: DisplayDeviceDetailProps) {
         <p className="text-note">
           Windows 锁定会进入系统登录界面，需输入 Windows 账户解锁；课间遮罩仍可扫码解锁。退出大屏需要教师账号确认。
         </p>
-      </Part>
+      </PanelSection>
     </Dialog>
   );
 }
 
-function Part({ label, children }: { label?: string; children: ReactNode }) {
+function PanelSection({ label, children }: { label?: string; children: ReactNode }) {
   return (
     <section aria-label={label} className="-mx-6 border-line border-t px-6 py-4 max-md:-mx-4 max-md:px-4">
       {children}
