@@ -7,8 +7,9 @@ export interface AccessCase {
    * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
    * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
    * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
+   * CIRCLE: the members of a circle, in which nobody is who tries.
    */
-  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'SCHOOL' | 'MEMBERS' | 'HOLDER';
+  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'SCHOOL' | 'MEMBERS' | 'HOLDER' | 'CIRCLE';
   /** Counts every role that the user holds, not only the one in which the page works. */
   inEveryRole?: true;
   /** `:classId` and `:studentId` in a text stand for those of the test, `:visitorId` for who asks. */

@@ -3,7 +3,7 @@ import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { classOrgAccess, classOrgIds } from '#class_org/service/access-cases.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
-import { communityAccess } from '#community/service/access-cases.ts';
+import { communityAccess, communityIds } from '#community/service/access-cases.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleAccess } from '#console/service/access-cases.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
@@ -51,7 +51,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [studentProfileEndpoints, studentProfileAccess, makeStudentProfileIds],
   [displayEndpoints, displayAccess, displayIds],
   [schoolEndpoints, schoolAccess, schoolIds],
-  [communityEndpoints, communityAccess],
+  [communityEndpoints, communityAccess, communityIds],
   [consoleEndpoints, consoleAccess],
 ];
 

@@ -2,7 +2,9 @@ import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
 import { rollAnnouncements } from '#attendance/service/roll-announcement.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
+import { leaveCircles } from '#community/service/circles/leave-circles.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
+import { purgeClosedResources } from '#community/service/resources/resource-files.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { accountDeletion, clearDeletedAccounts } from '#core/service/account-deletion.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
@@ -35,7 +37,7 @@ import type { Job } from './jobs.ts';
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
-  accountDeletion([leaveSchools, endDuties, leaveClasses]),
+  accountDeletion([leaveCircles, leaveSchools, endDuties, leaveClasses]),
   rosterEndpoints,
   shellEndpoints,
   attendanceEndpoints,
@@ -80,6 +82,7 @@ export const jobs: Job[] = [
   { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
   { kind: 'CLEAR_DELETED_ACCOUNTS', everyMinutes: 24 * 60, run: clearDeletedAccounts(ownRows) },
   { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
+  { kind: 'PURGE_CIRCLE_RESOURCES', everyMinutes: 60, run: purgeClosedResources },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },

@@ -15,6 +15,7 @@ export const resourceLimits = {
   reason: 500,
   files: 5,
   fileBytes: 50 * MIB,
+  circleBytes: 5 * 1024 * MIB,
   /** What a page of the published resources holds. */
   page: 50,
 };

@@ -1,3 +1,8 @@
 import type { Api } from '#service/endpoint.ts';
+import { circleEndpoints } from './circles/endpoints.ts';
+import { circleResourceEndpoints } from './resources/endpoints.ts';
 
-export function communityEndpoints(_api: Api) {}
+export function communityEndpoints(api: Api) {
+  circleEndpoints(api);
+  circleResourceEndpoints(api);
+}

@@ -1,17 +1,6 @@
 import { bigint, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { id, instant, now } from '#service/columns.ts';
 import { reportReasons, resourceCategories } from '../contract/circle-resources.ts';
-import { circleRoleCodes } from '../contract/circles.ts';
-
-export const circleInvitations = pgTable('circle_invitations', {
-  id: id(),
-  circleId: uuid('circle_id').notNull(),
-  email: text('email').notNull(),
-  roleCode: text('role_code', { enum: circleRoleCodes }).notNull(),
-  invitedBy: integer('invited_by').notNull(),
-  createdAt: now('created_at'),
-  expiresAt: instant('expires_at').notNull(),
-});
 
 export const circleResources = pgTable('circle_resources', {
   id: id(),
@@ -34,10 +23,13 @@ export const circleResources = pgTable('circle_resources', {
   closedAt: instant('closed_at'),
 });
 
-/** Name, size and type stand in `file_objects`, under the same id. */
+/** Name and type stand in `file_objects`, under the same id. */
 export const circleResourceFiles = pgTable('circle_resource_files', {
   id: uuid('id').primaryKey(),
   resourceId: uuid('resource_id').notNull(),
+  /** With the size: what a circle holds is added up in each list. */
+  circleId: uuid('circle_id').notNull(),
+  size: bigint('size', { mode: 'number' }).notNull(),
   uploadKey: text('upload_key'),
   createdAt: now('created_at'),
 });

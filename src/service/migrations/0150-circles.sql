@@ -3,18 +3,6 @@ create unique index circles_creator on organizations (creator_user_id) where kin
 create unique index circles_name on organizations (name, province, city, district) nulls not distinct
   where kind = 'CIRCLE' and status = 'ACTIVE';
 
--- Who applies with the address that was invited is in at once.
-create table circle_invitations (
-  id uuid primary key default gen_random_uuid(),
-  circle_id uuid not null references organizations on delete cascade,
-  email text not null,
-  role_code text not null check (role_code in ('organization_teacher', 'organization_admin')),
-  invited_by integer not null references users,
-  created_at timestamptz not null default now(),
-  expires_at timestamptz not null,
-  unique (circle_id, email)
-);
-
 create table circle_resources (
   id uuid primary key default gen_random_uuid(),
   circle_id uuid not null references organizations on delete cascade,
@@ -42,11 +30,14 @@ create index circle_resources_closed on circle_resources (closed_at) where close
 create table circle_resource_files (
   id uuid primary key references file_objects on delete cascade,
   resource_id uuid not null references circle_resources on delete cascade,
+  circle_id uuid not null references organizations on delete cascade,
+  size bigint not null,
   -- Names the upload: sent again, it finds the file that it left here.
   upload_key text,
   created_at timestamptz not null default clock_timestamp()
 );
 create index circle_resource_files_resource on circle_resource_files (resource_id);
+create index circle_resource_files_space on circle_resource_files (circle_id) include (size);
 
 create table circle_resource_reports (
   id uuid primary key default gen_random_uuid(),

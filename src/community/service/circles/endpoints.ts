@@ -1,0 +1,43 @@
+import * as z from 'zod/mini';
+import type { Api } from '#service/endpoint.ts';
+import { circleInvitation, circleRoleCodes, newCircle } from '../../contract/circles.ts';
+import { createCircle, readCircle, searchCircles } from './circles.ts';
+import { applyToCircle, decideApplication, inviteToCircle, removeMember, setMemberRole } from './members.ts';
+
+export const CIRCLES = '/api/kelvo/v2/org/circles';
+
+const session = { access: 'session' } as const;
+const ofCircle = { ...session, params: z.object({ circleId: z.uuid() }) };
+const ofMember = { ...session, params: z.object({ circleId: z.uuid(), memberId: z.uuid() }) };
+
+const name = z.optional(z.string().check(z.trim(), z.maxLength(50)));
+const search = z.object({
+  keyword: z.string().check(z.trim(), z.maxLength(100)),
+  province: name,
+  city: name,
+  district: name,
+});
+const decision = z.object({ userId: z.uuid(), approve: z.boolean() });
+const role = z.object({ roleCode: z.enum(circleRoleCodes) });
+
+/** A circle belongs to no account: whoever is signed in comes as herself. */
+export function circleEndpoints(api: Api) {
+  api.get(`${CIRCLES}/search`, { ...session, query: search }, ({ db, query }) => searchCircles(db, query));
+  api.post(CIRCLES, { ...session, body: newCircle }, ({ db, ctx, body }) => createCircle(db, ctx.user.id, body));
+
+  const circle = `${CIRCLES}/:circleId`;
+  api.get(circle, ofCircle, ({ db, ctx, params }) => readCircle(db, params.circleId, ctx.user.id));
+  api.post(`${circle}/apply`, ofCircle, ({ db, ctx, params }) => applyToCircle(db, ctx.user.id, params.circleId));
+  api.post(`${circle}/approve`, { ...ofCircle, body: decision }, ({ db, ctx, params, body }) =>
+    decideApplication(db, ctx, params.circleId, body),
+  );
+  api.post(`${circle}/invite`, { ...ofCircle, body: circleInvitation }, ({ db, ctx, params, body }) =>
+    inviteToCircle(db, ctx, params.circleId, body),
+  );
+  api.delete(`${circle}/members/:memberId`, ofMember, ({ db, ctx, params }) =>
+    removeMember(db, ctx, params.circleId, params.memberId),
+  );
+  api.patch(`${circle}/members/:memberId/role`, { ...ofMember, body: role }, ({ db, ctx, params, body }) =>
+    setMemberRole(db, ctx, params.circleId, params.memberId, body.roleCode),
+  );
+}

@@ -1,0 +1,170 @@
+import { and, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm';
+import { emailAddress } from '#core/service/identifiers.ts';
+import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
+import { take } from '#service/allowances.ts';
+import { audit } from '#service/audit.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { issueGrant } from '#service/grants.ts';
+import { putInOutbox } from '#service/outbox.ts';
+import type { SessionContext } from '#service/request-context.ts';
+import { readSettings } from '#service/settings.ts';
+import { grants } from '#service/tables.ts';
+import type { CircleRoleCode } from '../../contract/circles.ts';
+import { demandTeacher } from './circles.ts';
+import { demandManager, isCircle, standingIn, userOf } from './standing.ts';
+
+const INVITATION = 'CIRCLE_INVITATION';
+const INVITATION_DAYS = 14;
+
+const rowOf = (circleId: string, userId: number) =>
+  and(eq(organizationMembers.organizationId, circleId), eq(organizationMembers.userId, userId));
+
+const addressesOf = (db: Db, userId: number) =>
+  db
+    .select({ address: loginIdentities.subject })
+    .from(loginIdentities)
+    .where(and(eq(loginIdentities.userId, userId), eq(loginIdentities.kind, 'EMAIL')));
+
+/** Uses up what was sent to the addresses that she has confirmed, and answers the latest. */
+async function takeInvitation(db: Db, circleId: string, userId: number): Promise<CircleRoleCode | undefined> {
+  const taken = await db
+    .update(grants)
+    .set({ usedAt: new Date() })
+    .where(
+      and(
+        eq(grants.kind, INVITATION),
+        eq(grants.target, circleId),
+        isNull(grants.usedAt),
+        gt(grants.expiresAt, new Date()),
+        inArray(sql`${grants.data} ->> 'email'`, addressesOf(db, userId)),
+      ),
+    )
+    .returning();
+  const latest = taken.sort((one, other) => other.createdAt.getTime() - one.createdAt.getTime())[0];
+  return (latest?.data as { roleCode: CircleRoleCode } | undefined)?.roleCode;
+}
+
+/** Who was invited is in at once, in the role that the invitation names. */
+export async function applyToCircle(db: Db, userId: number, circleId: string) {
+  await demandTeacher(db, userId);
+  await standingIn(db, circleId, userId);
+  const roleCode = await takeInvitation(db, circleId, userId);
+  const wish = roleCode
+    ? { status: 'ACTIVE' as const, roleCodes: [roleCode as string], joinedAt: new Date() }
+    : { status: 'APPLIED' as const, roleCodes: ['organization_teacher'], joinedAt: null };
+  await db
+    .insert(organizationMembers)
+    .values({ organizationId: circleId, userId, ...wish })
+    .onConflictDoUpdate({
+      target: [organizationMembers.organizationId, organizationMembers.userId],
+      set: { ...wish, createdAt: new Date() },
+      setWhere: ne(organizationMembers.status, 'ACTIVE'),
+    });
+}
+
+/** Of two managers who decide at once the second is told. */
+export async function decideApplication(
+  db: Db,
+  ctx: SessionContext,
+  circleId: string,
+  { userId: publicId, approve }: { userId: string; approve: boolean },
+) {
+  await demandManager(db, circleId, ctx.user.id);
+  const userId = await userOf(db, publicId);
+  const [decided] = await db
+    .update(organizationMembers)
+    .set(
+      approve
+        ? { status: 'ACTIVE', roleCodes: ['organization_teacher'], joinedAt: new Date() }
+        : { status: 'REJECTED' },
+    )
+    .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'APPLIED')))
+    .returning({ id: organizationMembers.id });
+  if (!decided) fail(409, 'RESOURCE_STATE_CONFLICT', '这份申请已经处理过，请刷新后查看');
+  await takeInvitation(db, circleId, userId);
+}
+
+const address = (circleId: string) => `${readSettings().siteAddress}/workbench/community/circle/${circleId}`;
+
+export async function inviteToCircle(
+  db: Db,
+  ctx: SessionContext,
+  circleId: string,
+  { email: typed, roleCode }: { email: string; roleCode: CircleRoleCode },
+) {
+  await demandManager(db, circleId, ctx.user.id);
+  const email = emailAddress(typed) ?? fail(400, 'EMAIL_INVALID', '请填写有效的教师邮箱');
+  const [member] = await db
+    .select({ id: organizationMembers.id })
+    .from(organizationMembers)
+    .innerJoin(loginIdentities, eq(loginIdentities.userId, organizationMembers.userId))
+    .where(
+      and(
+        eq(organizationMembers.organizationId, circleId),
+        eq(organizationMembers.status, 'ACTIVE'),
+        eq(loginIdentities.kind, 'EMAIL'),
+        eq(loginIdentities.subject, email),
+      ),
+    );
+  if (member) fail(409, 'ALREADY_MEMBER', '这位老师已经在圈子里，不需要邀请');
+  if (await take(db, { name: `circle invitations of user ${ctx.user.id}`, most: 20, minutes: 24 * 60 })) {
+    fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
+  }
+  const [circle] = await db.select({ name: organizations.name }).from(organizations).where(isCircle(circleId));
+  const lifeSeconds = INVITATION_DAYS * 86_400;
+  await issueGrant(db, {
+    kind: INVITATION,
+    target: circleId,
+    userId: ctx.user.id,
+    data: { email, roleCode },
+    lifeSeconds,
+  });
+  await putInOutbox(db, {
+    channel: 'MAIL',
+    recipient: email,
+    text:
+      `${ctx.user.displayName}老师邀请你加入课岚网的学校圈「${circle?.name}」，${INVITATION_DAYS} 天内有效：${address(circleId)}\n` +
+      '登录后在圈子页面选择“加入圈子”。账号已绑定这个邮箱时无需等待审批。如果你不认识对方，请忽略这封邮件。',
+  });
+}
+
+/** Whom a manager may change: everybody but the creator. */
+async function memberOf(db: Db, ctx: SessionContext, circleId: string, publicId: string): Promise<number> {
+  await demandManager(db, circleId, ctx.user.id);
+  const userId = await userOf(db, publicId);
+  const isCreator = and(isCircle(circleId), eq(organizations.creatorUserId, userId));
+  if ((await db.$count(organizations, isCreator)) > 0) {
+    fail(409, 'RESOURCE_STATE_CONFLICT', '圈子的创建人不能被移除，角色也不能修改');
+  }
+  return userId;
+}
+
+export async function removeMember(db: Db, ctx: SessionContext, circleId: string, publicId: string) {
+  const userId = await memberOf(db, ctx, circleId, publicId);
+  const removed = await db
+    .update(organizationMembers)
+    .set({ status: 'LEFT' })
+    .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'ACTIVE')))
+    .returning({ id: organizationMembers.id });
+  if (removed.length === 0) return;
+  await takeInvitation(db, circleId, userId); // else an old one would let her in again
+  await audit(db, ctx, { action: 'CIRCLE_MEMBER_REMOVED', target: circleId, details: { userId } });
+}
+
+export async function setMemberRole(
+  db: Db,
+  ctx: SessionContext,
+  circleId: string,
+  publicId: string,
+  roleCode: CircleRoleCode,
+) {
+  const userId = await memberOf(db, ctx, circleId, publicId);
+  const [changed] = await db
+    .update(organizationMembers)
+    .set({ roleCodes: [roleCode] })
+    .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'ACTIVE')))
+    .returning({ id: organizationMembers.id });
+  if (!changed) fail(409, 'RESOURCE_STATE_CONFLICT', '这位老师已不在圈子里，请刷新后查看');
+  await audit(db, ctx, { action: 'CIRCLE_ROLE_CHANGED', target: circleId, details: { userId, roleCode } });
+}
