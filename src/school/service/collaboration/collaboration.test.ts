@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
@@ -172,7 +173,13 @@ test('a class is handed on; whoever had it stays as homeroom teacher', async () 
     ['林晓雨', 'HOMEROOM', 'MEMBER'],
   ]);
   expect(allowedActions).toContain('MANAGE_MEMBERS');
-  await expect(transferClassOwner(classId, members[1] as typeof member)).rejects.toThrow('只有班级负责人');
+  const former = members[1] as typeof member;
+  await expect(transferClassOwner(classId, former)).rejects.toThrow('只有班级负责人');
+
+  // The new one in charge deletes her account: nobody administers a personal one, so who led the class takes it back.
+  await leaveClasses(service.db, { userId: colleague.userId, purgeAfter: new Date() });
+  await transferClassOwner(classId, former);
+  expect((await context()).owner?.userId).toBe(owner.userId);
 });
 
 test('the administrators of a school appoint whoever is in charge next', async () => {

@@ -46,7 +46,10 @@ export const staffOf = (db: Db, classId: string) =>
     .where(and(eq(classStaff.classId, classId), eq(classStaff.status, 'ACTIVE')))
     .orderBy(sql`${classStaff.role} = 'OWNER' desc`, asc(classStaff.createdAt), asc(classStaff.id));
 
-/** The one in charge hands the class on, or an administrator does. */
+/**
+ * The one in charge hands the class on, or an administrator does. Where neither is left, whoever leads the class names
+ * the next.
+ */
 export async function mayHandOn(db: Db, ctx: AccountContext, classId: string) {
   const allowed = await allowedActions(db, ctx, classId);
   if (allowed.includes('CLASS_HAND_ON')) return true;
@@ -54,7 +57,8 @@ export async function mayHandOn(db: Db, ctx: AccountContext, classId: string) {
     .select({ userId: classStaff.userId })
     .from(classStaff)
     .where(and(eq(classStaff.classId, classId), eq(classStaff.role, 'OWNER'), eq(classStaff.status, 'ACTIVE')));
-  return allowed.includes('STAFF_MANAGE') && owner?.userId === ctx.user.id;
+  const isUpToHer = owner ? owner.userId === ctx.user.id : ctx.account.kind === 'PERSONAL';
+  return allowed.includes('STAFF_MANAGE') && isUpToHer;
 }
 
 /** The member of the class, not the one in charge: nobody touches her. */
