@@ -7,6 +7,7 @@ import { communityAccess, communityIds } from '#community/service/access-cases.t
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleAccess } from '#console/service/access-cases.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
+import { type BuiltOperator, buildOperator } from '#console/service/testing.ts';
 import { deletionAccess } from '#core/service/access-cases.ts';
 import { accountDeletion } from '#core/service/account-deletion.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
@@ -30,7 +31,7 @@ import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/se
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
-import type { AccessCases, MadeClass } from './access-cases.ts';
+import { type AccessCases, CONSOLE_GROUPS, type MadeClass } from './access-cases.ts';
 import type { Db } from './database/db.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { runTestService } from './testing.ts';
@@ -60,6 +61,7 @@ const STUDENT_NAME = '保密同学';
 
 const service = runTestService();
 let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'outsider', BuiltTeacher>;
+let operators: Record<'viewer' | 'operator' | 'admin', BuiltOperator>;
 let schoolAccountId: string;
 /** That of the homeroom teacher in another class. */
 let otherRoleId: string;
@@ -72,6 +74,11 @@ beforeAll(async () => {
   const colleague = await buildTeacher(db);
   const viewer = await buildTeacher(db);
   people = { stranger: await buildTeacher(db), colleague, homeroom, admin, viewer, outsider: await buildTeacher(db) };
+  operators = {
+    viewer: await buildOperator(db, 'viewer'),
+    operator: await buildOperator(db, 'operator'),
+    admin: await buildOperator(db, 'admin'),
+  };
   const school = await buildSchool(db, { admin, teachers: [homeroom, colleague, viewer] });
   schoolAccountId = school.accountId;
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
@@ -136,6 +143,21 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   };
 
   expect((await ask(null)).status).toBe(401);
+  if (visit.for in CONSOLE_GROUPS) {
+    const { teachingCookie } = operators.admin;
+    const withoutConsole = await ask({ ...operators.admin, cookie: teachingCookie });
+    if (visit.opensConsole) expect([200, 410]).toContain(withoutConsole.status);
+    else expect(withoutConsole.status).toBe(403);
+    expect((await ask(people.admin, schoolAccountId)).status).toBe(403);
+    const allowed: readonly string[] = CONSOLE_GROUPS[visit.for as keyof typeof CONSOLE_GROUPS];
+    for (const [role, operator] of Object.entries(operators)) {
+      const { status, text } = await ask(operator);
+      if (allowed.includes(role)) expect([200, 400, 404, 409, 410]).toContain(status);
+      else expect(status).toBe(403);
+      for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(text).not.toContain(secret);
+    }
+    return;
+  }
   if (visit.for === 'HOLDER') {
     expect((await ask(people.stranger)).text).toMatch(/EXPIRED/);
     return;
@@ -177,4 +199,4 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
 
 /** Each has follow-ups of her own, which say the same. */
 const inEssence = (text: string) =>
-  text.replace(/"(generated|occurred)At":"[^"]*"|[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, '');
+  text.replace(/"(generatedAt|occurredAt|asOf)":"[^"]*"|[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, '');
