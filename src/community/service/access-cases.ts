@@ -2,6 +2,7 @@ import type { AccessCase, AccessCases } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { PIXEL } from '#service/testing.ts';
 import { CIRCLES } from './circles/endpoints.ts';
+import { publicResourceAccess, publicResourceIds } from './public-resources/access-cases.ts';
 import { circleResourceReports } from './tables.ts';
 import { buildCircle, buildResource, publicIdOf } from './testing.ts';
 
@@ -55,6 +56,8 @@ export const communityAccess: AccessCases = {
   [`GET ${RESOURCE}/public-submission`]: members(),
   [`POST ${RESOURCE}/public-submissions`]: members(recommendation),
   [`POST ${RESOURCE}/public-submissions/:submissionId/withdraw`]: members(),
+
+  ...publicResourceAccess,
 };
 
 /** A circle of people who visit nobody. */
@@ -66,5 +69,6 @@ export async function communityIds(db: Db) {
     .values({ resourceId, reporterUserId: owner.userId, reason: 'OTHER' })
     .returning({ id: circleResourceReports.id });
   const memberId = await publicIdOf(db, owner);
-  return { circleId, memberId, resourceId, reportId: report?.id ?? '', fileId: resourceId, submissionId: resourceId };
+  const ids = { circleId, memberId, resourceId, fileId: resourceId, submissionId: resourceId };
+  return { ...ids, ...(await publicResourceIds(db)), reportId: report?.id ?? '' };
 }

@@ -4,6 +4,7 @@ import type { Api } from '#service/endpoint.ts';
 import { publicResourceMarks, publicResourceVisit, resourceAuthReturn } from '../../contract/public-resources.ts';
 import { sendPublishedFile } from './deliveries.ts';
 import { listMine, markResource } from './marks.ts';
+import { publicPages } from './pages.ts';
 import { notPublished, readPublished } from './published.ts';
 import { noteReturn, noteVisit } from './visits.ts';
 
@@ -20,7 +21,7 @@ export function publicResourceEndpoints(api: Api) {
   api.post(`${PUBLIC_RESOURCES}/:publicResourceId/seen-version`, ofResource, async ({ db, ctx, params }) => {
     await markResource(db, ctx, params.publicResourceId);
   });
-  api.patch(
+  api.post(
     `${PUBLIC_RESOURCES}/:publicResourceId/marks`,
     { ...ofResource, body: publicResourceMarks },
     ({ db, ctx, params, body }) => markResource(db, ctx, params.publicResourceId, body),
@@ -46,4 +47,5 @@ export function publicResourceEndpoints(api: Api) {
       if (hasDailyRoom(ctx.user?.id ?? null, VISIT_BYTES)) await noteVisit(db, body);
     },
   );
+  publicPages(api);
 }

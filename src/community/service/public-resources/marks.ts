@@ -8,11 +8,7 @@ import {
 import type { Db } from '#service/database/db.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { notify } from '#shell/service/notifications.ts';
-import type {
-  MyPublicResources,
-  PublicResourceEntry,
-  PublicResourceMarks,
-} from '../../contract/public-resources.ts';
+import type { MyPublicResources, PublicResourceEntry, PublicResourceMarks } from '../../contract/public-resources.ts';
 import { notPublished } from './published.ts';
 import { publicResourceMarks } from './tables.ts';
 

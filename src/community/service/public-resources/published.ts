@@ -29,7 +29,17 @@ export async function readPublished(db: Db, slug: string): Promise<PublishedReso
     .innerJoin(fileObjects, eq(fileObjects.id, publicResourceFiles.id))
     .where(eq(publicResourceFiles.revisionId, id))
     .orderBy(asc(publicResourceFiles.createdAt));
-  const texts = { title, category, schoolStage, attribution, summary, fieldSummary, usageSteps, usageLicense, changeNote };
+  const texts = {
+    title,
+    category,
+    schoolStage,
+    attribution,
+    summary,
+    fieldSummary,
+    usageSteps,
+    usageLicense,
+    changeNote,
+  };
   const template = toolTemplate as DutyTemplateMapping | null;
   return {
     id: found.id,
