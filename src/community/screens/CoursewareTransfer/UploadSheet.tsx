@@ -80,7 +80,7 @@ function UploadArea() {
       </button>
       {names.length > 0 ? (
         <div role="status" className="mt-3 flex items-start gap-2 text-small">
-          <Spinner className="mt-0.5 shrink-0 text-primary" />
+          <Spinner className="mt-0.5 size-4 shrink-0 text-primary" />
           <p className="min-w-0 break-words">
             正在上传 {names.length} 个文件：{names.join('、')}
           </p>
