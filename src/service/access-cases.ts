@@ -1,5 +1,12 @@
 import type { BuiltTeacher } from '#core/service/testing.ts';
 
+/** The roles of the platform's console behind each group that an endpoint of it is for. */
+export const CONSOLE_GROUPS = {
+  OPERATORS: ['viewer', 'operator', 'admin'],
+  EDITORS: ['operator', 'admin'],
+  OPERATOR_ADMINS: ['admin'],
+} as const;
+
 /** Who may use an endpoint, and a request that only the missing right can refuse. */
 export interface AccessCase {
   /**
@@ -8,8 +15,20 @@ export interface AccessCase {
    * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
    * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
    * CIRCLE: the members of a circle, in which nobody is who tries.
+   * OPERATORS: everybody in the platform's console; EDITORS: all there but viewers; OPERATOR_ADMINS: its administrators.
    */
-  for: 'ANYONE' | 'TEACHERS' | 'LEADERS' | 'ADMINS' | 'SCHOOL' | 'MEMBERS' | 'HOLDER' | 'CIRCLE';
+  for:
+    | 'ANYONE'
+    | 'TEACHERS'
+    | 'LEADERS'
+    | 'ADMINS'
+    | 'SCHOOL'
+    | 'MEMBERS'
+    | 'HOLDER'
+    | 'CIRCLE'
+    | keyof typeof CONSOLE_GROUPS;
+  /** Leads into the console, and so works before it is open. */
+  opensConsole?: true;
   /** Counts every role that the user holds, not only the one in which the page works. */
   inEveryRole?: true;
   /** `:classId` and `:studentId` in a text stand for those of the test, `:visitorId` for who asks. */

@@ -5,7 +5,7 @@ import { classOrgAccess, classOrgIds } from '#class_org/service/access-cases.ts'
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { communityAccess, communityIds } from '#community/service/access-cases.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
-import { consoleAccess } from '#console/service/access-cases.ts';
+import { consoleAccess, consoleIds } from '#console/service/access-cases.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { type BuiltOperator, buildOperator } from '#console/service/testing.ts';
 import { deletionAccess } from '#core/service/access-cases.ts';
@@ -53,7 +53,7 @@ const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [displayEndpoints, displayAccess, displayIds],
   [schoolEndpoints, schoolAccess, schoolIds],
   [communityEndpoints, communityAccess, communityIds],
-  [consoleEndpoints, consoleAccess],
+  [consoleEndpoints, consoleAccess, consoleIds],
 ];
 
 const CLASS_NAME = '初二保密班';

@@ -33,7 +33,10 @@ export interface Call<A extends Access, Body = undefined, Query = undefined, Par
 }
 
 export interface EndpointOptions<A extends Access, Body, Query, Params> {
-  /** public: perhaps signed in. session: signed in. account: signed in, with the account and role that the page names. */
+  /**
+   * public: perhaps signed in. session: signed in. account: signed in, with the account and role that the page names.
+   * console: an operator whose console is open; say in `right` what she has to be permitted.
+   */
   access: A;
   /** A schema for JSON, `z.instanceof(FormData)` for a form with files, or a `FileBody` for the bytes of one file. */
   body?: Body;

@@ -6,6 +6,8 @@ import { grants } from './tables.ts';
 /** What is kept of a secret. */
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
+export const newToken = () => randomBytes(32).toString('base64url');
+
 export interface Grant {
   /** What the token permits, as `PRIVATE_PROFILE`. */
   kind: string;
@@ -17,7 +19,7 @@ export interface Grant {
 
 /** Makes a token that is shown once; only its hash is kept. */
 export async function issueGrant(db: Db, { lifeSeconds, ...grant }: Grant & { lifeSeconds: number }) {
-  const token = randomBytes(32).toString('base64url');
+  const token = newToken();
   const expiresAt = new Date(Date.now() + lifeSeconds * 1000);
   const [issued] = await db
     .insert(grants)

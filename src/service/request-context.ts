@@ -1,5 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { heldAccount } from '#core/service/accounts.ts';
+import { findConsoleSession } from '#core/service/console-sessions.ts';
+import type { OperatorRole } from '#core/service/operators.ts';
 import { resolveSession } from '#core/service/sessions.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
@@ -59,10 +61,17 @@ export interface AccountContext extends SessionContext {
   home?: string;
 }
 
+/** A member of the operators' console who has proved in this browser who she is. */
+export interface ConsoleContext extends SessionContext {
+  operatorRole: OperatorRole;
+  consoleSessionId: string;
+}
+
 export interface ContextOf {
   public: PublicContext;
   session: SessionContext;
   account: AccountContext;
+  console: ConsoleContext;
 }
 export type Access = keyof ContextOf;
 /** For what works with or without a session or an account. */
@@ -76,6 +85,11 @@ export async function readContext(db: Db, request: FastifyRequest, access: Acces
     return fail(401, 'UNAUTHENTICATED', '请先登录');
   }
   const signedIn = { user: session.user, sessionId: session.id };
+  if (access === 'console') {
+    const running = await findConsoleSession(db, request, signedIn);
+    if (!running) return fail(403, 'CONSOLE_CLOSED', '后台授权已失效，请重新验证');
+    return { ...signedIn, operatorRole: running.role, consoleSessionId: running.id };
+  }
   if (access === 'account') return { ...signedIn, ...(await selection(db, request, session.user.id)) };
   const namesAccount = request.headers[ACCOUNT] && !WITHOUT_SELECTION.test(request.url);
   // Somebody else may have signed in since the page was opened: it must not write into their records.

@@ -1,3 +1,6 @@
 import type { Api } from '#service/endpoint.ts';
+import { securityEndpoints } from './security/endpoints.ts';
 
-export function consoleEndpoints(_api: Api) {}
+export function consoleEndpoints(api: Api) {
+  securityEndpoints(api);
+}

@@ -1,5 +1,5 @@
 import { createHash, randomInt } from 'node:crypto';
-import { and, eq, gt, inArray, isNull, lt, lte, or, sql } from 'drizzle-orm';
+import { and, eq, gt, inArray, isNotNull, isNull, lt, lte, or, sql } from 'drizzle-orm';
 import { integer, pgTable, text } from 'drizzle-orm/pg-core';
 import { type Allowance, giveBack, take } from '#service/allowances.ts';
 import { instant } from '#service/columns.ts';
@@ -44,7 +44,7 @@ const unusedFrom = ({ address }: Asker): Allowance => ({ name: `codes ${address}
 /** Each message costs money. What strangers use up is not taken from the browsers in which the phone's owner works. */
 async function countMessage(db: Db, { recipient, asker }: CodeTarget) {
   const isOwn = await isKnown(db, asker, { kind: 'PHONE', subject: recipient });
-  const ofPhone = { name: `codes ${recipient}${isOwn ? ' known' : ''}`, most: 50, minutes: DAY };
+  const ofPhone = { name: `codes ${recipient}${isOwn ? ' known' : ''}`, most: isOwn ? 150 : 50, minutes: DAY };
   for (const allowance of isOwn ? [ofPhone] : [ofPhone, unusedOf(recipient, asker), unusedFrom(asker)]) {
     if (await take(db, allowance)) fail(429, 'TOO_MANY_CODES', '验证码发送次数过多，请使用密码登录，或稍后再试');
   }
@@ -58,7 +58,10 @@ const hashOf = ({ purpose, recipient }: CodeTarget, code: string) =>
 const textCode = (db: Db, phone: string, code: string) =>
   putInOutbox(db, { channel: 'SMS', recipient: phone, text: `课岚网验证码 ${code}，5 分钟内有效，请勿告诉他人。` });
 
-/** A fresh code that replaces the asker's one before; refused within a minute of that one. */
+/**
+ * A fresh code that replaces the asker's one before; refused within a minute of that one. Whoever confirms one step
+ * after the other doesn't wait once she has used it.
+ */
 async function drawSmsCode(db: Db, target: CodeTarget) {
   const { purpose, recipient } = target;
   const [asker = ''] = placesOf(target.asker);
@@ -78,7 +81,11 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
       target: [codes.purpose, codes.recipient, codes.asker],
       set: fresh,
       // One from the future was sent while the clock was ahead.
-      setWhere: or(lte(codes.sentAt, new Date(now - PAUSE_MS)), gt(codes.sentAt, new Date(now + PAUSE_MS))),
+      setWhere: or(
+        lte(codes.sentAt, new Date(now - PAUSE_MS)),
+        gt(codes.sentAt, new Date(now + PAUSE_MS)),
+        purpose === 'REAUTH' ? isNotNull(codes.usedAt) : undefined,
+      ),
     })
     .returning({ purpose: codes.purpose });
   if (!drawn) return fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后再试');

@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { readSettings } from '#service/settings.ts';
 import { phoneNumber } from './identifiers.ts';
+import { identitiesOf } from './identities.ts';
 import { teacherOfPhone } from './registration.ts';
 import { consoleMembers, loginIdentities } from './tables.ts';
 
@@ -34,4 +35,16 @@ export async function demandOperator(db: Db, phone: string) {
   const userId = await teacherOfPhone(db, phone);
   await db.insert(consoleMembers).values({ userId, role: 'admin' });
   return userId;
+}
+
+export type OperatorRole = (typeof consoleMembers.$inferSelect)['role'];
+
+/** As what the user may enter the console; null: not at all. However she signed in, the first operator is known here. */
+export async function operatorRole(db: Db, userId: number): Promise<OperatorRole | null> {
+  const [member] = await db.select().from(consoleMembers).where(eq(consoleMembers.userId, userId));
+  if (member) return member.status === 'active' ? member.role : null;
+  const phone = (await identitiesOf(db, userId)).get('PHONE');
+  if (!phone || !(await isFirstOperator(db, phone))) return null;
+  await db.insert(consoleMembers).values({ userId, role: 'admin' }).onConflictDoNothing();
+  return 'admin';
 }

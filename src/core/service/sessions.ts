@@ -17,7 +17,8 @@ const MINUTE_MS = 60_000;
 const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
 /** Open pages read again by themselves: only what somebody does keeps a session with automatic sign-out alive. */
-const isSignOfLife = ({ method, url }: FastifyRequest) => method !== 'GET' || url === '/api/me';
+const isSignOfLife = ({ method, url }: FastifyRequest) =>
+  method !== 'GET' || url === '/api/me' || url === '/api/kelvo/v1/platform/access';
 
 const LOGIN_SECURITY = 'personal.loginSecurity';
 
