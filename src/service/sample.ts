@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { sampleAttendance } from '#attendance/service/sample.ts';
 import { sampleClassOrg } from '#class_org/service/sample.ts';
 import { sampleCommunity } from '#community/service/sample.ts';
@@ -26,7 +27,7 @@ export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
 export { startFailure } from './start-failure.ts';
 
 /** A school that one can believe in. Each area adds its part. */
-export async function fillWithSample(db: Db) {
+export async function fillWithSample(db: Db, filesFolder: string) {
   const people = await samplePeople(db);
   const classIds = await sampleClasses(db, people);
   const [firstClass = ''] = classIds;
@@ -43,7 +44,7 @@ export async function fillWithSample(db: Db) {
   await sampleDisplay(db);
   await sampleSchool(db, people, classIds);
   await sampleCommunity(db, people, classIds);
-  await sampleConsole(db, people, classIds);
+  await sampleConsole(db, people, classIds, filesFolder);
 }
 
 /** False when somebody works with the database already: then nothing is changed. */
@@ -53,7 +54,7 @@ export async function fillEmptyDatabase(settings: Settings) {
   const { db, close } = await openDatabase(settings);
   try {
     if ((await db.$count(users)) > 0) return false;
-    await transaction(db, fillWithSample);
+    await transaction(db, (tx) => fillWithSample(tx, join(settings.dataDir, 'files')));
     return true;
   } finally {
     await close();

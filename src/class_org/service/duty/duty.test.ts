@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
+import { takeOffline } from '#console/service/public-resources/public-resources.ts';
+import { publishRevision } from '#console/service/public-resources/sample.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
-import type { AccountContext } from '#service/request-context.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   applyDutyRosterSnapshot,
@@ -17,8 +18,8 @@ import {
   renameDutyRosterSnapshot,
   saveDutyRosterGrid,
 } from '../../client/duty-rosters.ts';
+import { checkDutyTemplate } from '../../client/duty-template.ts';
 import type { DutyRosterGrid } from '../../contract/duty-roster.ts';
-import { createDutyRosterFromResource as createFromTemplate } from './rosters.ts';
 
 const service = runTestService();
 let homeroom: BuiltTeacher;
@@ -96,15 +97,29 @@ test.each([
   await expect(refused).rejects.toMatchObject({ status: 400 });
 });
 
-test('a template makes an empty roster where there is none', async () => {
+test('a template makes an empty roster where there is none, as long as it is the published one', async () => {
   const other = await buildClass(service.db, homeroom.accountId, homeroom, { name: '初二4班' });
-  const ids = { resourceId: other, revisionId: other };
-  const asked = createDutyRosterFromResource({ ...draft(), ...ids, classId: other }, randomUUID());
-  await expect(asked).rejects.toThrow('资源中心尚未开放，暂时不能使用模板。');
-  const ctx = { user: { id: homeroom.userId } } as AccountContext;
-  const create = (id: string) =>
-    createFromTemplate(service.db, ctx, { ...draft(), ...ids, classId: id }, async () => ({ cycleDays: 6, layout }));
-  await create(other);
+  const toolTemplate = { kind: 'DUTY_ROSTER', schemaVersion: 1, cycleDays: 6, layout } as const;
+  const first = await publishRevision(service.db, { title: '值日表', toolTemplate });
+  const create = ({ id, revisionId }: typeof first) =>
+    createDutyRosterFromResource({ ...draft(), resourceId: id, revisionId, classId: other }, randomUUID());
+  const next = await publishRevision(
+    service.db,
+    { title: '六天值日表', toolTemplate },
+    { resourceId: first.id, revisionNo: 2 },
+  );
+  const isGone = '模板已更新或下架，请返回资源页查看当前版本。';
+  await expect(create(first)).rejects.toThrow(isGone);
+  await expect(checkDutyTemplate(first.slug, first.revisionId)).rejects.toThrow(isGone);
+  expect(await checkDutyTemplate(next.slug, next.revisionId)).toMatchObject({
+    title: '六天值日表',
+    cycleDays: 6,
+    layout,
+  });
+
+  await create(next);
   expect(await getDutyRosterContext(other)).toMatchObject({ roster: { cycleDays: 6, layout }, assignments: [] });
-  await expect(create(other)).rejects.toMatchObject({ status: 409 });
+  await expect(create(next)).rejects.toMatchObject({ status: 409 });
+  await takeOffline(service.db, next.id);
+  await expect(create(next)).rejects.toThrow(isGone);
 });

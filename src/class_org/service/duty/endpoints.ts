@@ -1,6 +1,5 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { fail } from '#service/fail.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { demand } from '#service/rights.ts';
 import {
@@ -10,13 +9,7 @@ import {
   newDutyRosterFromResource,
   newDutyRosterSnapshot,
 } from '../../contract/duty-roster.ts';
-import {
-  createDutyRoster,
-  createDutyRosterFromResource,
-  type ReadDutyTemplate,
-  readDutyContext,
-  saveDutyGrid,
-} from './rosters.ts';
+import { createDutyRoster, createDutyRosterFromResource, readDutyContext, saveDutyGrid } from './rosters.ts';
 import {
   applyDutySnapshot,
   createDutySnapshot,
@@ -32,9 +25,6 @@ const access = 'account';
 const query = z.object({ classId: z.uuid() });
 const ofSnapshot = { access, params: z.object({ snapshotId: z.uuid() }) } as const;
 
-const resourceCentreIsClosed: ReadDutyTemplate = () =>
-  fail(409, 'RESOURCE_STATE_CONFLICT', '资源中心尚未开放，暂时不能使用模板。');
-
 export function dutyEndpoints(api: Api) {
   api.get(`${DUTY}/context`, { access, query }, async ({ db, ctx, query }) => {
     await demand(db, ctx, 'MEMBER_VIEW', query);
@@ -46,7 +36,7 @@ export function dutyEndpoints(api: Api) {
   });
   api.post(`${DUTY}/rosters/from-resource`, { access, body: newDutyRosterFromResource }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_WORK_MANAGE', body);
-    return createDutyRosterFromResource(db, ctx, body, resourceCentreIsClosed);
+    return createDutyRosterFromResource(db, ctx, body);
   });
   const params = z.object({ rosterId: z.uuid() });
   api.put(`${DUTY}/rosters/:rosterId/grid`, { access, params, body: dutyRosterGrid }, (call) =>

@@ -1,4 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm';
+import { readDutyTemplate } from '#console/service/public-resources/duty-template.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -11,7 +12,6 @@ import type {
   DutyLayout,
   DutyRosterContext,
   DutyRosterGrid,
-  DutyTemplate,
   NewDutyRoster,
   NewDutyRosterFromResource,
 } from '../../contract/duty-roster.ts';
@@ -66,19 +66,13 @@ export async function createDutyRoster(
   return made ?? fail(409, 'RESOURCE_STATE_CONFLICT', '当前班级已有生效值日表，请刷新后继续编辑。');
 }
 
-/** The template that a published revision of a resource holds. Refuses when there is none. */
-export type ReadDutyTemplate = (
-  db: Db,
-  revision: Pick<NewDutyRosterFromResource, 'resourceId' | 'revisionId'>,
-) => Promise<DutyTemplate>;
-
+/** Begins with the template that a published revision of a public resource holds. */
 export async function createDutyRosterFromResource(
   db: Db,
   ctx: AccountContext,
   { resourceId, revisionId, ...draft }: NewDutyRosterFromResource,
-  readTemplate: ReadDutyTemplate,
 ) {
-  return createDutyRoster(db, ctx, { ...draft, ...(await readTemplate(db, { resourceId, revisionId })) });
+  return createDutyRoster(db, ctx, { ...draft, ...(await readDutyTemplate(db, { resourceId, revisionId })) });
 }
 
 export async function saveDutyGrid(

@@ -1,0 +1,58 @@
+import { eq, inArray, like, or, type SQL, sql } from 'drizzle-orm';
+import { maskedPhone, phoneNumber } from '#core/service/identifiers.ts';
+import { loginIdentities, users } from '#core/service/tables.ts';
+import type { Db } from '#service/database/db.ts';
+
+export interface Contacts {
+  phone?: string;
+  email?: string;
+}
+
+/** What these people sign in with. */
+export async function contactsOf(db: Db, userIds: number[]): Promise<Map<number, Contacts>> {
+  const found = new Map<number, Contacts>();
+  if (userIds.length === 0) return found;
+  const rows = await db
+    .select({ userId: loginIdentities.userId, kind: loginIdentities.kind, subject: loginIdentities.subject })
+    .from(loginIdentities)
+    .where(inArray(loginIdentities.userId, userIds));
+  for (const { userId, kind, subject } of rows) {
+    const contacts = found.get(userId) ?? {};
+    if (kind === 'PHONE') contacts.phone = subject;
+    if (kind === 'EMAIL') contacts.email = subject;
+    found.set(userId, contacts);
+  }
+  return found;
+}
+
+export const maskedEmail = (address: string) => address.replace(/^(.).*(?=@)/, '$1****');
+
+export const masked = ({ phone, email }: Contacts = {}): Contacts => ({
+  phone: phone && maskedPhone(phone),
+  email: email && maskedEmail(email),
+});
+
+/** The contact that names a person in a list: that with which they registered, when they still have it. */
+export const contactLabel = ({ phone, email }: Contacts, method?: string) =>
+  (method === 'EMAIL' ? email || phone : phone || email) ?? '';
+
+const escaped = (text: string) => text.replace(/[\\%_]/g, '\\$&');
+
+/**
+ * Whom a search means, by its form: digits are a user's number or a phone, the rest a name or a public code. Parts of a
+ * mail address find only for who may see it whole, or it could be guessed letter by letter.
+ */
+export function isMeant(db: Db, query: string, seesContacts: boolean): SQL | undefined {
+  const text = query.trim().replace(/^#(?=\d)/, '');
+  const ofIdentity = (identity: SQL) =>
+    inArray(users.id, db.select({ id: loginIdentities.userId }).from(loginIdentities).where(identity));
+  const phone = phoneNumber(text);
+  if (phone) return ofIdentity(sql`kind = 'PHONE' and subject = ${phone}`);
+  if (/^\d{1,9}$/.test(text)) return eq(users.id, Number(text));
+
+  const name = like(users.displayName, `%${escaped(text)}%`);
+  if (!/[a-z]/i.test(text)) return name;
+  const address = text.toLowerCase();
+  const subject = seesContacts ? sql`subject like ${`%${escaped(address)}%`}` : sql`subject = ${address}`;
+  return or(name, eq(users.publicCode, text.toUpperCase()), ofIdentity(sql`kind = 'EMAIL' and ${subject}`));
+}

@@ -1,0 +1,150 @@
+import { sql } from 'drizzle-orm';
+import { boolean, integer, pgTable, smallint } from 'drizzle-orm/pg-core';
+import { rollsBy } from '#attendance/service/rolls-by.ts';
+import type { Leaver } from '#core/service/account-deletion.ts';
+import { homeworkBy } from '#grades/service/checkin/homework-by.ts';
+import { evaluationsBy } from '#growth/service/ledger/evaluations-by.ts';
+import { teachingScale } from '#roster/service/teaching-scale.ts';
+import { instant } from '#service/columns.ts';
+import type { Db } from '#service/database/db.ts';
+import { ACTIVATION_STAGES, type ActivationStageKey } from '../../contract/people.ts';
+
+/** A row for every teacher with an account, and for nobody else: who counts as one of the platform's users. */
+export const teacherFacts = pgTable('teacher_facts', {
+  userId: integer('user_id').primaryKey(),
+  /** From 1, in the order of `ACTIVATION_STAGES`. */
+  stage: smallint('stage').notNull(),
+  stageAt: instant('stage_at').notNull(),
+  isPartial: boolean('is_partial').notNull(),
+  firstTaughtAt: instant('first_taught_at'),
+  classCount: integer('class_count').notNull(),
+  studentCount: integer('student_count').notNull(),
+  usesBefore: integer('uses_before').notNull(),
+  uses30d: integer('uses_30d').notNull(),
+  lastUseAt: instant('last_use_at'),
+  lastActiveAt: instant('last_active_at'),
+});
+
+export const STAGE_KEYS = Object.keys(ACTIVATION_STAGES) as ActivationStageKey[];
+export const LAST_STAGE = STAGE_KEYS.length;
+const stage = (key: ActivationStageKey) => sql.raw(String(STAGE_KEYS.indexOf(key) + 1));
+
+/** Somebody did something, and it did not fail: looking at a page is no use. */
+export const isUse = sql.raw(`(event_name <> 'page_view' and result is distinct from 'FAILURE')`);
+const isTeaching = sql.raw(
+  `(event_name in ('attendance_submitted', 'behavior_point_recorded', 'homework_published') and result = 'SUCCESS')`,
+);
+const SLICE = 5000;
+
+/**
+ * Counts these teachers anew. The stage is the furthest one that was ever reached: a colleague who was taken into a
+ * class never imports anybody. The last one is a day of use after that of the first teaching action.
+ */
+export async function renewFacts(db: Db, userIds: number[]) {
+  if (userIds.length === 0) return;
+  const asked = sql`${sql.param(userIds)}::int[]`;
+  const notYetTeaching = sql`array(select id from people where first_taught_at is null)`;
+  const first = (eventName: ActivationStageKey) => sql`min(at) filter (where event_name = ${eventName})`;
+  await db.execute(sql`
+    with people as materialized (
+      select u.id, u.created_at, f.stage, f.stage_at, f.is_partial, f.first_taught_at, f.last_use_at, f.last_active_at,
+        coalesce(f.uses_before, 0) as uses_before, coalesce(f.counted_until, '-infinity') as counted_until
+      from users u left join teacher_facts f on f.user_id = u.id
+      where u.id = any(${asked}) and u.kind = 'TEACHER' and u.status = 'ACTIVE'
+    ), scale as (${teachingScale(asked)}
+    ), events as (
+      select p.id as user_id,
+        count(*) filter (where ${isUse} and at <= now() - interval '30 days')::int as older,
+        count(*) filter (where ${isUse} and at > now() - interval '30 days')::int as recent,
+        max(at) filter (where ${isUse}) as last_use_at,
+        max(at) as last_active_at,
+        min(at) filter (where ${isTeaching}) as taught_at,
+        min(at) filter (where event_name = 'page_view' and route like '/class/roster%') as student_page,
+        ${first('student_import_opened')} as opened,
+        ${first('student_import_started')} as started,
+        ${first('student_import_mapping_reached')} as mapping,
+        ${first('student_import_succeeded')} as succeeded
+      from people p join usage_events e on e.user_id = p.id and e.at > p.counted_until
+      group by p.id
+    ), taught as (
+      select user_id, min(at) as at from (
+        ${rollsBy(notYetTeaching)} union all ${evaluationsBy(notYetTeaching)} union all ${homeworkBy(notYetTeaching)}
+      ) acts group by user_id
+    ), known as (
+      select p.*, scale.classes, scale.students, scale.class_at, scale.students_at, e.older, e.recent, e.student_page,
+        e.opened, e.started, e.mapping, e.succeeded,
+        greatest(p.last_use_at, e.last_use_at) as used_at, greatest(p.last_active_at, e.last_active_at) as active_at,
+        coalesce(p.first_taught_at, least(e.taught_at, taught.at)) as taught_at
+      from people p
+      left join scale on scale.user_id = p.id
+      left join events e on e.user_id = p.id
+      left join taught on taught.user_id = p.id
+    ), reached as (
+      select known.*, furthest.stage as new_stage, furthest.at as new_stage_at
+      from known cross join lateral (
+        select stages.stage, stages.at from (values
+          (${stage('registered')}, created_at),
+          (${stage('created_class')}, class_at),
+          (${stage('student_page')}, student_page),
+          (${stage('student_import_opened')}, opened),
+          (${stage('student_import_started')}, started),
+          (${stage('student_import_mapping_reached')}, mapping),
+          (${stage('student_import_succeeded')}, succeeded),
+          (${stage('ten_students')}, case when students >= 10 then students_at end),
+          (${stage('first_teaching_action')}, taught_at),
+          (${stage('second_active_day')}, case
+            when (active_at at time zone 'Asia/Shanghai')::date > (taught_at at time zone 'Asia/Shanghai')::date
+            then active_at end)
+        ) stages (stage, at) where stages.at is not null order by stages.stage desc limit 1
+      ) furthest
+    )
+    insert into teacher_facts as f (user_id, stage, stage_at, is_partial, first_taught_at, class_count, student_count,
+      uses_before, counted_until, uses_30d, last_use_at, last_active_at)
+    select id, greatest(stage, new_stage),
+      -- Who is counted every minute has reached it just now; of others, what they did tells it.
+      case when stage >= new_stage then stage_at when stage is null then greatest(created_at, new_stage_at) else now() end,
+      coalesce(is_partial, created_at < least(now() - interval '1 hour', (select min(at) from usage_events))),
+      taught_at, coalesce(classes, 0), coalesce(students, 0), uses_before + coalesce(older, 0),
+      case when older > 0 then now() - interval '30 days' else counted_until end, coalesce(recent, 0), used_at, active_at
+    from reached order by id
+    on conflict (user_id) do update set
+      stage = excluded.stage, stage_at = excluded.stage_at, first_taught_at = excluded.first_taught_at,
+      class_count = excluded.class_count, student_count = excluded.student_count, uses_before = excluded.uses_before,
+      counted_until = excluded.counted_until, uses_30d = excluded.uses_30d, last_use_at = excluded.last_use_at,
+      last_active_at = excluded.last_active_at
+    where (f.stage, f.first_taught_at, f.class_count, f.student_count, f.uses_before, f.uses_30d, f.last_active_at)
+      is distinct from (excluded.stage, excluded.first_taught_at, excluded.class_count, excluded.student_count,
+        excluded.uses_before, excluded.uses_30d, excluded.last_active_at)`);
+}
+
+/** Each minute: who did something or registered. A look reaches back further, for one that came late. */
+export async function renewActiveFacts(db: Db) {
+  const { rows } = await db.execute<{ id: number }>(sql`
+    select user_id as id from usage_events where at > now() - interval '5 minutes' and user_id is not null
+    union select id from users where created_at > now() - interval '5 minutes'`);
+  const ids = rows.map(({ id }) => id);
+  for (let from = 0; from < ids.length; from += SLICE) await renewFacts(db, ids.slice(from, from + SLICE));
+}
+
+/** Each night: everybody, a slice at a time, since others wait for the database meanwhile. */
+export async function renewAllFacts(db: Db) {
+  for (let after = 0; ; ) {
+    const { rows } = await db.execute<{ id: number }>(sql`
+      select id from users where id > ${after} and kind = 'TEACHER' and status = 'ACTIVE' order by id limit ${SLICE}`);
+    const last = rows.at(-1)?.id;
+    if (last === undefined) break;
+    await renewFacts(
+      db,
+      rows.map(({ id }) => id),
+    );
+    after = last;
+  }
+  // Somebody may have deleted her account while she was counted.
+  await db.execute(sql`
+    delete from teacher_facts f using users u
+    where u.id = f.user_id and u.status <> 'ACTIVE'`);
+}
+
+/** Who deletes her account is no user of the platform any more. */
+export const leaveDirectory = (db: Db, { userId }: Leaver) =>
+  db.execute(sql`delete from teacher_facts where user_id = ${userId}`);
