@@ -2,8 +2,7 @@ import { createContext, type ReactNode, Suspense, useContext, useState } from 'r
 import { createPortal } from 'react-dom';
 import { useSearchParams } from 'react-router';
 import { mayLeavePage } from '#core/unsaved-work.ts';
-import { classNames } from './class-names.ts';
-import { PageHeader, phoneActionBar } from './PageShell.tsx';
+import { PageHeader, PhoneActions } from './PageShell.tsx';
 import { Segmented, type ViewOption } from './Segmented.tsx';
 import { Spinner } from './Spinner.tsx';
 
@@ -13,12 +12,7 @@ const ActionsPlace = createContext<HTMLElement | null>(null);
 export function HubActions({ children }: { children: ReactNode }) {
   const place = useContext(ActionsPlace);
   if (!place) return null;
-  return createPortal(
-    <div data-desktop-page-actions className={classNames('md:contents', phoneActionBar)}>
-      {children}
-    </div>,
-    place,
-  );
+  return createPortal(<PhoneActions>{children}</PhoneActions>, place);
 }
 
 /** A page of several views. The chosen one stands in the address as `?view=`; the first one needs no address of its own. */

@@ -133,9 +133,9 @@ function AssignmentTable({
             const { label, tone } = assignmentStates[status];
             return (
               <tr key={id} ref={measure} data-index={index} aria-rowindex={index + 2}>
-                <th scope="row">
+                <th scope="row" className="max-md:py-2!">
                   {subjectId ? (names.get(subjectId) ?? '未命名学科') : '班主任关系'}
-                  <span className="block pb-2 font-normal text-note md:hidden">
+                  <span className="block font-normal text-note md:hidden">
                     {className} · {teacher} · {teachingDutyLabels[duty]}
                   </span>
                 </th>

@@ -5,7 +5,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { useSession } from '#core/session/session.ts';
@@ -119,10 +119,12 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
             <RefreshCw className={classNames(isFetching && 'animate-spin')} />
           </IconButton>
           {canManage && (
-            <Button variant={isFormOpen ? 'secondary' : 'primary'} onClick={() => setFormOpen(true)}>
-              <Plus />
-              新建教学任务
-            </Button>
+            <PhoneActions>
+              <Button variant={isFormOpen ? 'secondary' : 'primary'} onClick={() => setFormOpen(true)}>
+                <Plus />
+                新建教学任务
+              </Button>
+            </PhoneActions>
           )}
         </>
       }

@@ -4,7 +4,7 @@ import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request-context.ts';
@@ -107,14 +107,16 @@ export function CollaborationWorkbench({
             <RefreshCw className={classNames(isReading && 'animate-spin')} />
           </IconButton>
           {canInvite && (
-            <Button
-              variant={isInviting ? 'secondary' : 'primary'}
-              aria-expanded={isInviting}
-              onClick={() => setInviting(!isInviting)}
-            >
-              <UserPlus />
-              邀请教师
-            </Button>
+            <PhoneActions>
+              <Button
+                variant={isInviting ? 'secondary' : 'primary'}
+                aria-expanded={isInviting}
+                onClick={() => setInviting(!isInviting)}
+              >
+                <UserPlus />
+                邀请教师
+              </Button>
+            </PhoneActions>
           )}
         </>
       }
