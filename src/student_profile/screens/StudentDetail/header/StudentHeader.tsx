@@ -94,6 +94,7 @@ function Identity({ student }: { student: StudentRecord }) {
         <SummaryFact label="宿舍">{student.dormitory || '—'}</SummaryFact>
         {summary.length > 0 && <SummaryFact label="状态">{summary.join(' · ')}</SummaryFact>}
         <Guardian student={student} />
+        <Keywords />
       </dl>
     </div>
   );
@@ -120,6 +121,14 @@ function Guardian({ student }: { student: StudentRecord }) {
       {isBound && <span className="ml-2 text-good text-small">已绑定</span>}
     </SummaryFact>
   );
+}
+
+/** What teachers have noted of the child in a word or two. */
+function Keywords() {
+  const { profile: load } = useStudentPage();
+  const keywords = (load.kind === 'ready' && load.profile.keywords.data?.items) || [];
+  if (keywords.length === 0) return null;
+  return <SummaryFact label="关键词">{keywords.map(({ keyword }) => keyword).join('、')}</SummaryFact>;
 }
 
 /** Until the record is that of the address it can only be looked at. */
