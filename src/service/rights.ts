@@ -1,4 +1,4 @@
-import { and, eq, inArray, or } from 'drizzle-orm';
+import { and, eq, inArray, or, sql } from 'drizzle-orm';
 import { accounts, organizations } from '#core/service/tables.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
@@ -62,6 +62,15 @@ export function reachOf({ account, user, role }: AccountContext) {
     isNarrow(role) ? eq(classAccess.sourceId, role.id) : undefined,
   );
 }
+
+/** For a join: the classes that the user reaches, each with what she is there. */
+export const reachedClasses = (db: Db, ctx: AccountContext) =>
+  db
+    .select({ classId: classAccess.classId, roles: sql<ClassRole[]>`array_agg(${classAccess.role})`.as('roles') })
+    .from(classAccess)
+    .where(reachOf(ctx))
+    .groupBy(classAccess.classId)
+    .as('reached');
 
 /** The rows of `class_access` that come of teaching a class, and not of administering it or a unit. */
 export const isTaught = inArray(classAccess.source, ['CLASS_STAFF', 'TEACHING_ASSIGNMENT']);

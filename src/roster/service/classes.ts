@@ -7,8 +7,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { allowedActions, reachOf } from '#service/rights.ts';
-import { classAccess } from '#service/tables.ts';
+import { allowedActions, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { teachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import {
@@ -39,12 +38,7 @@ const WITHOUT_GRADE = 99;
  * usual one, then her own, by grade, clubs last.
  */
 export async function listClasses(db: Db, ctx: AccountContext) {
-  const reached = db
-    .select({ classId: classAccess.classId, roles: sql<string[]>`array_agg(${classAccess.role})`.as('roles') })
-    .from(classAccess)
-    .where(reachOf(ctx))
-    .groupBy(classAccess.classId)
-    .as('reached');
+  const reached = reachedClasses(db, ctx);
   const members = (status: 'ACTIVE' | 'ARCHIVED') =>
     sql<number>`(${db
       .select({ count: count() })
@@ -82,7 +76,7 @@ export async function listClasses(db: Db, ctx: AccountContext) {
     )
     .map(({ roles, grade: _, ...row }) => ({
       ...row,
-      assigned_role: Object.entries(ROLE_NAMES).find(([role]) => roles.includes(role))?.[1] ?? null,
+      assigned_role: Object.entries(ROLE_NAMES).find(([role]) => roles.some((held) => held === role))?.[1] ?? null,
     }));
 }
 

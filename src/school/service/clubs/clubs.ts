@@ -7,8 +7,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { type ClassAction, type ClassRole, demand, isHeldBy, reachOf } from '#service/rights.ts';
-import { classAccess } from '#service/tables.ts';
+import { type ClassAction, demand, isHeldBy, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClubState } from '../../contract/clubs.ts';
 
@@ -26,12 +25,7 @@ export async function listClubs(
   ctx: AccountContext,
   { status, limit, offset }: { status: ClubState; limit: number; offset: number },
 ) {
-  const reached = db
-    .select({ classId: classAccess.classId, roles: sql<ClassRole[]>`array_agg(${classAccess.role})`.as('roles') })
-    .from(classAccess)
-    .where(reachOf(ctx))
-    .groupBy(classAccess.classId)
-    .as('reached');
+  const reached = reachedClasses(db, ctx);
   const count = (state: ClubState) =>
     sql<number>`(${db
       .select({ count: sql`count(*)` })
