@@ -20,7 +20,7 @@ export default function PlatformAdminEntry() {
           <Shield aria-hidden="true" className="size-5" />
         </span>
         <h1 className="mt-3 font-semibold text-dialog text-ink">管理员登录</h1>
-        <p className="mt-1 text-pretty text-small">使用已获后台授权的课岚账号登录，验证后进入数据看板。</p>
+        <p className="mt-1 text-pretty text-small">使用已获后台授权的 Kelvo 账号登录，验证后进入数据看板。</p>
         <Button size="lg" block className="mt-5" onClick={() => setSigningIn(true)}>
           登录管理员后台
         </Button>

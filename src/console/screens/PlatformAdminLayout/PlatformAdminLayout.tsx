@@ -5,8 +5,8 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { Brand } from '#shell/frame/Brand.tsx';
 import { ReturnToRedirect } from '#shell/ReturnToRedirect.tsx';
-import { PlatformAccessContext } from '../../parts/platform-access.ts';
 import { PlatformReauthDialog } from '../../parts/PlatformReauthDialog.tsx';
+import { PlatformAccessContext } from '../../parts/platform-access.ts';
 import { PlatformFrame, SUBTITLE } from './PlatformFrame.tsx';
 import { useConsoleGate } from './use-console-gate.ts';
 

@@ -22,15 +22,11 @@ export function PlatformFrame() {
       navigationName="平台后台导航"
       subtitle={SUBTITLE}
       navigation={(onNavigate) => <ConsoleSidebar onNavigate={onNavigate} />}
-      phoneTitle={['课岚平台', SUBTITLE]}
+      phoneTitle={['Kelvo 平台', SUBTITLE]}
       search={
-        <FeatureSearch
-          routes={searchEntries}
-          placeholder="搜索后台功能"
-          className="w-full max-w-112 max-md:hidden"
-        />
+        <FeatureSearch routes={searchEntries} placeholder="搜索后台功能" className="w-full max-w-112 max-md:hidden" />
       }
-      role="后台成员"
+      memberNote="后台成员"
       nameless="后台成员"
       trail={
         <>

@@ -1,0 +1,25 @@
+import type { ComponentType, ReactElement } from 'react';
+import { Spinner } from '#core/kit/Spinner.tsx';
+import { lazy } from '#core/lazy.tsx';
+
+const loading = (
+  <p role="status" className="flex items-center justify-center gap-2 p-12 text-ink-3 text-small">
+    <Spinner />
+    正在加载栏目…
+  </p>
+);
+
+/** A page of its own module, fetched when it is first shown. */
+export function panel<Properties extends object>(
+  load: () => Promise<{ default: ComponentType<Properties> }>,
+  properties: Properties,
+): ReactElement {
+  const Panel = lazy<Properties>(async () => (await load()).default, loading);
+  return <Panel {...properties} />;
+}
+
+/**
+ * What each place of the data sections shows: a whole section by its name, as `dashboard`; a tab as `platform/directory`;
+ * a model as `behavior/models-path`. A place without a line says that it opens soon.
+ */
+export const panels: Record<string, ReactElement> = {};
