@@ -17,7 +17,9 @@ test('a teacher founds a school and finds herself in it; her own class stays whe
   await dialog.getByLabel('组织标识').fill('Qinghe_1');
   await dialog.getByRole('button', { name: '创建组织' }).click();
 
-  await expect(page).toHaveURL(/\/workbench\/$/);
+  await expect(page).toHaveURL(/\/workbench\/school\/overview$/);
+  await expect(page.getByText('当前角色具备学校管理能力。')).toBeVisible();
+  await page.getByRole('link', { name: '返回教学工作台' }).click();
   const place = page.getByRole('navigation', { name: '当前位置' });
   await expect(place).toContainText('青禾实验学校');
   await expect(page.getByText('创建第一个班级')).toBeVisible();

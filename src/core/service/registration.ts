@@ -42,10 +42,14 @@ export async function registerUser(db: Db, { identity, displayName, method }: Ne
 /** Makes a teacher who works in a personal account of their own. */
 export async function registerTeacher(db: Db, newcomer: Newcomer) {
   const userId = await registerUser(db, newcomer);
+  return { userId, accountId: await openPersonalAccount(db, userId) };
+}
+
+export async function openPersonalAccount(db: Db, userId: number): Promise<string> {
   const [account] = await db.insert(accounts).values({ kind: 'PERSONAL', ownerUserId: userId }).returning();
   const accountId = account?.id as string;
   await seedCatalogue(db, accountId, account?.timeZone as string);
-  return { userId, accountId };
+  return accountId;
 }
 
 /** The user who signs in with this phone; an unknown one becomes a teacher. */

@@ -55,6 +55,8 @@ test('a role says what it is for and where it comes from', () => {
   expect(roleScopeLabel(role)).toBe('授权班级范围');
   expect(roleScopeLabel({ ...role, scopeType: 'ORGANIZATION' })).toBe('全组织范围');
   expect(
-    ['TEACHING_ASSIGNMENT', 'ORGANIZATION_UNIT_AUTHORIZATION', 'OTHER'].map((source) => roleSourceLabel({ source })),
+    (['TEACHING_ASSIGNMENT', 'ORGANIZATION_UNIT_AUTHORIZATION', 'ROLE_BINDING'] as const).map((source) =>
+      roleSourceLabel({ source }),
+    ),
   ).toEqual(['教学任务', '组织单元授权', '上级角色绑定']);
 });

@@ -1,6 +1,8 @@
 import { and, eq } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
+import { heldAccounts } from '#core/service/accounts.ts';
 import { holdAdministrators } from '#core/service/leave-schools.ts';
+import { openPersonalAccount } from '#core/service/registration.ts';
 import { organizationMembers, teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -71,5 +73,7 @@ export async function removeMember(db: Db, ctx: AccountContext, organizationId: 
     .update(teacherProfiles)
     .set({ status: 'INACTIVE' })
     .where(and(eq(teacherProfiles.principalId, userId), eq(teacherProfiles.accountId, accountId)));
+  // Who has worked at this school alone goes on by herself.
+  if ((await heldAccounts(db, userId)).length === 0) await openPersonalAccount(db, userId);
   await audit(db, ctx, { action: 'MEMBER_REMOVED', target: String(userId), details: { organizationId } });
 }

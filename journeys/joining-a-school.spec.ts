@@ -1,0 +1,59 @@
+import { expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+test('a teacher joins by mail, looks after a grade as long as she may, and is out when she is removed', async ({
+  page,
+  browser,
+  origin,
+}) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/');
+  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
+  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
+  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
+  await expect(page.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+
+  await page.goto('/workbench/school/directory/invitations');
+  await page.getByLabel('教师邮箱').fill('lu@example.cn');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('邀请已发送，请让教师从邮件链接完成注册。')).toBeVisible();
+
+  const link = /\/join-school\.html#\S+/.exec(await newestMessage(page, 'lu@example.cn'))?.[0] ?? '';
+  const colleague = await (await browser.newContext({ baseURL: origin, locale: 'zh-CN' })).newPage();
+  await colleague.goto(link);
+  const phone = newPhone();
+  await colleague.getByLabel('手机号').fill(phone);
+  await colleague.getByRole('button', { name: '获取验证码' }).click();
+  await expect(colleague.getByLabel('验证码')).toBeFocused();
+  await colleague.keyboard.type((await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '');
+  await colleague.getByLabel('姓名').fill('陆采薇');
+  await colleague.getByRole('button', { name: '下一步' }).click();
+  await expect(colleague.getByText(/你将以陆采薇.*加入青禾实验学校/)).toBeVisible();
+  await colleague.getByRole('button', { name: '加入', exact: true }).click();
+  await colleague.getByRole('link', { name: '进入课岚网' }).click();
+  await expect(colleague.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+
+  await page.goto('/workbench/school/directory/departments');
+  await page.getByRole('button', { name: /^年级组/ }).click();
+  await page.getByRole('button', { name: /^初一年级组/ }).click();
+  const grade = page.getByRole('region', { name: '初一年级组' });
+  await grade.getByLabel('教师', { exact: true }).selectOption('陆采薇');
+  await grade.getByRole('button', { name: '授予' }).click();
+  await expect(page.getByText('请选择教师并填写至少 2 个字符的授权原因。')).toBeVisible();
+  await grade.getByLabel('原因').first().fill('接任年级主任');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('组织单元权限已由上级角色明确授予。')).toBeVisible();
+
+  await colleague.goto('/workbench/class/roster');
+  await expect(colleague.getByText('52 名学生')).toBeVisible();
+  await expect(colleague.getByRole('button', { name: '添加学生' })).toHaveCount(0);
+
+  await page.goto('/workbench/school/organization?view=members');
+  const row = page.getByRole('row', { name: /陆采薇/ });
+  await row.getByRole('button', { name: '移除' }).click();
+  await row.getByRole('button', { name: '确认移除成员？' }).click();
+  await expect(page.getByText('陆采薇 已移出组织。')).toBeVisible();
+  await colleague.reload();
+  await expect(colleague.getByText('当前组织账号的授权已变化，请选择仍可用的账号。')).toBeVisible();
+});
