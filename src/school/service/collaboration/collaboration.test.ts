@@ -164,6 +164,18 @@ test('the one in charge sets what a colleague does, until when, and ends it', as
   expect((await joined(colleague)).duty).toBe('ASSISTANT');
 });
 
+test('who was removed does not come back by a link that she made herself', async () => {
+  const member = await joined(colleague);
+  await updateCollaborationMember(classId, member, { ...patch, duty: 'HOMEROOM' });
+  signInAs(service, colleague);
+  const link = await newLink();
+  signInAs(service, owner);
+  await removeCollaborationMember(classId, { ...member, version: member.version + 1 });
+  expect((await context()).invitations[0]).toMatchObject({ status: 'REVOKED', webUrl: null });
+  signInAs(service, colleague);
+  await expect(acceptCollaborationInvitation(...link)).rejects.toThrow('已失效');
+});
+
 test('a class is handed on; whoever had it stays as homeroom teacher', async () => {
   const member = await joined(colleague);
   await transferClassOwner(classId, member);

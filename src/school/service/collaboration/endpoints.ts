@@ -2,7 +2,6 @@ import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { fail } from '#service/fail.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { demand } from '#service/rights.ts';
 import {
@@ -21,7 +20,7 @@ import {
   receivedInvitation,
   revokeInvitation,
 } from './invitations.ts';
-import { changeMember, handOnClass, mayHandOn, removeMember } from './staff.ts';
+import { changeMember, handOnClass, removeMember } from './staff.ts';
 
 const COLLABORATION = '/api/teacher-collaboration';
 
@@ -38,9 +37,8 @@ function memberEndpoints(api: Api) {
     return collaborationContext(db, ctx, params.classId);
   });
   api.post(`${oneClass}/owner`, { ...ofClass, body: ownerTransfer }, async ({ db, ctx, params, body, request }) => {
-    const { classId } = params;
-    if (!(await mayHandOn(db, ctx, classId))) fail(403, 'FORBIDDEN', '只有班级负责人或学校管理员可以转交班级');
-    const target = { classId, staffId: body.targetMemberId };
+    await demand(db, ctx, 'SPACE_VIEW', params);
+    const target = { ...params, staffId: body.targetMemberId };
     await handOnClass(db, ctx, target, ifMatchVersion(request), body.reason);
   });
 

@@ -7,8 +7,10 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { isHeldBy } from '#service/rights.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { readSettings } from '#service/settings.ts';
+import { classAccess } from '#service/tables.ts';
 import { classInvitations } from '../tables.ts';
 import { holdClassStaff, placeOf } from './staff.ts';
 
@@ -19,13 +21,24 @@ type Invitation = typeof classInvitations.$inferSelect;
 
 const sealedIn = (id: string) => `class_invitations ${id}`;
 
-const statusOf = ({ status, expiresAt }: Pick<Invitation, 'status' | 'expiresAt'>) =>
-  status === 'PENDING' && expiresAt.getTime() <= Date.now() ? 'EXPIRED' : status;
+/** Whoever made a link must still lead the class: who was removed can't come back by one of her own. */
+async function leadersOf(db: Db, classId: string): Promise<Set<number>> {
+  const rows = await db
+    .select({ userId: classAccess.userId, role: classAccess.role })
+    .from(classAccess)
+    .where(eq(classAccess.classId, classId));
+  return new Set(rows.flatMap(({ userId, role }) => (isHeldBy('STAFF_MANAGE', role) ? [userId] : [])));
+}
+
+function statusOf({ status, expiresAt, createdBy }: Invitation, leaders: Set<number>) {
+  if (status !== 'PENDING') return status;
+  if (expiresAt.getTime() <= Date.now()) return 'EXPIRED';
+  return leaders.has(createdBy) ? 'PENDING' : 'REVOKED';
+}
 
 /** The address that the invited teacher opens, as long as somebody may. */
-async function addressOf(invitation: Invitation): Promise<string | null> {
-  const { id, sealedToken } = invitation;
-  const token = statusOf(invitation) === 'PENDING' && sealedToken ? await unseal(sealedToken, sealedIn(id)) : null;
+async function addressOf({ id, sealedToken }: Invitation, status: string): Promise<string | null> {
+  const token = status === 'PENDING' && sealedToken ? await unseal(sealedToken, sealedIn(id)) : null;
   if (!token) return null;
   const query = new URLSearchParams({ invitation: id, invitation_token: token });
   return `${readSettings().siteAddress}/workbench/class/collaboration?${query}`;
@@ -39,17 +52,21 @@ export async function listInvitations(db: Db, classId: string, withAddress: bool
     .where(eq(classInvitations.classId, classId))
     .orderBy(desc(classInvitations.createdAt), desc(classInvitations.id))
     .limit(MOST_LISTED);
+  const leaders = await leadersOf(db, classId);
   return Promise.all(
-    rows.map(async (invitation) => ({
-      id: invitation.id,
-      inviteMode: 'OPEN_LINK',
-      duty: invitation.duty,
-      status: statusOf(invitation),
-      expiresAt: invitation.expiresAt,
-      createdAt: invitation.createdAt,
-      createdByUserId: invitation.createdBy,
-      webUrl: withAddress ? await addressOf(invitation) : null,
-    })),
+    rows.map(async (invitation) => {
+      const status = statusOf(invitation, leaders);
+      return {
+        id: invitation.id,
+        inviteMode: 'OPEN_LINK',
+        duty: invitation.duty,
+        status,
+        expiresAt: invitation.expiresAt,
+        createdAt: invitation.createdAt,
+        createdByUserId: invitation.createdBy,
+        webUrl: withAddress ? await addressOf(invitation, status) : null,
+      };
+    }),
   );
 }
 
@@ -73,8 +90,9 @@ export async function createInvitation(db: Db, ctx: AccountContext, classId: str
 export async function invitationLink(db: Db, { id }: { id: string }) {
   const [invitation] = await db.select().from(classInvitations).where(eq(classInvitations.id, id));
   if (!invitation) return null;
-  const { expiresAt } = invitation;
-  return { id, inviteMode: 'OPEN_LINK', status: statusOf(invitation), expiresAt, webUrl: await addressOf(invitation) };
+  const status = statusOf(invitation, await leadersOf(db, invitation.classId));
+  const webUrl = await addressOf(invitation, status);
+  return { id, inviteMode: 'OPEN_LINK', status, expiresAt: invitation.expiresAt, webUrl };
 }
 
 export async function revokeInvitation(
@@ -109,14 +127,14 @@ async function findReceived(db: Db, { id, token }: Received) {
     .innerJoin(accounts, eq(accounts.id, classes.accountId))
     .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
     .where(and(eq(classInvitations.id, id), eq(classInvitations.tokenHash, hashOf(token))));
-  return found ?? fail(404, 'INVITATION_EXPIRED', '邀请链接无效或已失效，请联系邀请你的老师重新生成。');
+  if (!found) return fail(404, 'INVITATION_EXPIRED', '邀请链接无效或已失效，请联系邀请你的老师重新生成。');
+  return { ...found, status: statusOf(found.invitation, await leadersOf(db, found.invitation.classId)) };
 }
 
 /** What an invited teacher sees before she decides: nothing of the students. */
 export async function receivedInvitation(db: Db, ctx: AccountContext, received: Received) {
-  const { invitation, className, organizationName } = await findReceived(db, received);
+  const { invitation, status, className, organizationName } = await findReceived(db, received);
   const { id, classId, duty, expiresAt } = invitation;
-  const status = statusOf(invitation);
   const isOpen = status === 'PENDING' && !(await placeOf(db, classId, ctx.user.id));
   return {
     contractVersion: '1.0.0',
@@ -137,8 +155,7 @@ const CLOSED: Record<string, string> = {
   EXPIRED: '邀请已过期，请联系邀请你的老师重新生成链接。',
 };
 
-function demandOpen(invitation: Invitation) {
-  const status = statusOf(invitation);
+function demandOpen(status: string) {
   if (status === 'PENDING') return;
   fail(409, 'RESOURCE_STATE_CONFLICT', CLOSED[status] ?? '邀请已失效，请联系邀请你的老师重新生成链接。');
 }
@@ -151,8 +168,8 @@ export async function acceptInvitation(db: Db, ctx: AccountContext, received: Re
   const place = await placeOf(db, classId, userId);
   if (place) return { classId, memberId: place.id };
 
-  const { invitation } = await findReceived(db, received); // as it is now that the class is held
-  demandOpen(invitation);
+  const { invitation, status } = await findReceived(db, received); // as it is now that the class is held
+  demandOpen(status);
   await db
     .update(classStaff)
     .set({ status: 'REMOVED' }) // her former time in the class, which is over
@@ -176,8 +193,8 @@ export async function acceptInvitation(db: Db, ctx: AccountContext, received: Re
 
 export async function declineInvitation(db: Db, ctx: AccountContext, received: Received, reason: string) {
   await holdClassStaff(db, (await findReceived(db, received)).invitation.classId);
-  const { invitation } = await findReceived(db, received);
-  demandOpen(invitation);
+  const { invitation, status } = await findReceived(db, received);
+  demandOpen(status);
   await answer(db, ctx, invitation, { status: 'DECLINED' }, reason);
 }
 

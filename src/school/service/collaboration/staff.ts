@@ -138,6 +138,8 @@ export async function handOnClass(
   reason: string,
 ) {
   const { today } = await holdClassStaff(db, classId);
+  // Asked only now: another may have been put in charge a moment ago.
+  if (!(await mayHandOn(db, ctx, classId))) fail(403, 'FORBIDDEN', '只有班级负责人或学校管理员可以转交班级');
   const { validFrom, validUntil } = await ordinaryMember(db, classId, staffId);
   if (validFrom > today || (validUntil && validUntil < today)) {
     fail(409, 'RESOURCE_STATE_CONFLICT', '对方目前不在协作有效期内，不能设为负责人');
