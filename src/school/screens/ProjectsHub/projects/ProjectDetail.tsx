@@ -1,5 +1,5 @@
 import { User } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -20,28 +20,36 @@ import type { ProjectView } from '../ProjectsHub.tsx';
 import { StudentPicker } from './StudentPicker.tsx';
 import type { StudentOption } from './use-personal-student-options.ts';
 
+/** What is being added. It stays while the teacher looks at another view or project. */
+export interface TypedTexts {
+  record: string;
+  /** Of a document or an outcome. */
+  title: string;
+  studentId: string;
+}
+
 interface ProjectDetailProps {
   view: ProjectView;
   collection: TaskCollectionDetail;
   isPersonal: boolean;
   /** Undefined while they are read. */
   options: StudentOption[] | undefined;
+  typed: TypedTexts;
+  onType: (change: Partial<TypedTexts>) => void;
   isBusy: boolean;
   onWrite: (steps: () => Promise<TaskCollectionDetail>, done: string) => Promise<boolean>;
 }
 
 /** A project with what the view is about. */
 export function ProjectDetail(props: ProjectDetailProps) {
-  const { view, collection, isBusy, onWrite } = props;
-  const [record, setRecord] = useState('');
-  /** Of a document or an outcome. */
-  const [title, setTitle] = useState('');
+  const { view, collection, typed, onType, isBusy, onWrite } = props;
+  const { record, title } = typed;
   const may = (action: string) => collection.allowedActions.includes(action);
   const { label, tone } = collectionStates[collection.status];
 
-  async function append(steps: () => Promise<TaskCollectionDetail>, done: string, clear: (text: string) => void) {
+  async function append(steps: () => Promise<TaskCollectionDetail>, done: string, emptied: Partial<TypedTexts>) {
     await onWrite(steps, done);
-    clear('');
+    onType(emptied);
   }
 
   const sections: Record<ProjectView, () => ReactNode> = {
@@ -64,9 +72,11 @@ export function ProjectDetail(props: ProjectDetailProps) {
             button="追加记录"
             text={record}
             isReady={!isBusy && record.trim().length >= SHORTEST_RECORD}
-            onChange={setRecord}
+            onChange={(text) => onType({ record: text })}
             onAppend={() =>
-              append(() => appendTaskRecord(collection, collection.phase, record.trim()), '过程记录已追加。', setRecord)
+              append(() => appendTaskRecord(collection, collection.phase, record.trim()), '过程记录已追加。', {
+                record: '',
+              })
             }
           />
         )}
@@ -86,8 +96,10 @@ export function ProjectDetail(props: ProjectDetailProps) {
             button="登记资料"
             text={title}
             isReady={!isBusy && title.trim() !== ''}
-            onChange={setTitle}
-            onAppend={() => append(() => appendTaskDocument(collection, title.trim()), '资料引用已登记。', setTitle)}
+            onChange={(text) => onType({ title: text })}
+            onAppend={() =>
+              append(() => appendTaskDocument(collection, title.trim()), '资料引用已登记。', { title: '' })
+            }
           />
         )}
       </Section>
@@ -114,8 +126,8 @@ export function ProjectDetail(props: ProjectDetailProps) {
             button="登记成果"
             text={title}
             isReady={!isBusy && title.trim() !== ''}
-            onChange={setTitle}
-            onAppend={() => append(() => appendTaskOutcome(collection, title.trim()), '成果已登记。', setTitle)}
+            onChange={(text) => onType({ title: text })}
+            onAppend={() => append(() => appendTaskOutcome(collection, title.trim()), '成果已登记。', { title: '' })}
           />
         )}
       </Section>
@@ -158,8 +170,10 @@ export function ProjectDetail(props: ProjectDetailProps) {
   );
 }
 
-function Participants({ collection, isPersonal, options, isBusy, onWrite }: ProjectDetailProps) {
-  const [studentId, setStudentId] = useState('');
+function Participants(props: ProjectDetailProps) {
+  const { collection, isPersonal, options, isBusy, onType, onWrite } = props;
+  const { studentId } = props.typed;
+  const setStudentId = (id: string) => onType({ studentId: id });
   const taken = new Set(collection.participants.map((participant) => participant.studentId));
   const isReady = !isBusy && studentId.trim() !== '';
 

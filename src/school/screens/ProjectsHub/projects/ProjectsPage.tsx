@@ -26,7 +26,7 @@ import type { ProjectView } from '../ProjectsHub.tsx';
 import { EntryRow, FailurePanel, Loading, NoticePanel } from '../panels.tsx';
 import { useNoticedWrites } from '../use-noticed-writes.ts';
 import { CreateCollectionForm } from './CreateCollectionForm.tsx';
-import { ProjectDetail } from './ProjectDetail.tsx';
+import { ProjectDetail, type TypedTexts } from './ProjectDetail.tsx';
 import { usePersonalStudentOptions } from './use-personal-student-options.ts';
 
 const detailKey = (id: string) => ['task-collection', id];
@@ -38,6 +38,7 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
   const isAboutCompetitions = view === 'competitions';
   const [shownId, setShownId] = useState('');
   const [isCreating, setCreating] = useState(false);
+  const [typed, setTyped] = useState<TypedTexts>({ record: '', title: '', studentId: '' });
   const [draft, setDraft] = useState<CollectionDraft>({
     kind: isAboutCompetitions ? 'COMPETITION' : 'PROJECT',
     title: '',
@@ -138,11 +139,12 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
             <FailurePanel error={detail.error} fallback="项目详情暂时不可用。" onRetry={() => void detail.refetch()} />
           ) : detail.data ? (
             <ProjectDetail
-              key={id}
               view={view}
               collection={detail.data}
               isPersonal={isPersonal}
               options={options}
+              typed={typed}
+              onType={(change) => setTyped((texts) => ({ ...texts, ...change }))}
               isBusy={writes.isBusy}
               onWrite={write}
             />
