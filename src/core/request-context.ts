@@ -244,10 +244,11 @@ export function applySelectedContext(selection: SelectionToApply): string | unde
   return target;
 }
 
-/** An invitation or a confirmation would be lost with the address, and its link may work only once. */
+/** An invitation, a confirmation or a download would be lost with the address, and its link may work only once. */
 export function answersOneTimeLink(pathname: string, search: string): boolean {
+  const query = new URLSearchParams(search);
   return (
-    Boolean(new URLSearchParams(search).get('invitation')) ||
+    Boolean(query.get('invitation') || query.get('downloadFile')) ||
     /\/(tools\/display\/authorize|profile-access\/confirm|grade-access\/confirm)\/?$/.test(pathname)
   );
 }

@@ -2,15 +2,17 @@ import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect } fr
 import { useLocation, useNavigate } from 'react-router';
 import { requestGuestLogin } from '#core/guest-preview.ts';
 import { findRouteByPath } from '#core/routes.ts';
-import { guestTarget } from './guest-target.ts';
+import { ASKING_PAGES, guestTarget } from './guest-target.ts';
 
 /** On these a guest works as a teacher does: what comes of it stays in the browser, and they refuse the rest themselves. */
 const OPEN_TO_GUESTS = [
+  ...ASKING_PAGES,
   'class-cadre-management',
   'classroom-random-picker',
   'classroom-timer',
   'countdown-hub',
   'dormitory-management',
+  'resource-hub',
   'run-exercise-management',
 ];
 

@@ -1,8 +1,11 @@
 import { answersOneTimeLink } from '#core/request-context.ts';
 import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
 
-/** The class, and the template for which a duty roster's page asks to sign in. */
-const PLAIN = ['classId', 'resource', 'revision'];
+/** The class, and the public resource for which a page asks to sign in. */
+const PLAIN = ['classId', 'resource', 'revision', 'openResource'];
+
+/** These ask by themselves to sign in. */
+export const ASKING_PAGES = ['school-circle', 'school-create', 'school-friends', 'school-start'];
 
 type Address = { pathname: string; search: string; hash: string };
 
@@ -14,6 +17,7 @@ type Address = { pathname: string; search: string; hash: string };
 export function guestTarget({ pathname, search, hash }: Address): string | undefined {
   if (answersOneTimeLink(pathname, search)) return undefined;
   const route = findRouteByPath(pathname);
+  if (route && ASKING_PAGES.includes(route.component)) return undefined;
   const isPlain = !hash && [...new URLSearchParams(search).keys()].every((key) => PLAIN.includes(key));
   if (route?.navigation && isPlain) return undefined;
   const open = route ? listNavigationRoutes(route.domainId) : [];
