@@ -36,7 +36,7 @@ beforeEach(async () => {
 async function newLink() {
   const { webUrl } = await createCollaborationInvitation(classId);
   const query = new URL(webUrl ?? '').searchParams;
-  return [query.get('invitation') ?? '', query.get('invitation_token') ?? ''] as const;
+  return [query.get('invitation') ?? '', query.get('token') ?? ''] as const;
 }
 
 const context = () => getClassCollaborationContext(classId);

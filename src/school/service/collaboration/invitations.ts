@@ -40,7 +40,7 @@ function statusOf({ status, expiresAt, createdBy }: Invitation, leaders: Set<num
 async function addressOf({ id, sealedToken }: Invitation, status: string): Promise<string | null> {
   const token = status === 'PENDING' && sealedToken ? await unseal(sealedToken, sealedIn(id)) : null;
   if (!token) return null;
-  const query = new URLSearchParams({ invitation: id, invitation_token: token });
+  const query = new URLSearchParams({ invitation: id, token });
   return `${readSettings().siteAddress}/workbench/class/collaboration?${query}`;
 }
 
@@ -74,7 +74,7 @@ export async function listInvitations(db: Db, classId: string, withAddress: bool
 export async function createInvitation(db: Db, ctx: AccountContext, classId: string): Promise<{ id: string }> {
   await holdClassStaff(db, classId);
   const id = randomUUID();
-  const token = randomBytes(32).toString('base64url');
+  const token = randomBytes(16).toString('base64url'); // short, for its QR code is read from across a desk
   await db.insert(classInvitations).values({
     id,
     classId,
