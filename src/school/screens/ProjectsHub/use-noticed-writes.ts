@@ -32,5 +32,11 @@ export function useNoticedWrites(fallback: string, onConflict: () => void) {
       setBusy(false);
     }
   }
-  return { isBusy, notice, refuse: (text: string) => setNotice({ isError: true, text }), write };
+  return {
+    isBusy,
+    notice,
+    refuse: (text: string) => setNotice({ isError: true, text }),
+    clearNotice: () => setNotice(undefined),
+    write,
+  };
 }

@@ -39,8 +39,13 @@ export function ClubsPage() {
     return isDone;
   }
 
+  function beginCreating() {
+    writes.clearNotice();
+    setCreating(true);
+  }
+
   const newClubButton = (variant: 'primary' | 'secondary') => (
-    <Button variant={variant} onClick={() => setCreating(true)}>
+    <Button variant={variant} onClick={beginCreating}>
       <Plus />
       新建社团
     </Button>
