@@ -43,7 +43,7 @@ export async function fillWithSample(db: Db, filesFolder: string) {
   await sampleStudentProfile(db, people, classIds);
   await sampleDisplay(db);
   await sampleSchool(db, people, classIds);
-  await sampleCommunity(db, people, classIds);
+  await sampleCommunity(db, people, filesFolder);
   await sampleConsole(db, people, classIds, filesFolder);
 }
 

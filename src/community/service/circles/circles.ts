@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { and, asc, eq, inArray, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm';
 import { organizationMembers, organizations, users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -112,7 +112,12 @@ export async function readCircle(db: Db, circleId: string, userId: number) {
         inArray(organizationMembers.status, isManager(mine) ? ['ACTIVE', 'APPLIED'] : ['ACTIVE']),
       ),
     )
-    .orderBy(asc(organizationMembers.joinedAt), asc(organizationMembers.createdAt), asc(organizationMembers.id));
+    .orderBy(
+      desc(eq(organizationMembers.userId, circle.creatorUserId ?? 0)),
+      asc(organizationMembers.joinedAt),
+      asc(organizationMembers.createdAt),
+      asc(organizationMembers.id),
+    );
   const people = rows.map(({ id: _, displayName, userStatus, ...row }) => ({
     ...row,
     maskedName: maskedName({ displayName, status: userStatus }),

@@ -46,14 +46,15 @@ export async function publishTable(
   return { ...published, fileId };
 }
 
-async function keepTable(db: Db, filesFolder: string, name: string, rows: string[][]) {
+/** A spreadsheet as somebody has uploaded it. */
+export async function keepTable(db: Db, filesFolder: string, name: string, rows: string[][], kind = 'PUBLIC_RESOURCE') {
   const id = randomUUID();
   const sheet = utils.aoa_to_sheet(rows);
   const bytes: Buffer = write({ SheetNames: ['表格'], Sheets: { 表格: sheet } }, { type: 'buffer', bookType: 'xlsx' });
   await mkdir(filesFolder, { recursive: true });
   await writeFile(join(filesFolder, id), bytes);
   const sha256 = createHash('sha256').update(bytes).digest('hex');
-  await db.insert(fileObjects).values({ id, name, mime: XLSX, size: bytes.length, sha256, kind: 'PUBLIC_RESOURCE' });
+  await db.insert(fileObjects).values({ id, name, mime: XLSX, size: bytes.length, sha256, kind });
   return id;
 }
 

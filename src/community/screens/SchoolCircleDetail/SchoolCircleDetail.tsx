@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import { Link, useParams, useSearchParams } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { Tabs } from '#core/kit/Tabs.tsx';
+import { useLoad } from '#core/load.tsx';
+import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { applyToCircle, getCircle } from '../../client/circle-api.ts';
+import type { SchoolCircle } from '../../contract/circles.ts';
+import { circleMembershipState } from '../../model/circle-membership.ts';
+import { SignedInOnly } from '../../parts/SignedInOnly.tsx';
+import { CircleOverview } from './overview/CircleOverview.tsx';
+import { CircleResourceLibrary } from './resources/CircleResourceLibrary.tsx';
+
+export default function SchoolCircleDetail() {
+  const { id = '' } = useParams();
+  return (
+    <SignedInOnly path={`/community/circle/${id}`} reason="查看圈子详情需要登录课岚网账号">
+      <CirclePage key={id} circleId={id} />
+    </SignedInOnly>
+  );
+}
+
+function CirclePage({ circleId }: { circleId: string }) {
+  const { session } = useSession();
+  const load = useLoad(['circle', circleId, session?.id], () => getCircle(circleId), circleId !== '');
+  if (load.isFetching) return <StatusPanel tone="loading" title="加载中…" />;
+  if (load.isError || !load.data) {
+    return (
+      <StatusPanel
+        tone="error"
+        title={load.isError ? messageOf(load.error, '加载失败') : '圈子不存在'}
+        action={
+          <Link to="/community/friends" className={buttonLook('secondary')}>
+            返回学校广场
+          </Link>
+        }
+      />
+    );
+  }
+  return <Circle circle={load.data} onChanged={() => void load.refetch()} />;
+}
+
+const VIEWS = [
+  { value: 'overview', label: '圈子概况' },
+  { value: 'resources', label: '资源共享' },
+] as const;
+
+function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+  const { session } = useSession();
+  const [search, setSearch] = useSearchParams();
+  const isActive = circle.myMembershipStatus === 'ACTIVE';
+  const view = isActive && search.get('view') === 'resources' ? 'resources' : 'overview';
+
+  function show(next: (typeof VIEWS)[number]['value']) {
+    const query = new URLSearchParams(search);
+    if (next === 'resources') query.set('view', next);
+    else query.delete('view');
+    setSearch(query);
+  }
+
+  return (
+    <PageShell
+      header={
+        <>
+          <Link to="/community/friends" className="text-primary text-small max-md:block max-md:px-4 max-md:pt-3">
+            返回学校广场
+          </Link>
+          <CircleHeader circle={circle} onChanged={onChanged} />
+        </>
+      }
+      viewSwitcher={isActive && <Tabs id="circle" tabs={VIEWS} value={view} onChange={show} ariaLabel="学校圈内容" />}
+    >
+      {view === 'resources' ? (
+        <CircleResourceLibrary circleId={circle.id} userId={session ? sessionOwnerId(session) : ''} />
+      ) : (
+        <CircleOverview circle={circle} onChanged={onChanged} />
+      )}
+    </PageShell>
+  );
+}
+
+function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+  const [isApplying, setApplying] = useState(false);
+  const { canJoin, isPending, joinLabel } = circleMembershipState(circle.myMembershipStatus, circle.myRole);
+
+  async function apply() {
+    setApplying(true);
+    try {
+      await applyToCircle(circle.id);
+      toastSuccess('已发送加入申请');
+      onChanged();
+    } catch (error) {
+      toastError(messageOf(error, '申请失败'));
+    } finally {
+      setApplying(false);
+    }
+  }
+
+  return (
+    <PageHeader
+      title={
+        <span className="flex flex-wrap items-center gap-2">
+          <span className="wrap-anywhere">{circle.name}</span>
+          <Tag>{circle.memberCount} 名成员</Tag>
+          {circle.myRole === 'OWNER' && <StatusBadge tone="success">创建人</StatusBadge>}
+          {circle.myRole === 'ADMIN' && <StatusBadge tone="info">管理员</StatusBadge>}
+        </span>
+      }
+      description={isPending && <span role="status">已提交加入申请，等待圈子管理员审批。</span>}
+      actions={
+        canJoin && (
+          <Button loading={isApplying} loadingText="申请中…" onClick={apply}>
+            {joinLabel}
+          </Button>
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,130 @@
+import { Search } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Link } from 'react-router';
+import { messageOf } from '#core/errors.ts';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
+import { Field } from '#core/kit/Field.tsx';
+import { PageShell } from '#core/kit/PageShell.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { useNewestAnswer } from '#core/use-newest-answer.ts';
+import { searchCircles } from '../../client/circle-api.ts';
+import type { CircleSearchResult } from '../../contract/circles.ts';
+import { regionText } from '../../model/region-text.ts';
+import { RegionSelect } from '../../parts/RegionSelect.tsx';
+import { SignedInOnly } from '../../parts/SignedInOnly.tsx';
+import { useRegionChoice } from '../../parts/use-region-choice.ts';
+
+/** 学校广场: every circle, found by its name. */
+export default function SchoolFriends() {
+  return (
+    <SignedInOnly path="/community/friends" reason="浏览学校圈需要登录课岚网账号">
+      <CircleSearch />
+    </SignedInOnly>
+  );
+}
+
+function CircleSearch() {
+  const region = useRegionChoice();
+  const [keyword, setKeyword] = useState('');
+  const [rows, setRows] = useState<CircleSearchResult[]>([]);
+  const [message, setMessage] = useState('输入团队或学校名称开始搜索');
+  const [searches, setSearches] = useState(0);
+  const ask = useNewestAnswer();
+  const { loadProvinces } = region;
+  useEffect(() => void loadProvinces(), [loadProvinces]);
+
+  async function search() {
+    const name = keyword.trim();
+    const isNewest = ask();
+    if (!name) {
+      isNewest();
+      setRows([]);
+      setMessage('请输入团队或学校名称后再搜索');
+      return;
+    }
+    setSearches((running) => running + 1);
+    try {
+      const found = await searchCircles({ keyword: name, ...region.names });
+      if (!isNewest()) return;
+      setRows(found);
+      setMessage('未找到匹配的团队，试试调整筛选条件');
+    } catch (error) {
+      if (!isNewest()) return;
+      setRows([]);
+      setMessage(messageOf(error, '搜索失败，请稍后重试'));
+    } finally {
+      setSearches((running) => running - 1);
+    }
+  }
+
+  const isSearching = searches > 0;
+  const results = rows.map((row, index) => (
+    // A school may stand there twice, as two branches do.
+    <li key={row.id ?? `${row.name} ${index}`}>
+      <CircleCard row={row} />
+    </li>
+  ));
+  return (
+    <PageShell title="学校广场" description="发现身边的教师团队，加入一起协作">
+      <search className="grid grid-cols-[repeat(3,minmax(0,1fr))_minmax(0,2fr)_auto] items-end gap-3 rounded-sheet border border-line bg-sheet px-5 py-4 max-lg:grid-cols-3 max-md:grid-cols-2 max-md:rounded-none max-md:border-x-0 max-md:px-4">
+        <RegionSelect region={region} level="province" none="全部省份" className="max-md:col-span-2" />
+        <RegionSelect region={region} level="city" none="全部城市" />
+        <RegionSelect region={region} level="district" none="全部区县" />
+        <Field label="搜索" className="max-lg:col-span-2 max-md:col-span-2">
+          <TextInput
+            type="search"
+            placeholder="搜索团队或学校名称"
+            maxLength={100}
+            value={keyword}
+            onChange={(event) => setKeyword(event.target.value)}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && !event.nativeEvent.isComposing) void search();
+            }}
+          />
+        </Field>
+        <Button loading={isSearching} loadingText="搜索中…" onClick={search} className="max-md:col-span-2">
+          搜索
+        </Button>
+      </search>
+      {isSearching ? (
+        <StatusPanel tone="loading" title="加载中…" />
+      ) : rows.length > 0 ? (
+        <ul className="grid gap-4 max-md:gap-2 max-md:px-4 md:grid-cols-2 xl:grid-cols-3">{results}</ul>
+      ) : (
+        <StatusPanel
+          title={message}
+          illustration={<Search className="size-10 text-ink-3" />}
+          action={
+            <Link to="/community/create" className={buttonLook('secondary')}>
+              创建团队
+            </Link>
+          }
+        />
+      )}
+    </PageShell>
+  );
+}
+
+/** A school that has no circle yet can be read, not opened. */
+function CircleCard({ row }: { row: CircleSearchResult }) {
+  const isThere = row.hasOrg && row.id !== null;
+  const place = regionText(row);
+  const look = 'flex min-h-20 items-center gap-3 rounded-sheet border border-line bg-sheet px-5 py-3';
+  const content = (
+    <>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-semibold text-ink text-lead">{row.name}</span>
+        {place && <span className="block truncate text-note">{place}</span>}
+      </span>
+      <StatusBadge tone={isThere ? 'success' : 'muted'}>{isThere ? '已建团队' : '暂未建团队'}</StatusBadge>
+    </>
+  );
+  if (!isThere) return <div className={look}>{content}</div>;
+  return (
+    <Link to={`/community/circle/${row.id}`} className={`${look} transition-colors hover:bg-sunken`}>
+      {content}
+    </Link>
+  );
+}
