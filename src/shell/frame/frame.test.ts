@@ -14,6 +14,8 @@ test.each([
   ['/class/roster', '?classId=demo-class-001', '', undefined],
   ['/', '', '', undefined],
   ['/tools/duty', '?resource=r-1&revision=2', '', undefined],
+  ['/resources', '?downloadFile=1&resource=r-1', '', undefined],
+  ['/resources', '?openResource=r-1', '', undefined],
   ['/profile-access/confirm', '?token=1', '', undefined],
   ['/class/roster/abc', '', '', '/class/roster'],
   ['/tools/timer', '?tab=x', '', '/tools/timer'],

@@ -1,4 +1,4 @@
-import { and, eq, isNull } from 'drizzle-orm';
+import { and, eq, isNull, lt, sql } from 'drizzle-orm';
 import { publicResources } from '#console/service/public-resources/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -32,3 +32,7 @@ export async function noteReturn(
     .returning({ id: publicResourceVisits.id });
   if (!noted) fail(404, 'NOT_FOUND', '没有找到这次登录提示');
 }
+
+/** The console looks back 30 days. */
+export const forgetVisits = (db: Db) =>
+  db.delete(publicResourceVisits).where(lt(publicResourceVisits.at, sql`now() - interval '31 days'`));
