@@ -1,4 +1,6 @@
 const delayMs = 300;
+/** For `data-tooltip-soon`: bars and points that the pointer sweeps over. */
+const soonMs = { first: 120, next: 80 };
 const gap = 6;
 
 /** Shows the text of `data-tooltip` at the element under the pointer or with keyboard focus. Called once, at start-up. */
@@ -19,10 +21,11 @@ export function startTooltips(): void {
   function aim(event: Event) {
     const element = event.target instanceof Element ? event.target.closest('[data-tooltip]') : null;
     if (element === owner) return;
+    const soon = soonMs[tip.isConnected ? 'next' : 'first'];
     hide();
     if (!element) return;
     owner = element;
-    timer = window.setTimeout(() => show(element), delayMs);
+    timer = window.setTimeout(() => show(element), element.hasAttribute('data-tooltip-soon') ? soon : delayMs);
   }
 
   function show(element: Element) {

@@ -1,0 +1,67 @@
+import { type ReactNode, useMemo } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { Drawer } from '#core/kit/Drawer.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { type Load, useRun } from './use-panel-state.ts';
+
+interface DetailSheetProps<Data> {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  title: ReactNode;
+  description: ReactNode;
+  /** Loads anew when it is another function: keep it the same with `useCallback`, or what is typed inside is lost. */
+  load: Load<Data>;
+  /** Names what is asked for. */
+  requestKey: string;
+  children: (data: Data) => ReactNode;
+}
+
+/** Details from the right that load by themselves, as long as they are open. */
+export function DetailSheet<Data>({ open, onOpenChange, title, description, ...body }: DetailSheetProps<Data>) {
+  const close = () => onOpenChange(false);
+  return (
+    <Drawer
+      open={open}
+      wide
+      title={<span className="wrap-anywhere">{title}</span>}
+      description={description}
+      onClose={close}
+    >
+      <Body {...body} onClose={close} />
+    </Drawer>
+  );
+}
+
+function Body<Data>({
+  load,
+  requestKey,
+  onClose,
+  children,
+}: Pick<DetailSheetProps<Data>, 'load' | 'requestKey' | 'children'> & { onClose: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two begins a run of its own
+  const run = useMemo(() => ({}), [load, requestKey]);
+  const state = useRun(load, run, { forbidden: [401, 403], fallback: '明细暂不可用' });
+  if (state.kind === 'ready') return children(state.data);
+  if (state.kind === 'loading') return <StatusPanel title="正在读取明细" description="正在按所选切片汇总。" />;
+  if (state.kind === 'forbidden') {
+    return (
+      <StatusPanel
+        tone="permission"
+        title="无权查看平台数据"
+        description="明细与概览使用相同权限，请确认后台授权仍有效。"
+      />
+    );
+  }
+  return (
+    <StatusPanel
+      tone="error"
+      title="明细暂时无法读取"
+      description={state.message}
+      action={
+        <Button variant="secondary" onClick={onClose}>
+          关闭
+        </Button>
+      }
+    />
+  );
+}

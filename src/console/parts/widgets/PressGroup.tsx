@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
+
+/** Buttons of which at most one is pressed. Pressing that one again counts, too. */
+export function PressGroup<Value extends string | number>({
+  label,
+  options,
+  value,
+  onPress,
+}: {
+  label: string;
+  options: readonly { value: Value; label: ReactNode }[];
+  value: Value;
+  onPress: (value: Value) => void;
+}) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
+    <div role="group" aria-label={label} className="inline-flex h-small shrink-0 rounded-full bg-sunken p-0.5">
+      {options.map((option) => (
+        <button
+          key={option.value}
+          type="button"
+          aria-pressed={option.value === value}
+          onClick={() => onPress(option.value)}
+          className={classNames(
+            'rounded-full border px-2.5 text-small transition-colors',
+            option.value === value
+              ? 'border-line-strong bg-raised font-semibold text-ink'
+              : 'border-transparent text-ink-2 hover:text-ink',
+          )}
+        >
+          {option.label}
+        </button>
+      ))}
+    </div>
+  );
+}
