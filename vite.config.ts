@@ -81,6 +81,8 @@ export default defineConfig({
             { name: 'start', tags: ['$initial'] },
             { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
             { name: 'own-timetable', test: /\/PersonalTimetablePage\.tsx$/ }, // so, too: the dashboard's largest card
+            // Follows the first screen at once: whatever a page shares with it must not draw that page's chunks along.
+            { name: 'trackers', test: /\/src\/(core\/telemetry|shell\/(visual-behavior|RouteTrackers))/ },
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },
           ],
         },
