@@ -4,8 +4,10 @@ import { rollAnnouncements } from '#attendance/service/roll-announcement.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { leaveCircles } from '#community/service/circles/leave-circles.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
+import { forgetVisits } from '#community/service/public-resources/visits.ts';
 import { purgeClosedResources } from '#community/service/resources/resource-files.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
+import { leaveDirectory, renewActiveFacts, renewAllFacts } from '#console/service/people/facts.ts';
 import { accountDeletion, clearDeletedAccounts } from '#core/service/account-deletion.ts';
 import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
@@ -37,7 +39,7 @@ import type { Job } from './jobs.ts';
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
-  accountDeletion([leaveCircles, leaveSchools, endDuties, leaveClasses]),
+  accountDeletion([leaveCircles, leaveSchools, endDuties, leaveClasses, leaveDirectory]),
   rosterEndpoints,
   shellEndpoints,
   attendanceEndpoints,
@@ -71,6 +73,9 @@ const ownRows = {
   model_requests: 'user_id',
   timetable_classes: 'owner_user_id',
   reward_schemes: 'user_id',
+  public_resource_marks: 'user_id',
+  teacher_tag_marks: 'user_id',
+  teacher_notes: 'user_id',
 };
 
 /** Everything that the service does by itself. */
@@ -83,6 +88,7 @@ export const jobs: Job[] = [
   { kind: 'CLEAR_DELETED_ACCOUNTS', everyMinutes: 24 * 60, run: clearDeletedAccounts(ownRows) },
   { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
   { kind: 'PURGE_CIRCLE_RESOURCES', everyMinutes: 60, run: purgeClosedResources },
+  { kind: 'FORGET_RESOURCE_VISITS', everyMinutes: 24 * 60, run: forgetVisits },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
@@ -90,5 +96,7 @@ export const jobs: Job[] = [
   { kind: 'FORGET_DISPLAY_TRACES', everyMinutes: 1, run: forgetDisplayTraces },
   { kind: 'FORGET_INVITATIONS', everyMinutes: 60, run: forgetInvitationTokens },
   { kind: 'SYNC_DIRECTORIES', everyMinutes: 5, run: syncDirectories },
+  { kind: 'RENEW_ACTIVE_FACTS', everyMinutes: 1, run: renewActiveFacts },
+  { kind: 'RENEW_ALL_FACTS', everyMinutes: 24 * 60, run: renewAllFacts },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { AccessCases } from '#service/access-cases.ts';
+import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import { peopleAccess } from './people/access-cases.ts';
 
 const P = '/api/kelvo/v1/platform';
 
@@ -11,8 +13,8 @@ const binding = {
   target: '1',
 };
 
-/** What is not there: with a right one is answered so. */
-export const consoleIds = async () => ({ grantId: randomUUID() });
+/** A `:grantId` is an officer's of the class: here it is not there, and with a right one is answered so. */
+export const consoleIds = async (_db: Db, { homeroom }: MadeClass) => ({ userId: String(homeroom.userId) });
 
 export const consoleAccess: AccessCases = {
   [`GET ${P}/access`]: { for: 'OPERATORS', opensConsole: true },
@@ -22,5 +24,11 @@ export const consoleAccess: AccessCases = {
   [`PATCH ${P}/security`]: { for: 'OPERATOR_ADMINS', body: { sessionHours: 4, proofToken } },
   [`GET ${P}/security/sessions`]: { for: 'OPERATOR_ADMINS' },
   [`GET ${P}/security/audit`]: { for: 'OPERATOR_ADMINS' },
+  [`GET ${P}/members`]: { for: 'OPERATOR_ADMINS' },
+  [`GET ${P}/members/candidates`]: { for: 'OPERATOR_ADMINS' },
+  [`POST ${P}/members`]: { for: 'OPERATOR_ADMINS', body: { userId: 1, role: 'admin', proofToken } },
+  [`PATCH ${P}/members/:userId`]: { for: 'OPERATOR_ADMINS', body: { role: 'admin', proofToken } },
+  [`DELETE ${P}/members/:userId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
   [`DELETE ${P}/security/sessions/:grantId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
+  ...peopleAccess,
 };

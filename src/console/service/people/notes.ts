@@ -28,9 +28,9 @@ export async function addNote(db: Db, ctx: ConsoleContext, userId: number, note:
   const [stored] = await db.insert(teacherNotes).values({ userId, authorId: ctx.user.id, note }).returning();
   await audit(db, ctx, { action: 'platform.users.note', target: String(userId) });
   return {
-    id: stored?.id as string,
+    id: stored?.id ?? '',
     note,
     authorName: ctx.user.displayName,
-    createdAt: (stored?.createdAt as Date).toISOString(),
+    createdAt: stored?.createdAt.toISOString() ?? '',
   };
 }
