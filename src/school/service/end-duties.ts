@@ -1,9 +1,10 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm';
 import type { Leaver } from '#core/service/account-deletion.ts';
 import { accounts, teacherProfiles } from '#core/service/tables.ts';
+import { checkinGrants } from '#grades/service/checkin/tables.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { teachingAssignments, unitAuthorizations } from './tables.ts';
+import { classInvitations, teachingAssignments, unitAuthorizations } from './tables.ts';
 
 /**
  * Ends all that somebody was charged with at a school, or at every one: who comes back begins anew. A class without
@@ -18,7 +19,7 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
     .select({ id: teacherProfiles.id })
     .from(teacherProfiles)
     .where(and(eq(teacherProfiles.principalId, userId), inArray(teacherProfiles.accountId, ofSchools)));
-  const ownClasses = db.select({ id: classes.id }).from(classes).where(inArray(classes.accountId, ofSchools));
+  const classesThere = db.select({ id: classes.id }).from(classes).where(inArray(classes.accountId, ofSchools));
   await db
     .update(classStaff)
     .set({ status: 'REMOVED' })
@@ -26,7 +27,7 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
       and(
         eq(classStaff.userId, userId),
         eq(classStaff.status, 'ACTIVE'),
-        or(inArray(classStaff.classId, ownClasses), inArray(classStaff.joinedAccountId, ofSchools)),
+        or(inArray(classStaff.classId, classesThere), inArray(classStaff.joinedAccountId, ofSchools)),
       ),
     );
   await db
@@ -37,4 +38,17 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
     .update(unitAuthorizations)
     .set({ status: 'REVOKED' })
     .where(and(inArray(unitAuthorizations.teacherProfileId, ownProfiles), eq(unitAuthorizations.status, 'ACTIVE')));
+  await db
+    .update(classInvitations)
+    .set({ status: 'REVOKED', sealedToken: null })
+    .where(
+      and(
+        eq(classInvitations.createdBy, userId),
+        eq(classInvitations.status, 'PENDING'),
+        inArray(classInvitations.classId, classesThere),
+      ),
+    );
+  await db
+    .delete(checkinGrants)
+    .where(and(eq(checkinGrants.userId, userId), inArray(checkinGrants.classId, classesThere)));
 }

@@ -1,4 +1,5 @@
-import { and, eq, inArray, ne, type SQL, sql } from 'drizzle-orm';
+import { and, desc, eq, inArray, ne, type SQL, sql } from 'drizzle-orm';
+import type { PgColumn } from 'drizzle-orm/pg-core';
 import { compareNames } from '#core/name-order.ts';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { teacherProfiles, users } from '#core/service/tables.ts';
@@ -37,7 +38,7 @@ export async function listEntries(db: Db, ctx: AccountContext, { q, unitId, stat
     .sort((a, b) => compareNames(a.displayName, b.displayName) || a.id.localeCompare(b.id))
     .slice(offset, offset + limit)
     .map((entry) => entry.id);
-  const entries = new Map((await readEntries(db, ctx, inArray(id, page))).map((entry) => [entry.id, entry]));
+  const entries = new Map((await readEntries(db, ctx, isOneOf(id, page))).map((entry) => [entry.id, entry]));
   return page.flatMap((entryId) => entries.get(entryId) ?? []);
 }
 
@@ -48,6 +49,9 @@ const peopleOf = (unitId: string) => sql`(
       where unit.status = 'ACTIVE'
   )
   select entry_id from directory_memberships where unit_id in (select id from below) and status = 'ACTIVE')`;
+
+/** A page of ids as one parameter: two hundred of them take longer to read than their rows. */
+const isOneOf = (column: PgColumn, ids: string[]) => sql`${column} = any(${sql.param(ids)}::uuid[])`;
 
 async function readEntries(db: Db, ctx: AccountContext, which: SQL): Promise<DirectoryEntry[]> {
   const canManage = administersSchool(ctx);
@@ -65,7 +69,6 @@ async function readEntries(db: Db, ctx: AccountContext, which: SQL): Promise<Dir
     )
     .leftJoin(users, eq(users.id, teacherProfiles.principalId))
     .where(and(eq(directoryEntries.accountId, ctx.account.id), which));
-  const ids = rows.map(({ entry }) => entry.id);
   const memberships = await db
     .select({
       entryId: directoryMemberships.entryId,
@@ -80,15 +83,23 @@ async function readEntries(db: Db, ctx: AccountContext, which: SQL): Promise<Dir
       organizationUnits,
       and(eq(organizationUnits.id, directoryMemberships.unitId), eq(organizationUnits.status, 'ACTIVE')),
     )
-    .where(and(inArray(directoryMemberships.entryId, ids), eq(directoryMemberships.status, 'ACTIVE')))
-    .orderBy(sql`${directoryMemberships.isPrimary} desc`, directoryMemberships.sortOrder, organizationUnits.name);
+    .where(
+      and(
+        isOneOf(
+          directoryMemberships.entryId,
+          rows.map(({ entry }) => entry.id),
+        ),
+        eq(directoryMemberships.status, 'ACTIVE'),
+      ),
+    )
+    .orderBy(desc(directoryMemberships.isPrimary), directoryMemberships.sortOrder, organizationUnits.name);
   return rows.map(({ entry, linkedUserId }) => {
     const { id, displayName, title, staffNo, email, phone, avatarUrl, source, version } = entry;
     return {
       ...{ id, displayName, title, staffNo, avatarUrl, source, linkedUserId, version },
+      units: memberships.filter(({ entryId }) => entryId === id).map(({ entryId: _, ...membership }) => membership),
       email: canManage ? email : null,
       phone: canManage ? phone : null,
-      units: memberships.filter(({ entryId }) => entryId === id).map(({ entryId: _, ...membership }) => membership),
       allowedActions: actionsOn(entry, canManage),
     };
   });

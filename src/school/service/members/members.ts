@@ -68,11 +68,12 @@ export async function removeMember(db: Db, ctx: AccountContext, organizationId: 
   const { id, userId } = await holdMember(db, organizationId, publicId, true);
   const accountId = ctx.account.id;
   await db.update(organizationMembers).set({ status: 'LEFT' }).where(eq(organizationMembers.id, id));
-  await endDuties(db, { userId, accountId });
+  // First: whoever is just giving her a duty holds the profile.
   await db
     .update(teacherProfiles)
     .set({ status: 'INACTIVE' })
     .where(and(eq(teacherProfiles.principalId, userId), eq(teacherProfiles.accountId, accountId)));
+  await endDuties(db, { userId, accountId });
   // Who has worked at this school alone goes on by herself.
   if ((await heldAccounts(db, userId)).length === 0) await openPersonalAccount(db, userId);
   await audit(db, ctx, { action: 'MEMBER_REMOVED', target: String(userId), details: { organizationId } });

@@ -5,6 +5,7 @@ import { shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { fetchWorkspaceClasses } from '#core/workspace-classes.ts';
 import { runTestService } from '#service/testing.ts';
+import { listOrganizationMembers } from '../../client/organization-api.ts';
 import { fetchSchoolFoundationBundle, schoolFoundationRequest } from '../../client/school-foundation.ts';
 
 // 3,000 students in 60 classes, 240 teachers with 3,600 relations in six terms: `npm run bench -- school`.
@@ -17,12 +18,14 @@ const YEARS = 3;
 const service = runTestService();
 let teacher: BuiltTeacher | undefined;
 let classId = '';
+let schoolId = '';
 
 async function fillSchool() {
   if (teacher) return; // asked once for the warm-up and once more for the runs
   const { db } = service;
   teacher = await buildTeacher(db);
   const { accountId, organizationId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
+  schoolId = organizationId;
   await db.execute(sql`
     with made as (
       insert into users (display_name, public_code, registration_method)
@@ -62,6 +65,14 @@ async function fillSchool() {
     join (select id, row_number() over (order by principal_id) as place from teacher_profiles where account_id = ${accountId}) profile
       on profile.place = 1 + (class.place * ${SUBJECTS} + subject.place) % ${TEACHERS}::int
     where term.account_id = ${accountId}`);
+  await db.execute(sql`
+    with made as (
+      insert into organization_units (account_id, kind, code, name)
+      values (${accountId}, 'DEPARTMENT', 'ALL', '全体教师') returning id),
+    people as (
+      insert into directory_entries (account_id, display_name, staff_no)
+      select ${accountId}, '教师' || place, place::text from generate_series(1, ${TEACHERS}::int) place returning id)
+    insert into directory_memberships (entry_id, unit_id, is_primary) select people.id, made.id, true from people, made`);
   await db.execute(sql`analyze`); // as the service does by itself
   signInAs(service, teacher, accountId);
   const classes = await fetchWorkspaceClasses();
@@ -77,6 +88,8 @@ measure('the classes', page('/classes?status=ACTIVE&'));
 measure('the first page of the relations', page('/teaching-assignments?'));
 measure('their last page', page('/teaching-assignments?cursor=3400&'));
 measure('the units', page('/organization-units?status=ACTIVE&'));
+measure('the first page of the directory', page('/directory/entries?status=ACTIVE&'));
+measure('the members', () => listOrganizationMembers(schoolId));
 measure('all of it, as a page of the school reads it', () => fetchSchoolFoundationBundle());
 measure('the classes that a teacher reaches', () => fetchWorkspaceClasses());
 measure('a roll', () => fetchAttendanceSession(classId, shanghaiToday(), 'morning'));
