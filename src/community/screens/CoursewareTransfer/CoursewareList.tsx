@@ -85,7 +85,7 @@ function NoEntries({ tab }: { tab: Tab }) {
     <StatusPanel
       className="m-5 max-md:m-4"
       title={tab === 'favorites' ? '还没有收藏内容' : '还没有传递内容'}
-      description={`文件保留 ${coursewareRetentionDays} 天，文本保留 7 天`}
+      action={<p className="text-small">文件保留 {coursewareRetentionDays} 天，文本保留 7 天</p>}
     />
   );
 }
