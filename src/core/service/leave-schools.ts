@@ -2,12 +2,13 @@ import { and, eq, inArray, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { Leaver } from './account-deletion.ts';
+import { isLastAdministrator } from './operators.ts';
 import { consoleMembers, organizationMembers, organizations, teacherProfiles } from './tables.ts';
 
 /** Nobody leaves a school, or the operators' console, without an administrator. */
 export async function leaveSchools(db: Db, { userId }: Leaver) {
   await refuseLastOf(db, userId);
-  await refuseLastOperator(db, userId);
+  if (await isLastAdministrator(db, userId)) refuse('平台后台');
   await db.update(consoleMembers).set({ status: 'disabled' }).where(eq(consoleMembers.userId, userId));
   await db.update(teacherProfiles).set({ status: 'INACTIVE' }).where(eq(teacherProfiles.principalId, userId));
   await db.update(organizationMembers).set({ status: 'LEFT' }).where(eq(organizationMembers.userId, userId));
@@ -45,14 +46,4 @@ async function refuseLastOf(db: Db, userId: number) {
   const others = admins.filter((admin) => admin.userId !== userId).map(({ schoolId }) => schoolId);
   const alone = admins.find(({ schoolId }) => !others.includes(schoolId));
   if (alone) refuse(`「${alone.school}」`);
-}
-
-async function refuseLastOperator(db: Db, userId: number) {
-  const operators = await db
-    .select({ userId: consoleMembers.userId })
-    .from(consoleMembers)
-    .where(and(eq(consoleMembers.role, 'admin'), eq(consoleMembers.status, 'active')))
-    .orderBy(consoleMembers.userId)
-    .for('update');
-  if (operators.length === 1 && operators[0]?.userId === userId) refuse('平台后台');
 }

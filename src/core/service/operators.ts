@@ -7,6 +7,8 @@ import { identitiesOf } from './identities.ts';
 import { teacherOfPhone } from './registration.ts';
 import { consoleMembers, loginIdentities } from './tables.ts';
 
+export const isAdministrator = and(eq(consoleMembers.role, 'admin'), eq(consoleMembers.status, 'active'));
+
 async function operatorOfPhone(db: Db, phone: string) {
   const [operator] = await db
     .select({ userId: consoleMembers.userId })
@@ -47,4 +49,18 @@ export async function operatorRole(db: Db, userId: number): Promise<OperatorRole
   if (!phone || !(await isFirstOperator(db, phone))) return null;
   await db.insert(consoleMembers).values({ userId, role: 'admin' }).onConflictDoNothing();
   return 'admin';
+}
+
+/**
+ * Whether the console would be left without an administrator. They are held until the transaction ends: of two who
+ * remove each other one stays.
+ */
+export async function isLastAdministrator(db: Db, userId: number) {
+  const administrators = await db
+    .select({ userId: consoleMembers.userId })
+    .from(consoleMembers)
+    .where(isAdministrator)
+    .orderBy(consoleMembers.userId)
+    .for('update');
+  return administrators.length === 1 && administrators[0]?.userId === userId;
 }
