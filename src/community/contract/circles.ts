@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/answer-rows.ts';
+import { textOrEmpty, textOrNull } from '#school/contract/fields.ts';
 
 export const SHORTEST_CIRCLE_NAME = 2;
 export const LONGEST_CIRCLE_NAME = 30;
@@ -10,18 +11,12 @@ export type CircleRoleCode = (typeof circleRoleCodes)[number];
 /** As a circle's pages name them: `OWNER` is who founded it. */
 export type CircleRole = 'OWNER' | 'ADMIN' | 'TEACHER';
 
-const textOr = <Default extends string | null>(missing: Default) =>
-  z.pipe(
-    z.unknown(),
-    z.transform((value): string | Default => (typeof value === 'string' ? value : missing)),
-  );
-const textOrNull = textOr(null);
 const entries = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
 
-const person = { userId: textOr(''), maskedName: textOr(''), avatar: textOrNull };
+const person = { userId: textOrEmpty, maskedName: textOrEmpty, avatar: textOrNull };
 const memberRow = z.object({
   ...person,
-  status: textOr(''),
+  status: textOrEmpty,
   roleCodes: entries(z.string()),
   joinedAt: textOrNull,
 });
@@ -29,9 +24,9 @@ const circleAnswer = z.object({
   circle: z.object({
     id: z.string(),
     name: z.string(),
-    slug: textOr(''),
-    status: textOr(''),
-    createdAt: textOr(''),
+    slug: textOrEmpty,
+    status: textOrEmpty,
+    createdAt: textOrEmpty,
     region: z.catch(z.object({ province: textOrNull, city: textOrNull, district: textOrNull }), {
       province: null,
       city: null,
@@ -42,10 +37,10 @@ const circleAnswer = z.object({
   creator: z.catch(z.object(person), { userId: '', maskedName: '', avatar: null }),
   members: entries(memberRow),
   applications: entries(memberRow),
-  myRole: textOr('none'),
+  myRole: z.catch(z.string(), 'none'),
   myMembershipStatus: textOrNull,
   sources: z.catch(
-    z.object({ organizations: entries(z.object({ id: z.string(), name: z.string(), type: textOr('') })) }),
+    z.object({ organizations: entries(z.object({ id: z.string(), name: z.string(), type: textOrEmpty })) }),
     { organizations: [] },
   ),
 });

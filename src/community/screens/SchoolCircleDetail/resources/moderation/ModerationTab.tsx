@@ -26,6 +26,8 @@ import { ReuseFigures } from './ReuseFigures.tsx';
 const OWN_QUESTION =
   '这是你本人提交的资源。请进行第二次确认：你已核对内容、授权和隐私风险，并承担本次管理员自审责任。继续发布并记录自审审计信息？';
 
+const actionRow = 'flex gap-2 max-md:w-full max-md:*:flex-1';
+
 /** 审核与举报: what waits for a manager. */
 export function ModerationTab({
   circleId,
@@ -106,12 +108,14 @@ export function ModerationTab({
               </h3>
               <p className="whitespace-pre-line wrap-anywhere">{report.description || '未补充说明'}</p>
             </div>
-            <Button variant="secondary" size="sm" disabled={writes.isBusy} onClick={() => resolve(report)}>
-              标记已处理
-            </Button>
-            <Button variant="danger" size="sm" disabled={writes.isBusy} onClick={() => takeDown(report)}>
-              下架资源
-            </Button>
+            <div className={actionRow}>
+              <Button variant="secondary" size="sm" disabled={writes.isBusy} onClick={() => resolve(report)}>
+                标记已处理
+              </Button>
+              <Button variant="danger" size="sm" disabled={writes.isBusy} onClick={() => takeDown(report)}>
+                下架资源
+              </Button>
+            </div>
           </SheetPart>
         ))}
       </Sheet>
@@ -163,12 +167,14 @@ function PendingResource({
           onChange={(event) => onReason(event.target.value)}
           className="flex-1 basis-60"
         />
-        <Button variant="secondary" disabled={disabled} onClick={onReject}>
-          退回修改
-        </Button>
-        <Button disabled={disabled} onClick={onApprove}>
-          通过并发布
-        </Button>
+        <div className={actionRow}>
+          <Button variant="secondary" disabled={disabled} onClick={onReject}>
+            退回修改
+          </Button>
+          <Button disabled={disabled} onClick={onApprove}>
+            通过并发布
+          </Button>
+        </div>
       </div>
     </SheetPart>
   );
