@@ -1,4 +1,4 @@
-import { type PointerEvent, type Ref, useEffect, useRef, useState } from 'react';
+import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import {
   type Box,
   type Handle,
@@ -40,7 +40,7 @@ export function PosterCanvas({
   onSelect,
   onLayerChange,
 }: {
-  ref: Ref<SVGSVGElement>;
+  ref: RefObject<SVGSVGElement | null>;
   poster: PosterDocument;
   selectedId: string | undefined;
   onSelect: (id: string) => void;
@@ -57,6 +57,17 @@ export function PosterCanvas({
     return () => cancelAnimationFrame(frame);
   }, [selectedId, elements, orientation]);
 
+  // A finger on a layer or handle drags it; everywhere else it scrolls the page.
+  useEffect(() => {
+    const drawing = ref.current;
+    const keepPage = (event: TouchEvent) => {
+      if (event.target instanceof Element && event.target.closest('.poster-layer, .poster-handle'))
+        event.preventDefault();
+    };
+    drawing?.addEventListener('touchstart', keepPage, { passive: false });
+    return () => drawing?.removeEventListener('touchstart', keepPage);
+  }, [ref]);
+
   function begin(event: PointerEvent<SVGElement>, layer: PosterTextElement, handle?: Handle) {
     const drawing = event.currentTarget.ownerSVGElement;
     const from = drawing && pagePoint(drawing, event);
@@ -64,7 +75,7 @@ export function PosterCanvas({
     event.stopPropagation();
     event.preventDefault();
     onSelect(layer.id);
-    if (!from || !startBox || drag.current) return;
+    if (!from || !startBox) return;
     drawing.setPointerCapture(event.pointerId);
     drag.current = { pointerId: event.pointerId, layer, from, box: startBox, ...(handle && { handle }) };
   }
@@ -134,65 +145,54 @@ interface MarksProps {
   begin: (event: PointerEvent<SVGElement>, handle: Handle) => void;
 }
 
-/** On a phone a handle is smaller than a fingertip. The rings lie under the text, so that the text itself is still moved. */
+/** On a phone a handle is smaller than a fingertip. What catches it lies under the text, so that the text itself is still moved. */
 function FingerRings({ box, begin }: MarksProps) {
   return (
     // biome-ignore lint/a11y/noAriaHiddenOnFocusable: handles take no focus; sliders do the same by keyboard
     <g aria-hidden="true" data-marks>
-      {handles.map((handle) => (
-        <HandleCircle
-          key={handle}
-          box={box}
-          handle={handle}
-          stroke="transparent"
-          strokeWidth={32}
-          fill="transparent"
-          onPointerDown={(event) => begin(event, handle)}
-        />
-      ))}
+      {handles.map((handle) => {
+        const { x, y } = handlePoint(box, handle);
+        return (
+          // A round dot as wide as its line, whatever the size of the drawing.
+          <path
+            key={handle}
+            d={`M${x} ${y}h0.01`}
+            stroke="transparent"
+            strokeWidth={36}
+            strokeLinecap="round"
+            vectorEffect="non-scaling-stroke"
+            className="poster-handle"
+            style={{ cursor: `${handle}-resize` }}
+            onPointerDown={(event) => begin(event, handle)}
+          />
+        );
+      })}
     </g>
   );
 }
 
 function SelectionMarks({ box, begin }: MarksProps) {
+  const line = { stroke: '#0b6e45', strokeWidth: 2, vectorEffect: 'non-scaling-stroke' };
   return (
     // biome-ignore lint/a11y/noAriaHiddenOnFocusable: handles take no focus; sliders do the same by keyboard
     <g aria-hidden="true" data-marks>
-      <rect
-        {...box}
-        fill="none"
-        stroke="#0b6e45"
-        strokeWidth={2}
-        strokeDasharray="6 5"
-        vectorEffect="non-scaling-stroke"
-        pointerEvents="none"
-      />
-      {handles.map((handle) => (
-        <HandleCircle
-          key={handle}
-          box={box}
-          handle={handle}
-          stroke="#0b6e45"
-          strokeWidth={2}
-          fill="#ffffff"
-          onPointerDown={(event) => begin(event, handle)}
-        />
-      ))}
+      <rect {...box} {...line} fill="none" strokeDasharray="6 5" pointerEvents="none" />
+      {handles.map((handle) => {
+        const { x, y } = handlePoint(box, handle);
+        return (
+          <circle
+            key={handle}
+            {...line}
+            cx={x}
+            cy={y}
+            r={8}
+            fill="#ffffff"
+            className="poster-handle"
+            style={{ cursor: `${handle}-resize` }}
+            onPointerDown={(event) => begin(event, handle)}
+          />
+        );
+      })}
     </g>
-  );
-}
-
-function HandleCircle({ box, handle, ...rest }: { box: Box; handle: Handle } & React.ComponentProps<'circle'>) {
-  const { x, y } = handlePoint(box, handle);
-  return (
-    <circle
-      {...rest}
-      cx={x}
-      cy={y}
-      r={8}
-      vectorEffect="non-scaling-stroke"
-      className="poster-handle"
-      style={{ cursor: `${handle}-resize` }}
-    />
   );
 }
