@@ -57,6 +57,8 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'platform-admin-entry': () => import('#console/screens/PlatformAdminEntry/PlatformAdminEntry.tsx'),
   'platform-growth': () => import('#console/screens/PlatformDataManagementPage/PlatformDataManagementPage.tsx'),
   'platform-home': () => import('#console/screens/PlatformHomePage/PlatformHomePage.tsx'),
+  'platform-users': () => import('#console/screens/PlatformUsersPage/PlatformUsersPage.tsx'),
+  'platform-management': () => import('#console/screens/PlatformManagementPage/PlatformManagementPage.tsx'),
   'profile-access-confirm': () => import('#student_profile/screens/ProfileAccessConfirm/ProfileAccessConfirm.tsx'),
   'projects-hub': () => import('#school/screens/ProjectsHub/ProjectsHub.tsx'),
   'poster-editor': () => import('#community/screens/PosterEditor/PosterEditor.tsx'),

@@ -2,8 +2,13 @@ import type { ComponentType } from 'react';
 import { useLocation } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { findRouteByPath } from '#core/routes.ts';
+import { ConsoleMembersPanel } from './members/ConsoleMembersPanel.tsx';
+import { ConsoleSecurityPanel } from './security/ConsoleSecurityPanel.tsx';
 
-const panels: Record<string, ComponentType> = {};
+const panels: Record<string, ComponentType> = {
+  'platform.management.members': ConsoleMembersPanel,
+  'platform.management.security': ConsoleSecurityPanel,
+};
 
 /** Who works in the console, how it is protected, and where it sends its alerts. */
 export default function PlatformManagementPage() {
