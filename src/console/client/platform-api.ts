@@ -2,6 +2,8 @@ import { throwApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { apiFetch, createDataClient, readJson } from '#core/transport.ts';
 import type { PlatformAccess } from '../contract/access.ts';
+import type { InvitationLinkPage, InvitationOverview } from '../contract/invitations.ts';
+import type { ManualTag, PlatformUserDetail, PlatformUserList, UserNote } from '../contract/people.ts';
 
 const PLATFORM = '/api/kelvo/v1/platform';
 const request = createDataClient('平台数据暂不可用');
@@ -44,20 +46,20 @@ const userFilter = ({ query, plan, activation, segment }: PlatformUserFilter): P
 export function listPlatformUsers(
   { limit = 50, offset = 0, ...filter }: PlatformUserFilter & { limit?: number; offset?: number } = {},
   signal?: AbortSignal,
-) {
+): Promise<PlatformUserList> {
   return read('/users', signal, { ...userFilter(filter), limit, offset });
 }
 
-export function fetchPlatformUser(userId: string | number, signal?: AbortSignal) {
+export function fetchPlatformUser(userId: string | number, signal?: AbortSignal): Promise<PlatformUserDetail> {
   return read(`/users/${segment(userId)}`, signal);
 }
 
-function annotate(userId: string | number, kind: 'tag' | 'note', body: object) {
-  return request(`${PLATFORM}/users/${segment(userId)}/${kind}s`, {
+async function annotate<Answer>(userId: string | number, kind: 'tag' | 'note', body: object) {
+  return (await request(`${PLATFORM}/users/${segment(userId)}/${kind}s`, {
     method: 'POST',
     headers: { 'Idempotency-Key': `platform-${kind}-${randomUuidV4()}` },
     body: JSON.stringify(body),
-  });
+  })) as Answer;
 }
 
 export function setPlatformUserTag({
@@ -68,11 +70,11 @@ export function setPlatformUserTag({
   userId: string | number;
   name: string;
   enabled: boolean;
-}) {
+}): Promise<{ tag?: ManualTag; changed: boolean }> {
   return annotate(userId, 'tag', { name, enabled });
 }
 
-export function addPlatformUserNote({ userId, note }: { userId: string | number; note: string }) {
+export function addPlatformUserNote({ userId, note }: { userId: string | number; note: string }): Promise<UserNote> {
   return annotate(userId, 'note', { note });
 }
 
@@ -202,13 +204,13 @@ export function fetchRevenueDetail(
   return read('/revenue/detail', signal, { days, ...filled({ date, packageCode }) });
 }
 
-export function fetchInvitationOverview(days = 30, signal?: AbortSignal) {
+export function fetchInvitationOverview(days = 30, signal?: AbortSignal): Promise<InvitationOverview> {
   return read('/invitations/overview', signal, { days });
 }
 
 export function listInvitationLinks(
   { days = 30, query = '', limit = 50, offset = 0 }: { days?: number; query?: string; limit?: number; offset?: number },
   signal?: AbortSignal,
-) {
+): Promise<InvitationLinkPage> {
   return read('/invitations/links', signal, { days, query, limit, offset });
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { peopleAccess } from './people/access-cases.ts';
+import { contentAccess, contentIds } from './public-resources/access-cases.ts';
 
 const P = '/api/kelvo/v1/platform';
 
@@ -14,7 +15,10 @@ const binding = {
 };
 
 /** A `:grantId` is an officer's of the class: here it is not there, and with a right one is answered so. */
-export const consoleIds = async (_db: Db, { homeroom }: MadeClass) => ({ userId: String(homeroom.userId) });
+export const consoleIds = async (_db: Db, { homeroom }: MadeClass) => ({
+  ...contentIds,
+  userId: String(homeroom.userId),
+});
 
 export const consoleAccess: AccessCases = {
   [`GET ${P}/access`]: { for: 'OPERATORS', opensConsole: true },
@@ -31,4 +35,5 @@ export const consoleAccess: AccessCases = {
   [`DELETE ${P}/members/:userId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
   [`DELETE ${P}/security/sessions/:grantId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
   ...peopleAccess,
+  ...contentAccess,
 };
