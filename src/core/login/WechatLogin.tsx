@@ -56,7 +56,9 @@ export function WechatLogin({ config, hasFailed, onRetry, returnPath }: WechatLo
 }
 
 const LOCAL_NETWORK_FEATURES = ['local-network-access', 'local-network', 'loopback-network'];
-const framePermissions = LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...SCAN_FRAME_ORIGINS].join(' ')).join('; ');
+/** Asked for when it is drawn: the file that holds the origins may be a later one. */
+const framePermissions = () =>
+  LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...SCAN_FRAME_ORIGINS].join(' ')).join('; ');
 
 function ScanFrame({ refreshCount, returnPath }: { refreshCount: number; returnPath: string }) {
   const frame = useRef<HTMLIFrameElement>(null);
@@ -79,7 +81,7 @@ function ScanFrame({ refreshCount, returnPath }: { refreshCount: number; returnP
       width={200}
       height={200}
       scrolling="no"
-      allow={framePermissions}
+      allow={framePermissions()}
       src={`/api/kelvo/v1/auth/wechat/start?return_to=${encodeURIComponent(returnPath)}&embed=1&refresh=${refreshCount}`}
       onLoad={reloadWhenSignedIn}
       className={classNames('size-50 rounded-sheet bg-[#fff]', !isQuickLogin && 'border border-line')}
