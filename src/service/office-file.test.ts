@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { CFB } from '@e965/xlsx';
+import { CFB, utils, writeXLSX } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { officeTypeOf, WITH_MACROS, WITH_PASSWORD } from './office-file.ts';
 
@@ -25,6 +25,11 @@ const withMain = (type: string, more = {}) =>
 test.each([
   ['a document', withMain(`${MAIN}wordprocessingml.document.main+xml`), `${MAIN}wordprocessingml.document`],
   ['a sheet', withMain(`${MAIN}spreadsheetml.sheet.main+xml`), `${MAIN}spreadsheetml.sheet`],
+  [
+    'a sheet that the workbench wrote',
+    writeXLSX({ SheetNames: ['表'], Sheets: { 表: utils.aoa_to_sheet([['事项']]) } }, { type: 'buffer' }),
+    `${MAIN}spreadsheetml.sheet`,
+  ],
   ['slides', withMain(`${MAIN}presentationml.presentation.main+xml`), `${MAIN}presentationml.presentation`],
   ['a document with macros', withMain(MACROS), WITH_MACROS],
   [
