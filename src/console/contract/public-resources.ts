@@ -28,6 +28,9 @@ export const revisionTexts = z.object({
 });
 export type RevisionTexts = z.output<typeof revisionTexts>;
 
+/** Of the words that stand for a preview. */
+export const LONGEST_PREVIEW_TEXT = 180;
+
 /** An empty weekly table in which duty rosters begin. */
 export const dutyTemplateMapping = z.object({
   kind: z.literal('DUTY_ROSTER'),

@@ -17,8 +17,12 @@ const binding = {
 /** A `:grantId` is an officer's of the class: here it is not there, and with a right one is answered so. */
 export const consoleIds = async (_db: Db, { homeroom }: MadeClass) => ({
   ...contentIds,
+  channelId: randomUUID(),
   userId: String(homeroom.userId),
 });
+
+const robot = { name: '值班群', provider: 'feishu', url: 'https://robot.test/' };
+const rule = { channelId: null, enabled: false, threshold: 20, errorRate: 5 };
 
 export const consoleAccess: AccessCases = {
   [`GET ${P}/access`]: { for: 'OPERATORS', opensConsole: true },
@@ -33,6 +37,12 @@ export const consoleAccess: AccessCases = {
   [`POST ${P}/members`]: { for: 'OPERATOR_ADMINS', body: { userId: 1, role: 'admin', proofToken } },
   [`PATCH ${P}/members/:userId`]: { for: 'OPERATOR_ADMINS', body: { role: 'admin', proofToken } },
   [`DELETE ${P}/members/:userId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
+  [`GET ${P}/alerts/channels`]: { for: 'OPERATOR_ADMINS' },
+  [`POST ${P}/alerts/channels`]: { for: 'OPERATOR_ADMINS', body: robot },
+  [`PATCH ${P}/alerts/channels/:channelId`]: { for: 'OPERATOR_ADMINS', body: { enabled: true } },
+  [`POST ${P}/alerts/channels/:channelId/test`]: { for: 'OPERATOR_ADMINS', body: {} },
+  [`PUT ${P}/alerts/rules/:kind`]: { for: 'OPERATOR_ADMINS', body: rule },
+  [`GET ${P}/alerts/deliveries`]: { for: 'OPERATOR_ADMINS' },
   [`DELETE ${P}/security/sessions/:grantId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
   ...peopleAccess,
   ...contentAccess,

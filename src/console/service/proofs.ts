@@ -50,6 +50,8 @@ interface Deed {
   proofToken: string;
   /** What it is done to. Where that stands in a row, a function finds it there: never in the request. */
   target: string | ((db: Db) => Promise<string>);
+  /** Why, in the operator's words. */
+  reason?: string;
 }
 
 /**
@@ -58,11 +60,12 @@ interface Deed {
  */
 export async function confirmed<Result>(
   { db, ctx }: { db: Db; ctx: SessionContext },
-  { action, proofToken, target: given }: Deed,
+  { action, proofToken, target: given, reason }: Deed,
   write: (db: Db) => Result | Promise<Result>,
 ): Promise<Result> {
   let target = typeof given === 'string' ? given : '';
-  const note = (on: Db, result: 'success' | 'failure') => audit(on, ctx, { action, target, details: { result } });
+  const note = (on: Db, result: 'success' | 'failure') =>
+    audit(on, ctx, { action, target, reason, details: { result } });
   try {
     return await transaction(db, async (tx) => {
       if (typeof given !== 'string') target = await given(tx);

@@ -1,6 +1,9 @@
+import { inArray } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { publicCategories, type RevisionTexts, schoolStages } from '#console/contract/public-resources.ts';
 import { publishedResources } from '#console/service/public-resources/public-resources.ts';
+import { publicResources } from '#console/service/public-resources/tables.ts';
+import { publishedTopics } from '#console/service/public-resources/topics.ts';
 import { formatFileSize } from '#core/file-size.ts';
 import type { Api } from '#service/endpoint.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
@@ -9,6 +12,8 @@ import { readMarks } from './marks.ts';
 import { readPublished } from './published.ts';
 
 const PAGES = '/resources/';
+const TOPICS = `${PAGES}topics/`;
+const TO_ALL = `<p class="note"><a href="${PAGES}">浏览公开资源</a></p>`;
 const FILES = '/api/kelvo/v1/public-resources/files';
 
 /** The public resource centre: plain pages for everybody, signed in or not. */
@@ -17,23 +22,50 @@ export function publicPages(api: Api) {
   api.get('/resources', page, ({ reply }) => reply.redirect(PAGES));
   api.get(PAGES, page, async ({ db, reply }) => {
     reply.type('text/html');
-    const entries = (await publishedResources(db)).map(
-      ({ slug, revision }) => `<li><a href="${PAGES}${slug}">${escapeHtml(revision.title)}</a>
-        <div class="note">${kindOf(revision as RevisionTexts)}</div></li>`,
+    const topics = (await publishedTopics(db)).map(
+      ({ slug, publishedTitle, publishedSummary }) => `<li><a href="${TOPICS}${slug}">${escapeHtml(publishedTitle)}</a>
+        <div class="note">${escapeHtml(publishedSummary)}</div></li>`,
     );
-    const list = entries.length > 0 ? `<ul>${entries.join('')}</ul>` : '<p>还没有公开的资源。</p>';
-    return htmlPage('公开资源', `<p>班主任常用的表格和文档，经审核后公开，登录后可以下载原文件。</p>${list}`, true);
+    const resources = listOf(await publishedResources(db));
+    return htmlPage(
+      '公开资源',
+      `<p>班主任常用的表格和文档，经审核后公开，登录后可以下载原文件。</p>
+      ${topics.length > 0 ? `<h2>专题</h2><ul>${topics.join('')}</ul><h2>全部资源</h2>` : ''}
+      ${resources || '<p>还没有公开的资源。</p>'}`,
+      true,
+    );
+  });
+  api.get(`${TOPICS}:slug`, { ...page, params: z.object({ slug: z.string() }) }, async ({ db, params, reply }) => {
+    const topic = (await publishedTopics(db)).find(({ slug }) => slug === params.slug);
+    reply.type('text/html').header('cache-control', 'no-store');
+    if (!topic) {
+      reply.code(404);
+      return htmlPage('专题已下架', `<p>这个专题已下架或不存在。</p>${TO_ALL}`, true);
+    }
+    const { publishedTitle, publishedSummary, publishedResourceIds: ids } = topic;
+    const resources = await publishedResources(db, inArray(publicResources.id, ids));
+    resources.sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+    const list = listOf(resources) || '<p>专题里的资源已下架。</p>';
+    return htmlPage(publishedTitle, `<p>${escapeHtml(publishedSummary)}</p>${list}${TO_ALL}`, true);
   });
   api.get(`${PAGES}:slug`, { ...page, params: z.object({ slug: z.string() }) }, async ({ db, ctx, params, reply }) => {
     const resource = await readPublished(db, params.slug);
     reply.type('text/html').header('cache-control', 'no-store');
     if (!resource) {
       reply.code(404);
-      return htmlPage('资源已下架', `<p>这份资源已下架或不存在。</p><p><a href="${PAGES}">浏览公开资源</a></p>`, true);
+      return htmlPage('资源已下架', `<p>这份资源已下架或不存在。</p>${TO_ALL}`, true);
     }
     const marks = ctx.user ? await readMarks(db, ctx.user.id, resource.id) : null;
     return htmlPage(resource.revision.title, resourceBody(resource, marks), true);
   });
+}
+
+function listOf(resources: Awaited<ReturnType<typeof publishedResources>>) {
+  const entries = resources.map(
+    ({ slug, revision }) => `<li><a href="${PAGES}${slug}">${escapeHtml(revision.title)}</a>
+      <div class="note">${kindOf(revision as RevisionTexts)}</div></li>`,
+  );
+  return entries.length > 0 ? `<ul>${entries.join('')}</ul>` : '';
 }
 
 const kindOf = ({ category, schoolStage }: Pick<RevisionTexts, 'category' | 'schoolStage'>) =>
@@ -66,7 +98,7 @@ function resourceBody({ id, slug, revision, files }: PublishedResource, marks: R
     ${part('本版变化', revision.changeNote)}
     ${part('署名', revision.attribution)}
     ${part('使用许可', revision.usageLicense)}
-    <p class="note"><a href="${PAGES}">浏览公开资源</a></p>
+    ${TO_ALL}
     <script type="module" src="/resource.js"></script>`;
 }
 

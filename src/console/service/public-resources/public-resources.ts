@@ -5,8 +5,8 @@ import { contentTopics, publicResourceFiles, publicResourceRevisions, publicReso
 
 type Texts = Pick<typeof publicResourceRevisions.$inferInsert, 'title' | 'attribution' | 'sourceNote' | 'usageLicense'>;
 
-/** A draft with a copy of a document of its own: what becomes of the document later does not touch it. */
-export async function makeCandidate(db: Db, filesFolder: string, texts: Texts, fileId: string) {
+/** A new document for everybody, as a draft: nobody outside sees it. */
+export async function beginResource(db: Db, texts: Omit<typeof publicResourceRevisions.$inferInsert, 'resourceId'>) {
   const [resource] = await db.insert(publicResources).values({}).returning({ id: publicResources.id });
   const resourceId = resource?.id as string;
   const [revision] = await db
@@ -15,6 +15,12 @@ export async function makeCandidate(db: Db, filesFolder: string, texts: Texts, f
     .returning({ id: publicResourceRevisions.id });
   const revisionId = revision?.id as string;
   await db.update(publicResources).set({ revisionId }).where(eq(publicResources.id, resourceId));
+  return { resourceId, revisionId };
+}
+
+/** A draft with a copy of a document of its own: what becomes of the document later does not touch it. */
+export async function makeCandidate(db: Db, filesFolder: string, texts: Texts, fileId: string) {
+  const { resourceId, revisionId } = await beginResource(db, texts);
   const id = await copyFile(db, filesFolder, fileId, 'PUBLIC_RESOURCE');
   await db.insert(publicResourceFiles).values({ id, revisionId, kind: 'ORIGINAL' });
   return resourceId;

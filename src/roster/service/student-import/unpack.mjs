@@ -44,7 +44,7 @@ function countCells(sheet) {
 }
 
 /** @param {Buffer} archive */
-function listEntries(archive) {
+export function listEntries(archive) {
   const end = archive.lastIndexOf(Buffer.from(Uint32Array.of(END).buffer));
   const count = archive.readUInt16LE(end + 10);
   let at = archive.readUInt32LE(end + 16);
