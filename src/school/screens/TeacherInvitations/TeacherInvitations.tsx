@@ -33,7 +33,9 @@ export default function TeacherInvitations() {
       actions={
         <>
           <StatusBadge className="self-center">
-            {context?.organizationName} · {RELATIONSHIPS[context?.relationship ?? ''] ?? '授权成员'}
+            {[context?.organizationName, RELATIONSHIPS[context?.relationship ?? ''] ?? '授权成员']
+              .filter(Boolean)
+              .join(' · ')}
           </StatusBadge>
           <Link to="/" className="self-center text-primary text-small hover:underline">
             返回工作台

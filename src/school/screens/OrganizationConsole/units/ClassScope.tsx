@@ -3,13 +3,10 @@ import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { SheetPart } from '#core/kit/Sheet.tsx';
-import { Table } from '#core/kit/Table.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
 import { detachUnitClassLink, linkClassToUnit, listUnitClassLinks } from '../../../client/school-foundation.ts';
-import { LONGEST_REASON, SHORTEST_REASON, type UnitClassLink } from '../../../contract/units.ts';
+import { SHORTEST_REASON, type UnitClassLink } from '../../../contract/units.ts';
 import type { Console } from '../use-console.ts';
-import { formLook, partTitleLook, tableLook } from './unit-looks.ts';
+import { UnitPart } from './UnitPart.tsx';
 import { useUnitRecords } from './use-unit-records.ts';
 
 /** The classes that belong to the unit: whoever may look after it reaches them. */
@@ -49,74 +46,53 @@ export function ClassScope({ console, unitId }: { console: Console; unitId: stri
   }
 
   return (
-    <>
-      <SheetPart className="border-line-strong">
-        <h3 className={partTitleLook}>
+    <UnitPart
+      title={
+        <>
           班级范围<span className="ml-2.5 font-normal text-note">管理权限可执行成绩与任务写入</span>
-        </h3>
-        <form
-          className={formLook}
-          onSubmit={(event) => {
-            event.preventDefault();
-            void add();
-          }}
-        >
-          <Field label="班级">
-            <Select value={classId} onChange={({ target }) => setClass(target.value)}>
-              <option value="">选择班级</option>
-              {offered.map(({ id, name, code }) => (
-                <option key={id} value={id}>
-                  {code ? `${name} · ${code}` : name}
-                </option>
-              ))}
-            </Select>
-          </Field>
-          <Field label="原因" className="md:col-span-2">
-            <TextInput
-              placeholder="审计记录"
-              maxLength={LONGEST_REASON}
-              value={typedReason}
-              onChange={({ target }) => setReason(target.value)}
-            />
-          </Field>
-          <Button type="submit" variant="secondary" paused={isSaving || isLoading}>
-            纳入
-          </Button>
-        </form>
-      </SheetPart>
-      {rows.length > 0 ? (
-        <Table className={tableLook}>
-          <thead>
-            <tr>
-              <th>班级</th>
-              <th>代码</th>
-              <th className="text-right!">操作</th>
-            </tr>
-          </thead>
-          <tbody>
-            {rows.map((link) => (
-              <tr key={link.id}>
-                <th scope="row">{link.className}</th>
-                <td>{link.classCode || '—'}</td>
-                <td className="text-right!">
-                  <ConfirmButton
-                    variant="ghost"
-                    size="sm"
-                    className="-mr-2.5"
-                    paused={isSaving}
-                    confirmText="确认移出班级？"
-                    onConfirm={() => void detach(link)}
-                  >
-                    移出
-                  </ConfirmButton>
-                </td>
-              </tr>
+        </>
+      }
+      reason={typedReason}
+      onReason={setReason}
+      onSubmit={() => void add()}
+      columns={['班级', '代码']}
+      empty={isLoading ? '读取中…' : '尚未挂接班级。'}
+      fields={
+        <Field label="班级">
+          <Select value={classId} onChange={({ target }) => setClass(target.value)}>
+            <option value="">选择班级</option>
+            {offered.map(({ id, name, code }) => (
+              <option key={id} value={id}>
+                {code ? `${name} · ${code}` : name}
+              </option>
             ))}
-          </tbody>
-        </Table>
-      ) : (
-        <SheetPart className="text-small">{isLoading ? '读取中…' : '尚未挂接班级。'}</SheetPart>
-      )}
-    </>
+          </Select>
+        </Field>
+      }
+      submit={
+        <Button type="submit" variant="secondary" paused={isSaving || isLoading}>
+          纳入
+        </Button>
+      }
+    >
+      {rows.map((link) => (
+        <tr key={link.id}>
+          <th scope="row">{link.className}</th>
+          <td>{link.classCode || '—'}</td>
+          <td className="text-right!">
+            <ConfirmButton
+              variant="ghost"
+              size="sm"
+              className="-mr-2.5"
+              paused={isSaving}
+              confirmText="确认移出班级？"
+              onConfirm={() => void detach(link)}
+            >
+              移出
+            </ConfirmButton>
+          </td>
+        </tr>
+      ))}
+    </UnitPart>
   );
 }

@@ -4,9 +4,6 @@ import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { SheetPart } from '#core/kit/Sheet.tsx';
-import { Table } from '#core/kit/Table.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
 import {
   grantUnitAuthorization,
   listUnitAuthorizations,
@@ -14,14 +11,13 @@ import {
   updateUnitAuthorization,
 } from '../../../client/school-foundation.ts';
 import {
-  LONGEST_REASON,
   SHORTEST_REASON,
   UNIT_ACCESS_LABELS,
   type UnitAccess,
   type UnitAuthorization,
 } from '../../../contract/units.ts';
 import type { Console } from '../use-console.ts';
-import { formLook, partTitleLook, tableLook } from './unit-looks.ts';
+import { UnitPart } from './UnitPart.tsx';
 import { useUnitRecords } from './use-unit-records.ts';
 
 const ACCESS_OPTIONS = (['READ', 'MANAGE'] as const).map((value) => ({ value, label: UNIT_ACCESS_LABELS[value] }));
@@ -78,16 +74,15 @@ export function TeacherGrants({ console, unitId }: { console: Console; unitId: s
     teacherName || profiles.find(({ id }) => id === profileId)?.displayName || profileId;
 
   return (
-    <>
-      <SheetPart>
-        <h3 className={partTitleLook}>教师授权</h3>
-        <form
-          className={formLook}
-          onSubmit={(event) => {
-            event.preventDefault();
-            void grant();
-          }}
-        >
+    <UnitPart
+      title="教师授权"
+      reason={typedReason}
+      onReason={setReason}
+      onSubmit={() => void grant()}
+      columns={['教师', '权限']}
+      empty={isLoading ? '读取中…' : '暂无教师授权。'}
+      fields={
+        <>
           <Field label="教师">
             <Select value={teacherProfileId} onChange={({ target }) => setTeacher(target.value)}>
               <option value="">选择教师</option>
@@ -102,71 +97,51 @@ export function TeacherGrants({ console, unitId }: { console: Console; unitId: s
             <span className="text-small">权限</span>
             <Segmented options={ACCESS_OPTIONS} value={access} onChange={setAccess} ariaLabel="权限" />
           </div>
-          <Field label="原因">
-            <TextInput
-              placeholder="审计记录"
-              maxLength={LONGEST_REASON}
-              value={typedReason}
-              onChange={({ target }) => setReason(target.value)}
+        </>
+      }
+      submit={
+        <Button type="submit" paused={isSaving || isLoading}>
+          授予
+        </Button>
+      }
+    >
+      {rows.map((record) => (
+        <tr key={record.id}>
+          <th scope="row">
+            <span
+              aria-hidden="true"
+              className="mr-2.5 inline-grid size-7 place-items-center rounded-full bg-primary-soft text-primary text-small"
+            >
+              {[...teacherOf(record)][0]}
+            </span>
+            {teacherOf(record)}
+          </th>
+          <td>
+            <Segmented
+              size="sm"
+              ariaLabel={`${teacherOf(record)}的权限`}
+              options={ACCESS_OPTIONS.map((option) => ({
+                ...option,
+                unavailable: isSaving ? '正在保存' : undefined,
+              }))}
+              value={record.access}
+              onChange={(next) => void changeAccess(record, next)}
             />
-          </Field>
-          <Button type="submit" paused={isSaving || isLoading}>
-            授予
-          </Button>
-        </form>
-      </SheetPart>
-      {rows.length > 0 ? (
-        <Table className={tableLook}>
-          <thead>
-            <tr>
-              <th>教师</th>
-              <th>权限</th>
-              <th className="text-right!">操作</th>
-            </tr>
-          </thead>
-          <tbody>
-            {rows.map((record) => (
-              <tr key={record.id}>
-                <th scope="row">
-                  <span
-                    aria-hidden="true"
-                    className="mr-2.5 inline-grid size-7 place-items-center rounded-full bg-primary-soft text-primary text-small"
-                  >
-                    {[...teacherOf(record)][0]}
-                  </span>
-                  {teacherOf(record)}
-                </th>
-                <td>
-                  <Segmented
-                    size="sm"
-                    ariaLabel={`${teacherOf(record)}的权限`}
-                    options={ACCESS_OPTIONS.map((option) => ({
-                      ...option,
-                      unavailable: isSaving ? '正在保存' : undefined,
-                    }))}
-                    value={record.access}
-                    onChange={(next) => void changeAccess(record, next)}
-                  />
-                </td>
-                <td className="text-right!">
-                  <ConfirmButton
-                    variant="ghost"
-                    size="sm"
-                    className="-mr-2.5"
-                    paused={isSaving}
-                    confirmText="确认撤销权限？"
-                    onConfirm={() => void revoke(record)}
-                  >
-                    撤销
-                  </ConfirmButton>
-                </td>
-              </tr>
-            ))}
-          </tbody>
-        </Table>
-      ) : (
-        <SheetPart className="text-small">{isLoading ? '读取中…' : '暂无教师授权。'}</SheetPart>
-      )}
-    </>
+          </td>
+          <td className="text-right!">
+            <ConfirmButton
+              variant="ghost"
+              size="sm"
+              className="-mr-2.5"
+              paused={isSaving}
+              confirmText="确认撤销权限？"
+              onConfirm={() => void revoke(record)}
+            >
+              撤销
+            </ConfirmButton>
+          </td>
+        </tr>
+      ))}
+    </UnitPart>
   );
 }
