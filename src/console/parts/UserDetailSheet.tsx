@@ -1,29 +1,26 @@
-import { useCallback } from 'react';
+import { useCallback, useState } from 'react';
 import { fetchPlatformUser } from '../client/platform-api.ts';
 import { usePlatformAccess } from './platform-access.ts';
 import { UserDetail } from './UserDetail/UserDetail.tsx';
 import { DetailSheet } from './widgets/DetailSheet.tsx';
 
-/** The detail of one teacher beside the list in which she was chosen. */
+/** The detail of one teacher beside the list in which she was chosen; null: it is closed. */
 export function UserDetailSheet({
   userId,
   title,
   description,
-  nobody,
   onClose,
 }: {
   userId: number | null;
   title: string;
   description: string;
-  /** The failure while nobody is chosen. */
-  nobody: string;
   onClose: () => void;
 }) {
   const { canAnnotateUsers } = usePlatformAccess();
-  const load = useCallback(
-    (signal: AbortSignal) => (userId === null ? Promise.reject(new Error(nobody)) : fetchPlatformUser(userId, signal)),
-    [userId, nobody],
-  );
+  // While the sheet slides away it still shows her.
+  const [shownId, setShownId] = useState(userId);
+  if (userId !== null && userId !== shownId) setShownId(userId);
+  const load = useCallback((signal: AbortSignal) => fetchPlatformUser(shownId ?? 0, signal), [shownId]);
   return (
     <DetailSheet
       open={userId !== null}
@@ -31,7 +28,7 @@ export function UserDetailSheet({
       title={title}
       description={description}
       load={load}
-      requestKey={String(userId)}
+      requestKey={String(shownId)}
     >
       {(detail) => <UserDetail key={detail.userId} detail={detail} canAnnotateUsers={canAnnotateUsers} />}
     </DetailSheet>

@@ -22,4 +22,8 @@ export function panel<Properties extends object>(
  * What each place of the data sections shows: a whole section by its name, as `dashboard`; a tab as `platform/directory`;
  * a model as `behavior/models-path`. A place without a line says that it opens soon.
  */
-export const panels: Record<string, ReactElement> = {};
+export const panels: Record<string, ReactElement> = {
+  'platform/directory': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '用户目录' }),
+  'audience/segments': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '人群分析' }),
+  'audience/tags': panel(() => import('../PlatformTagsPanel/PlatformTagsPanel.tsx'), {}),
+};

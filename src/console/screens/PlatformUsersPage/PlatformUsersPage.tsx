@@ -80,7 +80,6 @@ export default function PlatformUsersPage({ title = '用户列表' }: { title?: 
         userId={userIdIn(parameters)}
         title="用户运营详情"
         description="资料、激活、会员、额度和最近使用记录来自平台 Core 事实。标签与备注属于运营记录，写入会被审计。"
-        nobody="用户未选择"
         onClose={() => show(null)}
       />
     </PageShell>

@@ -113,7 +113,7 @@ function Choice({
   onChange: (value: string) => void;
 }) {
   return (
-    <Field label={label} className="w-40 max-md:w-auto max-md:flex-1">
+    <Field label={label} className="w-40 max-md:w-auto max-md:flex-[1_1_40%]">
       <Select value={value} onChange={(event) => onChange(event.target.value)}>
         <option value="ALL">{all}</option>
         {choices.map(([key, name]) => (

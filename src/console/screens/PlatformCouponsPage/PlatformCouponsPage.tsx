@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { PageShell } from '#core/kit/PageShell.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
+import { InvitationFigures } from './InvitationFigures.tsx';
+import { InvitationLinkTable } from './InvitationLinkTable.tsx';
+import { InvitationQuality } from './InvitationQuality.tsx';
+import { InvitationRanking } from './InvitationRanking.tsx';
+import { InvitationTrendChart } from './InvitationTrendChart.tsx';
+import { useInvitations } from './use-invitations.ts';
+
+/** How the teachers' invitations spread. It only reads. */
+export default function PlatformCouponsPage() {
+  const [days, setDays] = useState(30);
+  const [offset, setOffset] = useState(0);
+  const [query, setQuery] = useState('');
+  const { result, reload } = useInvitations({ days, query, offset });
+
+  return (
+    <PageShell title="活动运营">
+      <header className="flex flex-wrap items-center justify-between gap-3 max-md:px-4">
+        <div>
+          <h2 className="font-semibold text-ink text-lead">邀请链接管理</h2>
+          <p className="text-small">观察有效邀请和裂变趋势，IP 相同只作为可能同单位的提示。</p>
+        </div>
+        <WindowDaysSwitch
+          days={days}
+          onChange={(next) => {
+            setDays(next);
+            setOffset(0);
+          }}
+        />
+      </header>
+      {result === undefined ? (
+        <StatusPanel title="正在读取邀请运营" description="正在汇总邀请链接、有效邀请与裂变趋势。" />
+      ) : 'error' in result ? (
+        <Failure error={result.error} onRetry={reload} />
+      ) : (
+        <>
+          <InvitationFigures summary={result.overview.summary} />
+          <InvitationTrendChart trend={result.overview.trend} />
+          <div className="grid grid-cols-[minmax(0,1fr)_20rem] items-start gap-4 max-xl:grid-cols-1 max-md:gap-2">
+            <InvitationRanking ranking={result.overview.ranking} />
+            <InvitationQuality {...result.overview} />
+          </div>
+          <InvitationLinkTable
+            page={result.links}
+            query={query}
+            onSearch={(text) => {
+              setQuery(text);
+              setOffset(0);
+            }}
+            onPage={setOffset}
+          />
+        </>
+      )}
+    </PageShell>
+  );
+}
+
+function Failure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
+  const isForbidden = error instanceof KelvoApiError && error.status === 403;
+  return (
+    <StatusPanel
+      tone={isForbidden ? 'permission' : 'error'}
+      title={isForbidden ? '无权查看活动运营' : '活动暂时无法读取'}
+      description={messageOf(error, '请稍后重试')}
+      action={
+        <Button variant="secondary" onClick={onRetry}>
+          重试
+        </Button>
+      }
+    />
+  );
+}
