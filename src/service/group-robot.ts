@@ -1,3 +1,4 @@
+import { createHmac } from 'node:crypto';
 import type { Db } from './database/db.ts';
 import { putInOutbox } from './outbox.ts';
 import { postOutside } from './outside-request.ts';
@@ -6,25 +7,36 @@ import { postOutside } from './outside-request.ts';
 export interface GroupRobot {
   address: string;
   format: 'feishu' | 'wecom';
+  /** With which a robot of 飞书 may want its messages signed. */
+  secret?: string;
 }
 
+export class RobotRefusal extends Error {}
+
 /** No such host exists. What is sent there lies in the outbox; `/refuse` refuses everything. */
-const STAND_IN = 'robot.test';
+export const STAND_IN = 'robot.test';
 
 const messageOf = {
   feishu: (text: string) => ({ msg_type: 'text', content: { text } }),
   wecom: (text: string) => ({ msgtype: 'text', text: { content: text } }),
 };
 
+/** The key is the time with the secret; nothing is signed with it. */
+export function signatureOf(secret: string, seconds: number) {
+  const timestamp = String(seconds);
+  return { timestamp, sign: createHmac('sha256', `${timestamp}\n${secret}`).update('').digest('base64') };
+}
+
 /** Writes into the group. Rejects when the robot can't be reached or refuses. */
-export async function writeToGroup(db: Db, { address, format }: GroupRobot, text: string) {
+export async function writeToGroup(db: Db, { address, format, secret }: GroupRobot, text: string) {
   const { hostname, pathname } = new URL(address);
   if (hostname === STAND_IN) {
-    if (pathname === '/refuse') throw new Error('the robot refused');
+    if (pathname === '/refuse') throw new RobotRefusal('the robot refused');
     return putInOutbox(db, { channel: 'WEBHOOK', recipient: address, text });
   }
+  const signature = secret && format === 'feishu' ? signatureOf(secret, Math.floor(Date.now() / 1000)) : {};
   // A refusal, too, comes with status 200.
-  const { code, errcode } = JSON.parse(await postOutside(address, messageOf[format](text)));
+  const { code, errcode } = JSON.parse(await postOutside(address, { ...signature, ...messageOf[format](text) }));
   const refusal = code || errcode;
-  if (refusal) throw new Error(`the robot refused with ${Number(refusal)}`);
+  if (refusal) throw new RobotRefusal(`the robot refused with ${Number(refusal)}`);
 }

@@ -5,6 +5,11 @@ import https, { type RequestOptions } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import ipaddr from 'ipaddr.js';
 
+/** The address leads where the service must not ask. */
+export class UnsafeAddress extends Error {}
+
+export class UnexpectedStatus extends Error {}
+
 const MOST_BYTES = 2 * 1024 * 1024;
 const TIMEOUT_MS = 10_000;
 
@@ -18,7 +23,7 @@ const lookupPublic: LookupFunction = (host, options, done) =>
     const [first] = addresses ?? [];
     if (error || !first) return done(error ?? new Error(`no address for ${host}`), '');
     if (!addresses.every(({ address }) => isPublicAddress(address)))
-      return done(new Error(`${host} is not public`), '');
+      return done(new UnsafeAddress(`${host} is not public`), '');
     if (options.all) done(null, addresses);
     else done(null, first.address, first.family);
   });
@@ -34,8 +39,8 @@ async function ask(address: string, { trusted = [], ...options }: Options, body?
   const host = url.hostname.replace(/^\[|\]$/g, '');
   const isTrusted = trusted.includes(url.host) && /^https?:$/.test(url.protocol);
   if (!(isTrusted || url.protocol === 'https:') || url.username || url.password)
-    throw new Error('only plain https addresses are asked');
-  if (!isTrusted && isIP(host) && !isPublicAddress(host)) throw new Error(`${host} is not public`);
+    throw new UnsafeAddress('only plain https addresses are asked');
+  if (!isTrusted && isIP(host) && !isPublicAddress(host)) throw new UnsafeAddress(`${host} is not public`);
 
   const signal = AbortSignal.timeout(TIMEOUT_MS);
   const reach = isTrusted ? {} : { lookup: lookupPublic };
@@ -62,7 +67,7 @@ async function textOf(address: string, options: RequestOptions, body?: string): 
   const response = await ask(address, options, body);
   if (response.statusCode !== 200) {
     response.destroy();
-    throw new Error(`${host} answered ${response.statusCode}`); // redirects are not followed
+    throw new UnexpectedStatus(`${host} answered ${response.statusCode}`); // redirects are not followed
   }
   return (await contentOf(response, host)).toString('utf8');
 }

@@ -1,0 +1,38 @@
+import { fail } from '#service/fail.ts';
+import { STAND_IN } from '#service/group-robot.ts';
+import { seal, unseal } from '#service/sealed.ts';
+import type { AlertProvider } from '../../contract/alerts.ts';
+
+export interface Credentials {
+  address: string;
+  secret?: string;
+}
+
+/** Where the robots of both platforms live, and nothing else does. */
+const OFFICIAL: Record<AlertProvider, string> = {
+  feishu: 'https://open.feishu.cn/open-apis/bot/v2/hook/',
+  wecom: 'https://qyapi.weixin.qq.com/cgi-bin/webhook/send?key=',
+};
+
+const isStandIn = (address: string) => address.startsWith(`https://${STAND_IN}/`);
+
+export const isOfficial = (provider: AlertProvider, address: string) =>
+  URL.canParse(address) && (isStandIn(address) || new URL(address).href.startsWith(OFFICIAL[provider]));
+
+/** The stand-in is for whoever tries the console on the machine that it runs on. */
+export function demandOfficial(provider: AlertProvider, address: string, isOnThisMachine: boolean) {
+  if (!isOfficial(provider, address) || (isStandIn(address) && !isOnThisMachine)) {
+    fail(400, 'ADDRESS_INVALID', '请填写所选平台的官方机器人 HTTPS 地址');
+  }
+}
+
+const placeOf = (channelId: string) => `alert_channels ${channelId}`;
+
+export const sealCredentials = (channelId: string, credentials: Credentials) =>
+  seal(JSON.stringify(credentials), placeOf(channelId));
+
+/** null when this service's key doesn't open them. */
+export async function openCredentials(channel: { id: string; credentials: string }): Promise<Credentials | null> {
+  const opened = await unseal(channel.credentials, placeOf(channel.id)).catch(() => null);
+  return opened === null ? null : (JSON.parse(opened) as Credentials);
+}
