@@ -42,6 +42,25 @@ function compileAhead(): Plugin {
   };
 }
 
+/** Of files that need each other one starts with constants that are still missing: better no build than such a page. */
+function refuseCircles(): Plugin {
+  return {
+    name: 'refuse-circles',
+    generateBundle(_options, bundle) {
+      const done = new Set<string>();
+      const follow = (file: string, path: string[]) => {
+        const chunk = bundle[file];
+        if (done.has(file) || chunk?.type !== 'chunk') return;
+        if (path.includes(file))
+          this.error(`Files need each other (merge less of them): ${path.join(' → ')} → ${file}`);
+        for (const needed of chunk.imports) follow(needed, [...path, file]);
+        done.add(file);
+      };
+      for (const file of Object.keys(bundle)) follow(file, []);
+    },
+  };
+}
+
 const AGENT = 'page-agent';
 
 /** The assistant's agent writes all that it reads to the console, and uses parts of zod that only it needs. */
@@ -65,7 +84,7 @@ function tamePageAgent(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), tamePageAgent()],
+  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), refuseCircles(), tamePageAgent()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
@@ -83,7 +102,8 @@ export default defineConfig({
             { name: 'own-timetable', test: /\/PersonalTimetablePage\.tsx$/ }, // so, too: the dashboard's largest card
             // Follows the first screen at once: whatever a page shares with it must not draw that page's chunks along.
             { name: 'trackers', test: /\/src\/(core\/telemetry|shell\/(visual-behavior|RouteTrackers))/ },
-            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 6_000 },
+            // Merged any further, files come to need each other, and a page finds a constant of its own undefined.
+            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 2_000 },
           ],
         },
       },

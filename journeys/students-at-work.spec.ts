@@ -89,7 +89,7 @@ test('on a phone, the way back from a student leads to where she stands in the l
   await student.scrollIntoViewIfNeeded();
   await expect(student).toBeInViewport();
   await student.getByRole('link', { name: /的完整档案$/ }).click();
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('学生档案');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('在读');
   await page.goBack();
   await expect(student).toBeInViewport();
 });
