@@ -18,9 +18,9 @@ export default function SchoolStart() {
     <SignedInOnly path="/community/start" reason="开启学校圈需要登录课岚网账号">
       <PageShell title="开启学校圈" description="先查找学校是否已有圈子，再申请加入；没有找到时再创建。">
         <Sheet className="grid lg:grid-cols-[1fr_420px]">
-          <ol className="divide-y divide-line">
+          <ol className="grid divide-y divide-line lg:auto-rows-fr">
             {STEPS.map(({ icon: Icon, title, text }) => (
-              <li key={title} className="flex gap-4 px-5 py-5 max-md:px-4">
+              <li key={title} className="flex gap-4 px-5 py-5 max-md:px-4 lg:items-center">
                 <span className="grid size-10 shrink-0 place-items-center rounded-control bg-sunken text-nav-ink">
                   <Icon className="size-5" />
                 </span>

@@ -55,7 +55,10 @@ interface Part {
 
 async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit = 1000, offset = 0 }: Part) {
   const rows = await db
-    .select({ resource: circleResources, author: users })
+    .select({
+      resource: circleResources,
+      author: { publicId: users.publicId, displayName: users.displayName, status: users.status },
+    })
     .from(circleResources)
     .innerJoin(users, eq(users.id, circleResources.authorUserId))
     .where(isMeant)
