@@ -1,6 +1,5 @@
 import { useSearchParams } from 'react-router';
 import { useLoad } from '#core/load.tsx';
-import { isAreaOpen } from '#shell/pages.ts';
 import { checkDutyTemplate } from '../../../client/duty-template.ts';
 
 /** The template that the address names, if it does: a link from the resource centre. */
@@ -10,10 +9,7 @@ export function useDutyTemplate() {
   const revision = query.get('revision') ?? '';
   const load = useLoad(
     ['duty-template', slug, revision],
-    (signal) => {
-      if (!isAreaOpen('resource-hub')) throw new Error('资源中心尚未开放，暂时不能使用模板。');
-      return checkDutyTemplate(slug, revision, signal);
-    },
+    (signal) => checkDutyTemplate(slug, revision, signal),
     slug !== '',
   );
   return { slug, ...load };
