@@ -26,6 +26,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'data-hub': () => import('./stand-ins/DataHub.tsx'),
   'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
   'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),
+  docs: () => import('#community/screens/Docs/Docs.tsx'),
   'dormitory-management': () => import('#class_org/screens/DormitoryManagement/DormitoryManagement.tsx'),
   'duty-roster': () => import('#class_org/screens/DutyRoster/DutyRoster.tsx'),
   'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),
