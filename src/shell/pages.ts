@@ -56,6 +56,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'personal-timetable-settings': () =>
     import('#timetable/screens/PersonalTimetableSettings/PersonalTimetableSettings.tsx'),
   'platform-admin-entry': () => import('#console/screens/PlatformAdminEntry/PlatformAdminEntry.tsx'),
+  'platform-content': () => import('#console/screens/PlatformContentPage/PlatformContentPage.tsx'),
   'platform-coupons': () => import('#console/screens/PlatformCouponsPage/PlatformCouponsPage.tsx'),
   'platform-growth': () => import('#console/screens/PlatformDataManagementPage/PlatformDataManagementPage.tsx'),
   'platform-home': () => import('#console/screens/PlatformHomePage/PlatformHomePage.tsx'),

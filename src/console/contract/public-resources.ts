@@ -13,18 +13,30 @@ export const schoolStages = { GENERAL: '通用', PRIMARY: '小学', MIDDLE: '初
 const keysOf = <Labels extends object>(labels: Labels) => Object.keys(labels) as (keyof Labels)[];
 const text = (longest: number, shortest = 0) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
 
+/** How long each text of a revision may be. */
+export const REVISION_TEXT_LIMITS = {
+  title: 60,
+  attribution: 150,
+  summary: 300,
+  fieldSummary: 500,
+  usageSteps: 1000,
+  sourceNote: 500,
+  usageLicense: 500,
+  changeNote: 300,
+};
+
 /** What editors write of a revision. Whatever else comes with it is dropped: its review, its template. */
 export const revisionTexts = z.object({
-  title: text(60, 1),
+  title: text(REVISION_TEXT_LIMITS.title, 1),
   category: z.enum(keysOf(publicCategories)),
   schoolStage: z.enum(keysOf(schoolStages)),
-  attribution: text(150),
-  summary: text(300),
-  fieldSummary: text(500),
-  usageSteps: text(1000),
-  sourceNote: text(500),
-  usageLicense: text(500),
-  changeNote: text(300),
+  attribution: text(REVISION_TEXT_LIMITS.attribution),
+  summary: text(REVISION_TEXT_LIMITS.summary),
+  fieldSummary: text(REVISION_TEXT_LIMITS.fieldSummary),
+  usageSteps: text(REVISION_TEXT_LIMITS.usageSteps),
+  sourceNote: text(REVISION_TEXT_LIMITS.sourceNote),
+  usageLicense: text(REVISION_TEXT_LIMITS.usageLicense),
+  changeNote: text(REVISION_TEXT_LIMITS.changeNote),
 });
 export type RevisionTexts = z.output<typeof revisionTexts>;
 

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { PageShell } from '#core/kit/PageShell.tsx';
+import { Sheet } from '#core/kit/Sheet.tsx';
+import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { usePlatformAccess } from '../../parts/platform-access.ts';
+import { ContentTopics } from './ContentTopics.tsx';
+import { besideList } from './EntryButton.tsx';
+import { PublicSubmissions } from './PublicSubmissions.tsx';
+import { ResourceEditor } from './ResourceEditor.tsx';
+import { ResourceFigures } from './ResourceFigures.tsx';
+import { ResourceList } from './ResourceList.tsx';
+import { useResourceDesk } from './use-resource-desk.ts';
+
+/** The documents that everybody may use: written, reviewed, published, and how they are used. */
+export default function PlatformContentPage() {
+  const { canEditContent, canReviewContent } = usePlatformAccess();
+  if (canEditContent || canReviewContent) return <Content />;
+  return (
+    <PageShell title="内容管理" description="当前账号没有公开资源管理权限。">
+      <p className="max-md:px-4">请联系平台管理员配置内容管理权限。</p>
+    </PageShell>
+  );
+}
+
+function Content() {
+  const desk = useResourceDesk();
+  /** What becomes public or goes offline changes the topics, too. */
+  const [publicChanges, setPublicChanges] = useState(0);
+  useUnsavedWork(desk.isChanged);
+  return (
+    <PageShell title="内容管理" description="整理班主任常用表格，上传原文件与独立预览，通过审核后才会公开。">
+      <ResourceFigures />
+      <ContentTopics changes={publicChanges} />
+      <PublicSubmissions onOpenDraft={desk.open} />
+      <Sheet className={besideList}>
+        <ResourceList desk={desk} />
+        <ResourceEditor desk={desk} onDecided={() => setPublicChanges((count) => count + 1)} />
+      </Sheet>
+      {desk.error ? (
+        <p role="alert" className="text-bad text-small max-md:px-4">
+          {desk.error}
+        </p>
+      ) : null}
+    </PageShell>
+  );
+}
