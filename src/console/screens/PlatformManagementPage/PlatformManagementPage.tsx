@@ -3,10 +3,12 @@ import { useLocation } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { findRouteByPath } from '#core/routes.ts';
 import { ConsoleMembersPanel } from './members/ConsoleMembersPanel.tsx';
+import { AlertMessagesPanel } from './messages/AlertMessagesPanel.tsx';
 import { ConsoleSecurityPanel } from './security/ConsoleSecurityPanel.tsx';
 
 const panels: Record<string, ComponentType> = {
   'platform.management.members': ConsoleMembersPanel,
+  'platform.management.messages': AlertMessagesPanel,
   'platform.management.security': ConsoleSecurityPanel,
 };
 

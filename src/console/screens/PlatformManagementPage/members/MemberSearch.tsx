@@ -6,7 +6,7 @@ import { TextInput } from '#core/kit/TextInput.tsx';
 export function MemberSearch({ label, onSearch }: { label: string; onSearch: (text: string) => void }) {
   const [text, setText] = useState('');
   return (
-    <search className="w-full max-w-96">
+    <search className="w-full max-w-108">
       <form
         className="flex gap-2"
         onSubmit={(event) => {

@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react';
+import { describeServiceError } from '#core/describe-service-error.ts';
+import type { PlatformActionId } from '../../../contract/access.ts';
+
+interface ConfirmedOperation {
+  action: PlatformActionId;
+  target: string;
+  run: (proofToken: string) => Promise<unknown>;
+}
+
+/** Tests and changes of alerts: one at a time, each with one line or panel for what came of it. */
+export function useAlertOperations({ onDone, onFailed }: { onDone: () => void; onFailed: () => void }) {
+  const [confirming, setConfirming] = useState<ConfirmedOperation | null>(null);
+  const [isBusy, setBusy] = useState(false);
+  const [message, setMessage] = useState('');
+  const [error, setError] = useState<unknown>(null);
+  const isRunning = useRef(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  async function run(steps: () => Promise<unknown>, success: string) {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    setMessage('');
+    setError(null);
+    try {
+      await steps();
+      if (!isShown.current) return;
+      setMessage(success);
+      onDone();
+    } catch (failure) {
+      if (!isShown.current) return;
+      setError(failure);
+      if (!isRefusal(failure)) onFailed();
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+      setConfirming(null);
+    }
+  }
+
+  return {
+    isBusy,
+    message,
+    confirming,
+    /** Of the last operation. Who has lost the right sees nothing else. */
+    error: isRefusal(error) ? null : error,
+    pageError: isRefusal(error) ? error : null,
+    forgetError: () => setError(null),
+    run,
+    confirm: setConfirming,
+    dropConfirmation: () => setConfirming(null),
+    runConfirmed: (proofToken: string) => run(async () => confirming?.run(proofToken), '配置已保存'),
+  };
+}
+
+const isRefusal = (error: unknown) => error !== null && describeServiceError(error, '').tone === 'permission';
+
+export type AlertOperations = ReturnType<typeof useAlertOperations>;
