@@ -54,8 +54,8 @@ export function UnitDetail({ console, units, unit }: { console: Console; units: 
       </header>
       {canManage ? (
         <>
-          <TeacherGrants key={`${id} grants`} console={console} unitId={id} />
-          <ClassScope key={`${id} classes`} console={console} unitId={id} />
+          <TeacherGrants key={`grants ${units.choiceKey}`} console={console} unitId={id} />
+          <ClassScope key={`classes ${units.choiceKey}`} console={console} unitId={id} />
         </>
       ) : (
         <SheetPart className="text-small">当前为只读权限，无法管理授权与班级范围。</SheetPart>

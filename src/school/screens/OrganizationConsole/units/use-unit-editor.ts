@@ -20,7 +20,7 @@ const newUnit: OrganizationUnitDraft = {
 
 /** The unit that is looked at, and the card in which one is made or changed. */
 export function useUnitEditor({ bundle, reload, say }: Pick<Console, 'bundle' | 'reload' | 'say'>) {
-  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [choice, setChoice] = useState<{ id: string | null; count: number }>({ id: null, count: 0 });
   const [openKinds, setOpenKinds] = useState<readonly string[]>([]);
   const [draft, setDraft] = useState<OrganizationUnitDraft | null>(null);
   const [edited, setEdited] = useState<OrganizationUnit | null>(null);
@@ -60,8 +60,10 @@ export function useUnitEditor({ bundle, reload, say }: Pick<Console, 'bundle' | 
 
   return {
     /** As it was read last, so that a change never meets its own older version. */
-    chosen: bundle?.organizationUnits.find(({ id }) => id === chosenId) ?? null,
-    choose: (unit: OrganizationUnit | null) => setChosenId(unit?.id ?? null),
+    chosen: bundle?.organizationUnits.find(({ id }) => id === choice.id) ?? null,
+    /** Of the choice: the same unit, chosen once more, is read anew. */
+    choiceKey: choice.count,
+    choose: (unit: OrganizationUnit | null) => setChoice(({ count }) => ({ id: unit?.id ?? null, count: count + 1 })),
     openKinds,
     toggleKind: (kind: string) =>
       setOpenKinds((before) => (before.includes(kind) ? before.filter((open) => open !== kind) : [...before, kind])),
