@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gte, inArray, isNull, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, gte, isNull, or, type SQL, sql } from 'drizzle-orm';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fileObjects } from '#service/tables.ts';
@@ -29,13 +29,13 @@ const fileRecord = {
   status: sql<string>`'READY'`,
 };
 
-const filesOf = (db: Db, resourceIds: string[]) =>
-  db
-    .select({ ...fileRecord, resourceId: circleResourceFiles.resourceId })
-    .from(circleResourceFiles)
-    .innerJoin(fileObjects, eq(fileObjects.id, circleResourceFiles.id))
-    .where(inArray(circleResourceFiles.resourceId, resourceIds))
-    .orderBy(asc(circleResourceFiles.createdAt), asc(circleResourceFiles.id));
+/** What was taken down has none any more. */
+const filesOfResource = sql<CircleResourceFile[]>`case when ${circleResources.status} = 'REMOVED' then '[]' else (
+  select coalesce(json_agg(json_build_object(
+    'id', object.id, 'name', object.name, 'size', object.size, 'mimeType', object.mime, 'status', 'READY'
+  ) order by file.created_at, file.id), '[]')
+  from circle_resource_files file join file_objects object on object.id = file.id
+  where file.resource_id = ${circleResources.id}) end`;
 
 export async function findFile(db: Db, resourceId: string, fileId: string): Promise<CircleResourceFile | undefined> {
   const isMeant = and(eq(circleResourceFiles.id, fileId), eq(circleResourceFiles.resourceId, resourceId));
@@ -58,6 +58,7 @@ async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit =
     .select({
       resource: circleResources,
       author: { publicId: users.publicId, displayName: users.displayName, status: users.status },
+      files: filesOfResource,
     })
     .from(circleResources)
     .innerJoin(users, eq(users.id, circleResources.authorUserId))
@@ -65,9 +66,7 @@ async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit =
     .orderBy(...order, asc(circleResources.id))
     .limit(limit)
     .offset(offset);
-  const ids = rows.filter(({ resource }) => resource.status !== 'REMOVED').map(({ resource }) => resource.id);
-  const files = ids.length > 0 ? await filesOf(db, ids) : [];
-  return rows.map(({ resource, author }) => {
+  return rows.map(({ resource, author, files }) => {
     const { id, title, description, category, status, moderationReason, createdAt, submittedAt, publishedAt } =
       resource;
     return {
@@ -77,7 +76,7 @@ async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit =
       category,
       status,
       author: { userId: author.publicId, displayName: nameOf(author) },
-      files: files.filter(({ resourceId }) => resourceId === id).map(({ resourceId: _, ...file }) => file),
+      files,
       moderationReason,
       createdAt,
       submittedAt,
@@ -96,8 +95,10 @@ export async function listPublished(
   circleId: string,
   { keyword, category, offset }: { keyword?: string; category?: CircleResourceCategory; offset: number },
 ) {
-  const holds = (text: SQL.Aliased | typeof circleResources.title | typeof circleResources.description) =>
-    sql`position(lower(${keyword}) in lower(${text})) > 0`;
+  // Chinese has no capitals, and turning thousands of texts into small letters takes long.
+  const hasCapitals = keyword?.toLowerCase() !== keyword?.toUpperCase();
+  const holds = (text: typeof circleResources.title | typeof circleResources.description) =>
+    hasCapitals ? sql`position(lower(${keyword}) in lower(${text})) > 0` : sql`position(${keyword} in ${text}) > 0`;
   const isMeant = and(
     eq(circleResources.circleId, circleId),
     eq(circleResources.status, 'PUBLISHED'),
