@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { useUnsavedWork } from '#core/unsaved-work.ts';
@@ -27,14 +27,23 @@ function Content() {
   /** What becomes public or goes offline changes the topics, too. */
   const [publicChanges, setPublicChanges] = useState(0);
   useUnsavedWork(desk.isChanged);
+
+  /** What opens may lie far below what was pressed. */
+  const editor = useRef<HTMLDivElement>(null);
+  async function open(id: string) {
+    await desk.open(id);
+    requestAnimationFrame(() => editor.current?.querySelector('h2')?.scrollIntoView({ block: 'nearest' }));
+  }
   return (
     <PageShell title="内容管理" description="整理班主任常用表格，上传原文件与独立预览，通过审核后才会公开。">
       <ResourceFigures />
       <ContentTopics changes={publicChanges} />
-      <PublicSubmissions onOpenDraft={desk.open} />
+      <PublicSubmissions onOpenDraft={open} />
       <Sheet className={besideList}>
-        <ResourceList desk={desk} />
-        <ResourceEditor desk={desk} onDecided={() => setPublicChanges((count) => count + 1)} />
+        <ResourceList desk={desk} onOpen={open} />
+        <div ref={editor} className="min-w-0">
+          <ResourceEditor desk={desk} onDecided={() => setPublicChanges((count) => count + 1)} />
+        </div>
       </Sheet>
       {desk.error ? (
         <p role="alert" className="text-bad text-small max-md:px-4">

@@ -44,7 +44,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
     <section aria-labelledby="opened-resource" className="flex min-w-0 flex-col gap-5 px-5 py-4 max-md:px-4">
       <header className="flex flex-wrap items-start gap-3">
         <div className="mr-auto min-w-0">
-          <h2 id="opened-resource" className="font-semibold text-ink text-lead">
+          <h2 id="opened-resource" className="scroll-my-20 font-semibold text-ink text-lead">
             {revision.title}
           </h2>
           <p className="break-all text-ink-3 text-note">

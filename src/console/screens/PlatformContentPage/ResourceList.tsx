@@ -17,8 +17,8 @@ const FILTERS = [
   { value: 'PENDING_REVIEW', label: '待审核' },
 ] as const;
 
-export function ResourceList({ desk }: { desk: ResourceDesk }) {
-  const { place, setPlace, list, isReading, resource, isBusy, open, write } = desk;
+export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id: string) => void }) {
+  const { place, setPlace, list, isReading, resource, isBusy, write } = desk;
   const { canEditContent } = usePlatformAccess();
   const [isCreating, setCreating] = useState(false);
   const [category, setCategory] = useState('DAILY_CLASS');
@@ -62,7 +62,7 @@ export function ResourceList({ desk }: { desk: ResourceDesk }) {
             title={revision.title}
             note={`${contentStateLabel(revision.reviewState)} · 第 ${revision.revisionNo} 版`}
             isOpen={id === resource?.id}
-            onOpen={() => open(id)}
+            onOpen={() => onOpen(id)}
           />
         ))}
       </ul>

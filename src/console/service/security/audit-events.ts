@@ -1,10 +1,11 @@
-import { desc, eq, inArray, like } from 'drizzle-orm';
+import { desc, eq, inArray, sql } from 'drizzle-orm';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { auditEvents } from '#service/tables.ts';
 import type { ConsoleAuditEventList } from '../../contract/management.ts';
 
-const isOfConsole = like(auditEvents.action, 'platform.%');
+/** Written out, as the index of these rows has it. */
+const isOfConsole = sql`${auditEvents.action} like 'platform.%'`;
 
 /** The newest first. What else was noted of a deed, as the filter of an export, stays in the database. */
 export async function listAuditEvents(
