@@ -79,6 +79,7 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
   }
+  if (path === '/workbench/tools/courseware') return [...FRAME, '/api/kelvo/v1/courseware'];
   if (path === '/workbench/resources') return [...FRAME, CLASSES, '/api/kelvo/v1/public-resources/mine'];
   if (path === '/workbench/class/everyone') {
     return [...FRAME, CLASSES, STUDENTS, `${DAILY_WORK}/classes/:classId/service-tasks`];
