@@ -86,6 +86,7 @@ test('a colleague reads who invites her, accepts, and stands in the class', asyn
   signInAs(service, colleague);
   expect((await getCollaborationInvitation(...second)).allowedActions).toEqual([]);
   await acceptCollaborationInvitation(...second);
+  await expect(declineCollaborationInvitation(...second)).rejects.toThrow('已经在这个班级');
   signInAs(service, owner);
   expect((await context()).invitations[0]).toMatchObject({
     status: 'PENDING',

@@ -195,6 +195,8 @@ export async function declineInvitation(db: Db, ctx: AccountContext, received: R
   await holdClassStaff(db, (await findReceived(db, received)).invitation.classId);
   const { invitation, status } = await findReceived(db, received);
   demandOpen(status);
+  const isMember = await placeOf(db, invitation.classId, ctx.user.id);
+  if (isMember) fail(409, 'RESOURCE_STATE_CONFLICT', '你已经在这个班级，这个链接留给其他老师使用。');
   await answer(db, ctx, invitation, { status: 'DECLINED' }, reason);
 }
 
