@@ -64,9 +64,10 @@ for (const link of document.querySelectorAll('[data-file]')) {
 
 for (const button of document.querySelectorAll('[data-mark]')) {
   button.addEventListener('click', async () => {
+    if (button.ariaBusy === 'true') return; // not disabled: the keyboard's focus stays here
     const { mark } = button.dataset;
     const isMarked = button.getAttribute('aria-pressed') === 'true';
-    button.disabled = true;
+    button.ariaBusy = 'true';
     error.textContent = '';
     try {
       const marks = await post(`${API}/${resourceId}/marks`, { [mark]: !isMarked });
@@ -74,6 +75,6 @@ for (const button of document.querySelectorAll('[data-mark]')) {
     } catch (failure) {
       error.textContent = `⚠️ ${failure.message}`;
     }
-    button.disabled = false;
+    button.ariaBusy = 'false';
   });
 }
