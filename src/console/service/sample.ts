@@ -1,7 +1,9 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { samplePeopleNotes } from './people/sample.ts';
 import { samplePublicResources } from './public-resources/sample.ts';
 
-export async function sampleConsole(db: Db, _people: SamplePeople, _classIds: string[], filesFolder: string) {
+export async function sampleConsole(db: Db, people: SamplePeople, _classIds: string[], filesFolder: string) {
+  await samplePeopleNotes(db, people);
   await samplePublicResources(db, filesFolder);
 }

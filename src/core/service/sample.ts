@@ -33,7 +33,7 @@ export async function samplePeople(db: Db) {
     creatorUserId: lin.userId,
   });
   await joinSchool(db, school, zhou);
-  return { school, lin, zhou: { userId: zhou } };
+  return { school, lin, zhou: { userId: zhou }, operator };
 }
 
 export type SamplePeople = Awaited<ReturnType<typeof samplePeople>>;

@@ -1,6 +1,6 @@
-import { eq, inArray, like, or, type SQL, sql } from 'drizzle-orm';
+import { inArray, type SQL, sql } from 'drizzle-orm';
 import { maskedPhone, phoneNumber } from '#core/service/identifiers.ts';
-import { loginIdentities, users } from '#core/service/tables.ts';
+import { loginIdentities } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 
 export interface Contacts {
@@ -39,20 +39,19 @@ export const contactLabel = ({ phone, email }: Contacts, method?: string) =>
 const escaped = (text: string) => text.replace(/[\\%_]/g, '\\$&');
 
 /**
- * Whom a search means, by its form: digits are a user's number or a phone, the rest a name or a public code. Parts of a
- * mail address find only for who may see it whole, or it could be guessed letter by letter.
+ * The ids of whom a search means, by its form: digits are a user's number or a phone, the rest a name or a public code.
+ * Parts of a mail address find only for who may see it whole, or it could be guessed letter by letter.
  */
-export function isMeant(db: Db, query: string, seesContacts: boolean): SQL | undefined {
+export function meant(query: string, seesContacts: boolean): SQL {
   const text = query.trim().replace(/^#(?=\d)/, '');
-  const ofIdentity = (identity: SQL) =>
-    inArray(users.id, db.select({ id: loginIdentities.userId }).from(loginIdentities).where(identity));
   const phone = phoneNumber(text);
-  if (phone) return ofIdentity(sql`kind = 'PHONE' and subject = ${phone}`);
-  if (/^\d{1,9}$/.test(text)) return eq(users.id, Number(text));
+  if (phone) return sql`(select user_id from login_identities where kind = 'PHONE' and subject = ${phone})`;
+  if (/^\d{1,9}$/.test(text)) return sql`(${Number(text)})`;
 
-  const name = like(users.displayName, `%${escaped(text)}%`);
-  if (!/[a-z]/i.test(text)) return name;
+  const named = sql`select id from users where display_name like ${`%${escaped(text)}%`}`;
+  if (!/[a-z]/i.test(text)) return sql`(${named})`;
   const address = text.toLowerCase();
-  const subject = seesContacts ? sql`subject like ${`%${escaped(address)}%`}` : sql`subject = ${address}`;
-  return or(name, eq(users.publicCode, text.toUpperCase()), ofIdentity(sql`kind = 'EMAIL' and ${subject}`));
+  const isSubject = seesContacts ? sql`subject like ${`%${escaped(address)}%`}` : sql`subject = ${address}`;
+  return sql`(${named} union select id from users where public_code = ${text.toUpperCase()}
+    union select user_id from login_identities where kind = 'EMAIL' and ${isSubject})`;
 }

@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, inArray, lt, type SQL, sql } from 'drizzle-orm';
+import { and, desc, eq, gte, lt, type SQL, sql } from 'drizzle-orm';
 import { z } from 'zod';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -11,9 +11,9 @@ import {
   type PlatformUserRow,
   type UserSegment,
 } from '../../contract/people.ts';
-import { type Contacts, contactLabel, contactsOf, isMeant, masked } from './contacts.ts';
+import { keptAnswer } from '../kept-answers.ts';
+import { type Contacts, contactLabel, contactsOf, masked, meant } from './contacts.ts';
 import { LAST_STAGE, STAGE_KEYS, teacherFacts } from './facts.ts';
-import { keptCount } from './kept-counts.ts';
 import { teacherTagMarks, teacherTags } from './tables.ts';
 
 const choice = z.string().max(64).default('ALL');
@@ -36,22 +36,14 @@ export const SEGMENT_RULES: Record<UserSegment, SQL> = {
 };
 
 /** An unknown choice finds nobody: a saved filter may be older than the service. */
-function fits(db: Db, { query, plan, activation, segment }: DirectoryFilter, seesContacts: boolean) {
+function fits({ query, plan, activation, segment }: DirectoryFilter, seesContacts: boolean) {
   const isSegment = Object.hasOwn(SEGMENT_RULES, segment);
   const order = STAGE_KEYS.indexOf(activation as ActivationStageKey) + 1;
   return and(
     plan === 'ALL' || plan === 'FREE' ? undefined : nobody,
     activation === 'ALL' ? undefined : eq(teacherFacts.stage, order),
     segment === 'ALL' ? undefined : isSegment ? SEGMENT_RULES[segment as UserSegment] : nobody,
-    query
-      ? inArray(
-          teacherFacts.userId,
-          db
-            .select({ id: users.id })
-            .from(users)
-            .where(isMeant(db, query, seesContacts)),
-        )
-      : undefined,
+    query ? sql`${teacherFacts.userId} in ${meant(query, seesContacts)}` : undefined,
   );
 }
 
@@ -72,21 +64,21 @@ export async function listUsers(
   { limit, offset, ...filter }: DirectoryFilter & { limit: number; offset: number },
   seesContacts: boolean,
 ): Promise<PlatformUserList> {
-  const where = fits(db, filter, seesContacts);
+  const where = fits(filter, seesContacts);
   const found = await findIds(db, where, limit + 1, offset);
   const ids = found.slice(0, limit);
   const hasMore = found.length > limit;
   const isEnd = !hasMore && (ids.length > 0 || offset === 0);
   const totalUsers = isEnd
     ? offset + ids.length
-    : await keptCount(db, JSON.stringify(['users', filter, seesContacts]), () => db.$count(teacherFacts, where));
+    : await keptAnswer(db, JSON.stringify(['users', filter, seesContacts]), () => db.$count(teacherFacts, where));
   const contacts = await contactsOf(db, ids);
   const users = (await readRows(db, ids)).map((row) => withContacts(row, masked(contacts.get(row.userId))));
   return { users, totalUsers, generatedAt: new Date().toISOString(), hasMore };
 }
 
 export const findForExport = (db: Db, filter: DirectoryFilter, most: number) =>
-  findIds(db, fits(db, filter, true), most).then((ids) => readRows(db, ids));
+  findIds(db, fits(filter, true), most).then((ids) => readRows(db, ids));
 
 type FactsRow = typeof teacherFacts.$inferSelect;
 

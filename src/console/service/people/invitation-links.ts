@@ -2,9 +2,9 @@ import { and, eq, isNotNull, sql } from 'drizzle-orm';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { InvitationLinkPage } from '../../contract/invitations.ts';
-import { contactLabel, contactsOf, isMeant, masked } from './contacts.ts';
+import { keptAnswer } from '../kept-answers.ts';
+import { contactLabel, contactsOf, masked, meant } from './contacts.ts';
 import { windowStart } from './invitation-overview.ts';
-import { keptCount } from './kept-counts.ts';
 
 interface Row extends Record<string, unknown> {
   userId: number;
@@ -23,7 +23,7 @@ export async function invitationLinks(
 ): Promise<InvitationLinkPage> {
   const since = windowStart(days);
   const isFound = query
-    ? sql`(${isMeant(db, query, false)} or ${users.inviteCode} = ${query.toUpperCase()})`
+    ? sql`(${users.id} in ${meant(query, false)} or ${users.inviteCode} = ${query.toUpperCase()})`
     : undefined;
   const where = and(eq(users.status, 'ACTIVE'), isNotNull(users.inviteCode), isFound);
   const { rows } = await db.execute<Row>(sql`
@@ -54,7 +54,7 @@ export async function invitationLinks(
     total:
       rows.length <= limit && (rows.length > 0 || offset === 0)
         ? offset + rows.length
-        : await keptCount(db, `links ${query}`, () => db.$count(users, where)),
+        : await keptAnswer(db, `links ${query}`, () => db.$count(users, where)),
     limit,
     offset,
     hasMore: rows.length > limit,

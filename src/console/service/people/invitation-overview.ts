@@ -1,7 +1,8 @@
-import { sql } from 'drizzle-orm';
+import { type SQL, sql } from 'drizzle-orm';
 import { addCalendarDays, calendarDaysUpTo, shanghaiToday } from '#core/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { InvitationDay, InvitationOverview, InvitationRate } from '../../contract/invitations.ts';
+import { keptAnswer } from '../kept-answers.ts';
 import { contactLabel, contactsOf, masked } from './contacts.ts';
 import { LAST_STAGE } from './facts.ts';
 
@@ -17,52 +18,58 @@ export const windowStart = (days: number) =>
  * How the invitations spread. Claimed counts when the code was entered, effective when the colleague had a way of her own
  * to sign in. What is asked of somebody's first 30 days counts those whose 30 days ended within the window.
  */
-export async function invitationOverview(db: Db, days: number): Promise<InvitationOverview> {
-  const since = windowStart(days);
-  const { rows: sums } = await db.execute<Record<string, number>>(sql`
-    with claimed as (
-      select count(*) as claimed, count(*) filter (where bound_at is not null or first_paid_at is not null) as converted
-      from referrals where created_at >= ${since}
-    ), effective as (
-      select count(*) as effective, count(distinct inviter_user_id) as inviters, count(f.first_taught_at) as taught,
-        count(*) filter (where f.stage = ${LAST_STAGE}) as activated
-      from referrals r left join teacher_facts f on f.user_id = r.referee_user_id where r.bound_at >= ${since}
-    ), mature as (
-      select count(*) as mature,
-        count(*) filter (where first_paid_at <= bound_at + interval '30 days') as paid,
-        count(*) filter (where exists (select 1 from referrals next where next.inviter_user_id = r.referee_user_id
-          and next.created_at <= r.bound_at + interval '30 days')) as spread
-      from referrals r
-      where bound_at >= ${since} - interval '30 days' and bound_at < now() - interval '30 days'
-    ), observed as (
-      select count(*) as observing from referrals where bound_at >= now() - interval '30 days'
-    ), registered as (
-      select count(*) as registered, count(r.id) as invited
-      from users u left join referrals r on r.referee_user_id = u.id
-      where u.created_at >= ${since} and u.kind = 'TEACHER'
-    ), clusters as (
-      select count(*) as clusters from (${sharedAddresses(since)}) shared
-    )
-    select * from claimed, effective, mature, observed, registered, clusters`);
-  const sum = (name: string) => Number(sums[0]?.[name] ?? 0);
-
-  return {
-    summary: {
-      effective: sum('effective'),
-      claimed: sum('claimed'),
-      effectiveConversion: rate(sum('converted'), sum('claimed')),
-      activeInviters: sum('inviters'),
-      averageEffectivePerInviter: sum('inviters') > 0 ? sum('effective') / sum('inviters') : null,
-      firstTeachingAction: rate(sum('taught'), sum('effective')),
-      thirtyDaySecondSpread: { ...rate(sum('spread'), sum('mature')), observing: sum('observing') },
-      viralRegistrationContribution: { ...rate(sum('invited'), sum('registered')), denominator: sum('registered') },
-      thirtyDayFirstPaid: rate(sum('paid'), sum('mature')),
-      invitedActivation: rate(sum('activated'), sum('effective')),
-      possibleOrganizationClusters: sum('clusters'),
-    },
+export const invitationOverview = (db: Db, days: number): Promise<InvitationOverview> =>
+  keptAnswer(db, `invitations ${days}`, async () => ({
+    summary: await summarize(db, days),
     trend: await readTrend(db, days),
     ranking: await rankInviters(db, days),
     dataCoverage: { historicalClaimsWithoutTimestamp: 0 },
+  }));
+
+async function summarize(db: Db, days: number): Promise<InvitationOverview['summary']> {
+  const since = windowStart(days);
+  const count = async <Name extends string>(query: SQL) => {
+    const { rows } = await db.execute<Record<Name, number>>(query);
+    return rows[0] as Record<Name, number>;
+  };
+  // One after the other, so that others are served in between.
+  const { claimed, converted } = await count<'claimed' | 'converted'>(sql`
+    select count(*)::int as claimed, count(coalesce(bound_at, first_paid_at))::int as converted
+    from referrals where created_at >= ${since}`);
+  const { effective, inviters } = await count<'effective' | 'inviters'>(sql`
+    select count(*)::int as effective, count(distinct inviter_user_id)::int as inviters
+    from referrals where bound_at >= ${since}`);
+  const { taught, activated } = await count<'taught' | 'activated'>(sql`
+    select count(first_taught_at)::int as taught, count(*) filter (where stage = ${LAST_STAGE})::int as activated
+    from teacher_facts where user_id in (select referee_user_id from referrals where bound_at >= ${since})`);
+  const { mature, paid, spread } = await count<'mature' | 'paid' | 'spread'>(sql`
+    select count(*)::int as mature, count(*) filter (where first_paid_at <= bound_at + interval '30 days')::int as paid,
+      count(*) filter (where next_at <= bound_at + interval '30 days')::int as spread
+    from referrals r
+    left join (select inviter_user_id, min(created_at) as next_at from referrals group by 1) next
+      on next.inviter_user_id = r.referee_user_id
+    where bound_at >= ${since} - interval '30 days' and bound_at < now() - interval '30 days'`);
+  const { observing } = await count<'observing'>(sql`
+    select count(*)::int as observing from referrals where bound_at >= now() - interval '30 days'`);
+  const { registered, invited } = await count<'registered' | 'invited'>(sql`
+    select count(*)::int as registered, count(r.id)::int as invited
+    from users u left join referrals r on r.referee_user_id = u.id
+    where u.created_at >= ${since} and u.kind = 'TEACHER'`);
+  const { clusters } = await count<'clusters'>(sql`
+    select count(*)::int as clusters from (${sharedAddresses(since)}) shared`);
+
+  return {
+    effective,
+    claimed,
+    effectiveConversion: rate(converted, claimed),
+    activeInviters: inviters,
+    averageEffectivePerInviter: inviters > 0 ? effective / inviters : null,
+    firstTeachingAction: rate(taught, effective),
+    thirtyDaySecondSpread: { ...rate(spread, mature), observing },
+    viralRegistrationContribution: { ...rate(invited, registered), denominator: registered },
+    thirtyDayFirstPaid: rate(paid, mature),
+    invitedActivation: rate(activated, effective),
+    possibleOrganizationClusters: clusters,
   };
 }
 
@@ -99,21 +106,23 @@ type RankRow = Counts & { userId: number; displayName: string; code: string | nu
 async function rankInviters(db: Db, days: number): Promise<InvitationOverview['ranking']> {
   const since = windowStart(days);
   const { rows } = await db.execute<RankRow>(sql`
-    with shared as (select unnest(user_ids) as user_id from (${sharedAddresses(since)}) addresses)
-    select u.id as "userId", u.display_name as "displayName", u.invite_code as code,
+    with best as materialized (
+      select inviter_user_id, count(*) as effective from referrals
+      where bound_at >= ${since} and inviter_user_id in (select user_id from teacher_facts)
+      group by 1 order by effective desc, inviter_user_id limit ${MOST_RANKED}
+    ), shared as materialized (select unnest(user_ids) as user_id from (${sharedAddresses(since)}) addresses)
+    select u.id as "userId", u.display_name as "displayName", u.invite_code as code, best.effective::int as effective,
       count(*) filter (where r.created_at >= ${since})::int as claimed,
       count(*) filter (where r.created_at >= ${since} and r.bound_at is not null)::int as converted,
-      count(*) filter (where r.bound_at >= ${since})::int as effective,
       count(f.first_taught_at) filter (where r.bound_at >= ${since})::int as taught,
       count(*) filter (where r.bound_at >= ${since} and f.stage = ${LAST_STAGE})::int as activated,
       count(*) filter (where r.bound_at >= ${since} and r.referee_user_id in (select user_id from shared))::int as shared,
       to_json(max(r.bound_at)) as "lastEffectiveAt"
-    from referrals r
-    join users u on u.id = r.inviter_user_id and u.status = 'ACTIVE'
+    from best
+    join users u on u.id = best.inviter_user_id
+    join referrals r on r.inviter_user_id = u.id
     left join teacher_facts f on f.user_id = r.referee_user_id
-    where r.created_at >= ${since} or r.bound_at >= ${since}
-    group by u.id having count(*) filter (where r.bound_at >= ${since}) > 0
-    order by effective desc, claimed desc, u.id limit ${MOST_RANKED}`);
+    group by u.id, best.effective order by best.effective desc, u.id`);
   const contacts = await contactsOf(
     db,
     rows.map(({ userId }) => userId),

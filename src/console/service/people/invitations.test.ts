@@ -5,8 +5,8 @@ import { sessions, users } from '#core/service/tables.ts';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchInvitationOverview, listInvitationLinks } from '../../client/platform-api.ts';
-import type { InvitationLinkPage, InvitationOverview } from '../../contract/invitations.ts';
 import { buildOperator } from '../testing.ts';
+import { renewAllFacts } from './facts.ts';
 
 const service = runTestService();
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
@@ -15,9 +15,9 @@ test('an overview counts what happened in its window, and rates over nobody say 
   const { db } = service;
   const operator = await buildOperator(db, 'viewer');
   signInAs(service, operator);
-  const before = (await fetchInvitationOverview(7)) as InvitationOverview;
+  const before = await fetchInvitationOverview(30);
   expect(before.summary).toMatchObject({ effectiveConversion: { value: null }, averageEffectivePerInviter: null });
-  expect(before.trend).toHaveLength(7);
+  expect(before.trend).toHaveLength(30);
 
   const inviter = await buildTeacher(db, { displayName: '林晓' });
   const { code } = await inviteProfile(db, inviter.userId);
@@ -41,7 +41,9 @@ test('an overview counts what happened in its window, and rates over nobody say 
   await invite(32, 32, early);
   await invite(34, 34);
 
-  const { summary, trend, ranking } = (await fetchInvitationOverview(7)) as InvitationOverview;
+  await renewAllFacts(db);
+
+  const { summary, trend, ranking } = await fetchInvitationOverview(7);
   expect(summary).toMatchObject({
     claimed: 3,
     effective: 3,
@@ -59,7 +61,7 @@ test('an overview counts what happened in its window, and rates over nobody say 
   ]);
 
   for (const query of ['', '林', code.toLowerCase(), inviter.phone]) {
-    const { items, total } = (await listInvitationLinks({ days: 7, query })) as InvitationLinkPage;
+    const { items, total } = await listInvitationLinks({ days: 7, query });
     expect(items, query).toMatchObject([
       { code, claimed: 3, effective: 3, accountLabel: expect.stringContaining('****') },
     ]);

@@ -38,7 +38,7 @@ async function fill() {
     from users where id % 10 in (1, 2) and id > 10`);
   await run(`insert into teacher_tags (name) select '标签' || n from generate_series(1, 200) n`);
   await run(`insert into teacher_tag_marks (user_id, tag_id)
-    select u.id, t.id from users u join (select id, row_number() over () as n from teacher_tags) t on t.n = u.id % 4000`);
+    select u.id, t.id from users u join (select id, row_number() over () as n from teacher_tags) t on t.n = u.id % 10000`);
   await run('analyze'); // as the service does by itself
   const from = performance.now();
   await renewAllFacts(db);

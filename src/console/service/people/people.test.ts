@@ -13,7 +13,7 @@ import {
   listPlatformUsers,
   setPlatformUserTag,
 } from '../../client/platform-api.ts';
-import type { PlatformUserDetail, PlatformUserList, TagCoverageOverview, TagUserList } from '../../contract/people.ts';
+import type { TagCoverageOverview, TagUserList } from '../../contract/people.ts';
 import { type BuiltOperator, buildOperator } from '../testing.ts';
 import { leaveDirectory, renewActiveFacts, renewAllFacts, renewFacts } from './facts.ts';
 
@@ -45,11 +45,11 @@ const didOn = ({ userId }: BuiltTeacher, eventName: string, at: Date, result: st
 
 const detailOf = async ({ userId }: { userId: number }, by = admin) => {
   signInAs(service, by);
-  return (await fetchPlatformUser(userId)) as PlatformUserDetail;
+  return fetchPlatformUser(userId);
 };
 const list = async (filter: Parameters<typeof listPlatformUsers>[0], by = admin) => {
   signInAs(service, by);
-  return (await listPlatformUsers(filter)) as PlatformUserList;
+  return listPlatformUsers(filter);
 };
 
 test('the stage is the furthest one reached; a later day of use after the first teaching completes it', async () => {
@@ -133,7 +133,7 @@ test('tags of the same name are one; notes are added and never travel into the a
   const first = await setPlatformUserTag({ userId, name: ' VIP ', enabled: true });
   expect(first).toMatchObject({ changed: true, tag: { name: 'VIP' } });
   expect(await setPlatformUserTag({ userId, name: 'vip', enabled: true })).toEqual({
-    ...(first as object),
+    ...first,
     changed: false,
   });
   await addPlatformUserNote({ userId, note: ' 喜欢座位表 ' });

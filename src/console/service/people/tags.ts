@@ -4,9 +4,9 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { ConsoleContext } from '#service/request-context.ts';
 import type { ManualTag, TagCoverageOverview, TagUserList } from '../../contract/people.ts';
+import { keptAnswer } from '../kept-answers.ts';
 import { teacherFacts } from './facts.ts';
 import { holdUser } from './hold-user.ts';
-import { keptCount } from './kept-counts.ts';
 import { teacherTagMarks, teacherTags } from './tables.ts';
 
 /** Marks a teacher with a tag, or takes it away. */
@@ -54,7 +54,7 @@ export async function tagOverview(
   db: Db,
   { query, limit, offset }: Page & { query: string },
 ): Promise<TagCoverageOverview> {
-  const people = await keptCount(db, 'everybody', () => db.$count(teacherFacts));
+  const people = await keptAnswer(db, 'everybody', () => db.$count(teacherFacts));
   const { rows: tags } = await db.execute<{ key: string; name: string; users: number }>(sql`
     select t.id as key, t.name, count(*)::int as users
     from teacher_tags t join teacher_tag_marks m on m.tag_id = t.id join teacher_facts f on f.user_id = m.user_id
@@ -105,7 +105,7 @@ export async function listTagUsers(db: Db, { scope, tag, limit, offset }: Page &
     .orderBy(desc(users.id));
   const totalUsers =
     scope === 'untagged'
-      ? await keptCount(db, 'untagged', () => db.$count(teacherFacts, where))
+      ? await keptAnswer(db, 'untagged', () => db.$count(teacherFacts, where))
       : await db.$count(teacherFacts, where);
   return {
     totalUsers,
