@@ -37,10 +37,10 @@ export interface Workbench {
   remove(): Promise<void>;
 }
 
-async function run(folder: string): Promise<Workbench> {
+async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Workbench> {
   const port = await freePort();
   const program = ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'];
-  const env = { ...process.env, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
+  const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
   const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'inherit'], env });
   const ended = once(service, 'exit');
   const stop = () => {
@@ -78,20 +78,24 @@ async function madeBefore(withSample: boolean): Promise<string> {
 }
 
 /** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
-export async function startWorkbench(withSample = false): Promise<Workbench> {
+export async function startWorkbench(withSample = false, settings?: NodeJS.ProcessEnv): Promise<Workbench> {
   const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
   // The service that made it may have ended before it could take its lock away.
   const filter = (path: string) => !basename(path).startsWith('lock-');
   await cp(await madeBefore(withSample), folder, { recursive: true, filter });
-  return run(folder);
+  return run(folder, settings);
 }
 
-/** Each worker has a workbench of its own. `test.use({ withSample: true })` in a file puts the sample school into it. */
-export const test = base.extend<object, { withSample: boolean; origin: string }>({
+/**
+ * Each worker has a workbench of its own. `test.use({ withSample: true })` in a file puts the sample school into it,
+ * `settings` are what its installation names in the environment.
+ */
+export const test = base.extend<object, { withSample: boolean; settings: NodeJS.ProcessEnv; origin: string }>({
   withSample: [false, { scope: 'worker', option: true }],
+  settings: [{}, { scope: 'worker', option: true }],
   origin: [
-    async ({ withSample }, use) => {
-      const workbench = await startWorkbench(withSample);
+    async ({ withSample, settings }, use) => {
+      const workbench = await startWorkbench(withSample, settings);
       await use(workbench.origin);
       await workbench.remove();
     },

@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test';
+import { expect, newestMessage, newPhone, signIn, signInByCode, test } from './workbench.ts';
+
+const owner = newPhone();
+test.use({ settings: { OPERATOR_PHONE: owner } });
+
+/** Answers the question who she is, with the code on her phone. */
+async function verify(page: Page, phone: string) {
+  const dialog = page.getByRole('dialog', { name: '验证后台操作' });
+  await dialog.getByRole('button', { name: '发送验证码' }).click();
+  await expect(dialog.getByLabel('短信验证码')).toBeFocused();
+  await page.keyboard.type((await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '');
+  await page.keyboard.press('Enter');
+  await expect(dialog).toHaveCount(0);
+}
+
+test('who installed the platform opens its console, and lets a second administrator in', async ({ page, browser }) => {
+  const colleague = await browser.newPage();
+  const colleaguePhone = await signIn(colleague);
+  await colleague.goto('/workbench/admin');
+  await expect(colleague.getByText('无权进入平台后台')).toBeAttached();
+
+  await page.goto('/workbench/admin');
+  await signInByCode(page, owner);
+  await page.getByRole('button', { name: '验证并进入后台' }).click();
+  await verify(page, owner);
+  await page.getByRole('link', { name: '成员管理' }).click();
+  await expect(page.getByText('受保护')).toBeVisible();
+
+  await page.getByRole('button', { name: '添加成员' }).click();
+  await page.getByLabel('搜索已注册账号').fill(colleaguePhone);
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').getByRole('listitem').getByRole('button').click();
+  await page.getByLabel('成员角色').selectOption('管理员');
+  await page.getByRole('button', { name: '验证并确认' }).click();
+  await verify(page, owner);
+  await expect(page.getByText('共 2 位成员')).toBeVisible();
+  await expect(page.getByText('受保护')).toHaveCount(0);
+
+  await colleague.goto('/workbench/admin/security');
+  await colleague.getByRole('button', { name: '验证并进入后台' }).click();
+  await verify(colleague, colleaguePhone);
+  await expect(colleague.getByRole('row', { name: /当前会话/ })).toBeVisible();
+  await expect(colleague.getByRole('cell', { name: '添加成员' })).toBeVisible();
+
+  // She ends the owner's time in the console; whose next step asks her anew, and leaves her signed in.
+  await colleague
+    .getByRole('row')
+    .filter({ hasNotText: '当前会话' })
+    .getByRole('button', { name: '撤销后台授权' })
+    .click();
+  await verify(colleague, colleaguePhone);
+  await page.getByRole('link', { name: '安全策略' }).click();
+  await expect(page.getByText('请验证后台访问')).toBeVisible();
+  await colleague.close();
+});
