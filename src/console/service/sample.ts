@@ -1,9 +1,11 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleOperators } from './members/sample.ts';
 import { samplePeopleNotes } from './people/sample.ts';
 import { samplePublicResources } from './public-resources/sample.ts';
 
 export async function sampleConsole(db: Db, people: SamplePeople, _classIds: string[], filesFolder: string) {
+  await sampleOperators(db);
   await samplePeopleNotes(db, people);
   await samplePublicResources(db, filesFolder);
 }

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, notInArray } from 'drizzle-orm';
+import { and, asc, desc, eq, notInArray, sql } from 'drizzle-orm';
 import { endConsoleSessions } from '#core/service/console-sessions.ts';
 import { isAdministrator, isLastAdministrator } from '#core/service/operators.ts';
 import { consoleMembers, users } from '#core/service/tables.ts';
@@ -6,13 +6,15 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { ConsoleRole } from '../../contract/access.ts';
 import type { ConsoleMemberList } from '../../contract/management.ts';
-import { contactsOf, isMeant, masked } from '../people/contacts.ts';
+import { contactsOf, masked, meant } from '../people/contacts.ts';
 
 interface Search {
   query: string;
   limit: number;
   offset: number;
 }
+
+const isSearched = (query: string) => (query.trim() ? sql`${users.id} in ${meant(query, true)}` : undefined);
 
 const person = { userId: users.id, displayName: users.displayName, avatarUrl: users.avatarUrl };
 
@@ -35,7 +37,7 @@ export async function listMembers(db: Db, { query, limit, offset }: Search): Pro
     .select({ ...person, role: consoleMembers.role, status: consoleMembers.status })
     .from(consoleMembers)
     .innerJoin(users, eq(users.id, consoleMembers.userId))
-    .where(isMeant(db, query, true))
+    .where(isSearched(query))
     .orderBy(asc(consoleMembers.createdAt), asc(users.id));
   const isOnlyOne = (await db.$count(consoleMembers, isAdministrator)) === 1;
   const members = (await withContacts(db, rows.slice(offset, offset + limit))).map((member) => ({
@@ -54,7 +56,7 @@ const isCandidate = (db: Db) =>
   );
 
 export async function listCandidates(db: Db, { query, limit, offset }: Search): Promise<ConsoleMemberList> {
-  const isFound = and(isCandidate(db), query.trim() ? isMeant(db, query, true) : undefined);
+  const isFound = and(isCandidate(db), isSearched(query));
   const rows = await db.select(person).from(users).where(isFound).orderBy(desc(users.id)).limit(limit).offset(offset);
   const members = (await withContacts(db, rows)).map((row) => ({ ...row, protected: false, status: 'active' }));
   return { members, total: await db.$count(users, isFound) };
