@@ -120,7 +120,10 @@ export default function PosterEditor() {
                 data-upright={isUpright || undefined}
                 className={classNames(
                   'kit-paper poster-frame mx-auto border border-line',
-                  isUpright ? 'max-w-140' : 'max-w-195',
+                  // On a computer the whole sheet is in sight.
+                  isUpright
+                    ? 'max-w-140 lg:max-w-[clamp(24rem,(100dvh-var(--top-bar)-12rem)*0.7067,35rem)]'
+                    : 'max-w-195',
                 )}
               >
                 <PosterCanvas
