@@ -124,6 +124,7 @@ const PARTS = {
   growth: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/growth'),
   display: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/display'),
   school: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/school'),
+  console: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/console'),
   seating: () => run('scripts/measure-seating.mjs'),
   frames: () => run('hush-grove/measure-frames.mjs'),
 };
