@@ -16,7 +16,7 @@ const nothing: Choice = {
 };
 
 /** Choosing at one level empties those below it. */
-export function choose({ options, chosen }: Choice, level: RegionLevel, code: string): Choice {
+function choose({ options, chosen }: Choice, level: RegionLevel, code: string): Choice {
   const below = regionLevels.slice(regionLevels.indexOf(level) + 1);
   return {
     options: { ...options, ...Object.fromEntries(below.map((lower) => [lower, []])) },
@@ -29,8 +29,8 @@ export function useRegionChoice() {
   const [choice, setChoice] = useState(nothing);
 
   const loadProvinces = useCallback(async () => {
-    const provinces = await listRegions('province').catch(() => []);
-    setChoice((present) => ({ ...present, options: { ...present.options, province: provinces } }));
+    const province = await listRegions('province').catch(() => undefined);
+    if (province) setChoice((present) => ({ ...present, options: { ...present.options, province } }));
   }, []);
 
   async function chooseRegion(level: RegionLevel, code: string) {

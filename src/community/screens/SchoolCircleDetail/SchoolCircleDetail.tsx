@@ -73,7 +73,7 @@ function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => 
           <CircleHeader circle={circle} onChanged={onChanged} />
         </>
       }
-      viewSwitcher={isActive && <Tabs id="circle" tabs={VIEWS} value={view} onChange={show} ariaLabel="学校圈内容" />}
+      viewSwitcher={isActive && <Tabs tabs={VIEWS} value={view} onChange={show} ariaLabel="学校圈内容" />}
     >
       {view === 'resources' ? (
         <CircleResourceLibrary circleId={circle.id} userId={session ? sessionOwnerId(session) : ''} />

@@ -14,7 +14,8 @@ import {
   type PublicRecommendationFields,
   publicTypes,
 } from '../../contract/circle-resources.ts';
-import { conflict, holdOwn, type ResourceIds } from '../resources/hold-resource.ts';
+import { demandMember } from '../circles/standing.ts';
+import { conflict, holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
 import { findFile } from '../resources/read-resources.ts';
 import { circleResources } from '../tables.ts';
 
@@ -52,9 +53,14 @@ async function findRecommendation(db: Db, resourceId: string): Promise<PublicRec
   return { ...found, publicSlug: found.publicStatus === 'PUBLISHED' ? found.publicSlug : null };
 }
 
-export async function readRecommendation(db: Db, ctx: SessionContext, ids: ResourceIds) {
-  await holdOwn(db, ctx, ids);
-  return findRecommendation(db, ids.resourceId);
+export async function readRecommendation(db: Db, ctx: SessionContext, { circleId, resourceId }: ResourceIds) {
+  await demandMember(db, circleId, ctx.user.id);
+  const isOwn = and(
+    eq(circleResources.id, resourceId),
+    eq(circleResources.circleId, circleId),
+    eq(circleResources.authorUserId, ctx.user.id),
+  );
+  return (await db.$count(circleResources, isOwn)) > 0 ? findRecommendation(db, resourceId) : notFound();
 }
 
 /** One for each resource. The same once more gets the same answer: the first one may have been lost. */

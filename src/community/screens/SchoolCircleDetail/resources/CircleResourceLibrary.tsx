@@ -31,7 +31,12 @@ export function CircleResourceLibrary({ circleId, userId }: { circleId: string; 
     ...(queue ? [{ value: 'moderation' as const, label: waiting > 0 ? `审核与举报 (${waiting})` : '审核与举报' }] : []),
   ];
   // What was typed or chosen in one tab stays while another is looked at.
-  const panel = (of: Tab) => ({ role: 'tabpanel', id: `library-panel-${of}`, hidden: Boolean(error) || shown !== of });
+  const panel = (of: Tab) => ({
+    role: 'tabpanel',
+    id: `library-panel-${of}`,
+    'aria-labelledby': `library-tab-${of}`,
+    hidden: Boolean(error) || shown !== of,
+  });
 
   return (
     <>
