@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useRef } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -17,7 +17,12 @@ interface DetailSheetProps<Data> {
 }
 
 /** Details from the right that load by themselves, as long as they are open. */
-export function DetailSheet<Data>({ open, onOpenChange, title, description, ...body }: DetailSheetProps<Data>) {
+export function DetailSheet<Data>(properties: DetailSheetProps<Data>) {
+  const { open, onOpenChange } = properties;
+  // While it closes, it shows what it showed: the page has forgotten by then what was asked for.
+  const shown = useRef(properties);
+  if (open) shown.current = properties;
+  const { title, description, ...body } = shown.current;
   const close = () => onOpenChange(false);
   return (
     <Drawer

@@ -15,7 +15,7 @@ export function PressGroup<Value extends string | number>({
 }) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
-    <div role="group" aria-label={label} className="inline-flex h-small shrink-0 rounded-full bg-sunken p-0.5">
+    <div role="group" aria-label={label} className="inline-flex h-small w-fit shrink-0 rounded-full bg-sunken p-0.5">
       {options.map((option) => (
         <button
           key={option.value}
