@@ -33,19 +33,21 @@ test("a morning's homework: set, pressed on as fast as one can, with a note, and
   for (const number of ['01', '03', '04', '05']) await student(page, number).click();
   await expect(done).toContainText('4 / 45');
 
-  await register(page)
-    .getByRole('button', { name: /^林婧，/ })
-    .click();
-  const note = page.getByRole('dialog', { name: '快速备注 林婧' });
+  const second = register(page)
+    .getByRole('button', { name: /点击添加快速备注$/ })
+    .nth(1);
+  const name = await second.textContent();
+  await second.click();
+  const note = page.getByRole('dialog', { name: `快速备注 ${name}` });
   await note.getByLabel('备注').fill('本子忘在家里');
   await note.getByRole('button', { name: '保存备注' }).click();
-  await expect(page.getByText('已保存 林婧 的备注。')).toBeVisible();
+  await expect(page.getByText(`已保存 ${name} 的备注。`)).toBeVisible();
 
   const saving = page.waitForEvent('download');
   await page.getByRole('button', { name: '导出' }).click();
   const file = await saving;
   expect(file.suggestedFilename()).toBe('背诵第三课-提交明细.csv');
-  expect(await readFile(await file.path(), 'utf8')).toContain('"林婧","20250302","缺交",""');
+  expect(await readFile(await file.path(), 'utf8')).toContain(`"${name}","20250302","缺交",""`);
 
   await page.getByRole('button', { name: '撤回' }).click();
   await expect(page.getByText('任务已撤回，学生端已停止显示。')).toBeVisible();
@@ -54,7 +56,7 @@ test("a morning's homework: set, pressed on as fast as one can, with a note, and
   await expect(student(page, '02')).toBeEnabled();
 
   await page.goto('/workbench/class/roster');
-  const row = page.getByRole('row', { name: /林婧/ });
+  const row = page.getByRole('row', { name: new RegExp(`${name}`) });
   await expect(row.getByRole('img', { name: '背诵第三课：缺交' })).toBeVisible();
 });
 
