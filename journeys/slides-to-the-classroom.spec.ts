@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './workbench.ts';
+import { createClass, expect, signIn, test } from './workbench.ts';
 
 const slides = { name: '分数的意义.pptx', mimeType: 'application/octet-stream', buffer: Buffer.from('slides') };
 
@@ -8,6 +8,7 @@ test('slides from the phone stand on the classroom computer, are kept, downloade
   baseURL,
 }) => {
   await signIn(phone);
+  await createClass(phone);
   await phone.setViewportSize({ width: 375, height: 800 });
   const classroom = await browser.newContext({ baseURL, storageState: await phone.context().storageState() });
   const computer = await classroom.newPage();
@@ -37,6 +38,7 @@ test('slides from the phone stand on the classroom computer, are kept, downloade
 
 test('what was shared into the phone’s app and could not be sent is tried again, once', async ({ page }) => {
   await signIn(page);
+  await createClass(page);
   await page.addInitScript(() => {
     const shares = [{ id: 's1', name: '板书.jpg', size: 2_000_000 }];
     const sent: string[] = [];
@@ -52,7 +54,7 @@ test('what was shared into the phone’s app and could not be sent is tried agai
     Object.assign(window, { sent, Capacitor: { isNativePlatform: () => true, Plugins: { KelvoShare: plugin } } });
   });
   await page.goto('/workbench/tools/courseware');
-  await expect(page.getByText('网络中断')).toBeVisible();
+  await expect(page.getByText('网络中断', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: '重试上传' }).click();
   await expect(page.getByText('「板书.jpg」已上传到课件传递空间')).toBeVisible();
   await expect(page.getByText('待上传的分享文件')).toHaveCount(0);
