@@ -6,34 +6,45 @@ import { beijingToday } from '../../model/formats.ts';
 const DAY_MS = 86_400_000;
 const dayBefore = (day: string, days: number) => new Date(Date.parse(day) - days * DAY_MS).toISOString().slice(0, 10);
 
+const beginOf = (day: string) => sql`${day}::date::timestamp at time zone 'Asia/Shanghai'`;
+
 type Counts = Omit<PublicResourceMetrics, 'deliveryRetention'>;
 
 /** How the published documents are used, in the last days with today. */
 export async function resourceFigures(db: Db, days: number): Promise<PublicResourceMetrics> {
   const today = beijingToday();
-  const begin = sql`${dayBefore(today, days - 1)}::date::timestamp at time zone 'Asia/Shanghai'`;
+  const begin = beginOf(dayBefore(today, days - 1));
   // Whoever comes back later did not sign in for the document. A download still without an end after an hour ended
   // when the service did.
   const { rows } = await db.execute<Counts & Record<string, unknown>>(sql`
-    with visits as (
-      select public_resource_visits.*, returned_at < at + interval '30 minutes' as is_return, users.created_at > at as is_new
+    with visitors as (
+      select
+        visitor_id,
+        bool_or(kind = 'DETAIL') as detail,
+        bool_or(kind = 'PREVIEW') as preview,
+        bool_or(kind = 'INTENT') as intent,
+        bool_or(kind = 'AUTH_PROMPT') as prompt
+      from public_resource_visits
+      where at >= ${begin}
+      group by visitor_id
+    ), visits as (
+      select
+        count(*) filter (where detail)::int as "detailVisitors",
+        count(*) filter (where preview)::int as "previewVisitors",
+        count(*) filter (where intent)::int as "intentVisitors",
+        count(*) filter (where prompt)::int as "authPromptVisitors"
+      from visitors
+    ), returns as (
+      select
+        count(distinct visitor_id)::int as "authReturnedVisitors",
+        count(distinct visitor_id) filter (where users.created_at > at)::int as "authReturnedNewVisitors",
+        count(distinct visitor_id) filter (where users.created_at <= at)::int as "authReturnedExistingVisitors",
+        count(distinct returned_user_id)::int as "authReturnedUsers"
       from public_resource_visits
       left join users on users.id = returned_user_id
-      where at >= ${begin}
-    ), visitors as (
-      select
-        count(distinct visitor_id) filter (where kind = 'DETAIL')::int as "detailVisitors",
-        count(distinct visitor_id) filter (where kind = 'PREVIEW')::int as "previewVisitors",
-        count(distinct visitor_id) filter (where kind = 'INTENT')::int as "intentVisitors",
-        count(distinct visitor_id) filter (where kind = 'AUTH_PROMPT')::int as "authPromptVisitors",
-        count(distinct visitor_id) filter (where is_return)::int as "authReturnedVisitors",
-        count(distinct visitor_id) filter (where is_return and is_new)::int as "authReturnedNewVisitors",
-        count(distinct visitor_id) filter (where is_return and not is_new)::int as "authReturnedExistingVisitors",
-        count(distinct returned_user_id) filter (where is_return)::int as "authReturnedUsers"
-      from visits
+      where at >= ${begin} and returned_at < at + interval '30 minutes'
     ), deliveries as (
       select
-        count(distinct user_id) filter (where outcome = 'COMPLETED')::int as "deliveryUsers",
         count(*) filter (where outcome = 'COMPLETED')::int as "deliveryResponses",
         count(*)::int as "transferStarted",
         count(*) filter (where outcome = 'COMPLETED')::int as "transferCompleted",
@@ -46,11 +57,19 @@ export async function resourceFigures(db: Db, days: number): Promise<PublicResou
       where started_at >= ${begin}
     )
     select
-      visitors.*,
+      visits.*,
+      returns.*,
       deliveries.*,
+      (
+        select count(*)::int from (
+          select from public_resource_deliveries
+          where started_at >= ${begin} and outcome = 'COMPLETED'
+          group by user_id
+        ) as users
+      ) as "deliveryUsers",
       (select to_json(min(at)) from public_resource_visits) as "collectionStartedAt",
       (select to_json(min(started_at)) from public_resource_deliveries) as "transferCollectionStartedAt"
-    from visitors, deliveries
+    from visits, returns, deliveries
   `);
   const [counts] = rows;
   if (!counts) throw new Error('The figures have no row');
@@ -64,21 +83,24 @@ export async function resourceFigures(db: Db, days: number): Promise<PublicResou
  */
 async function retention(db: Db, today: string, days: number, after: number): Promise<DeliveryRetentionWindow> {
   const cohortStartsOn = dayBefore(today, days + after);
+  const begin = beginOf(cohortStartsOn);
   const { rows } = await db.execute<Record<'denominator' | 'returnedUsers' | 'observingUsers', number>>(sql`
-    with days as (
-      select distinct user_id, (started_at at time zone 'Asia/Shanghai')::date as day
+    with lately as (
+      select user_id, min(started_at) as first_at
       from public_resource_deliveries
-      where outcome = 'COMPLETED' and started_at >= ${cohortStartsOn}::date::timestamp at time zone 'Asia/Shanghai'
+      where outcome = 'COMPLETED' and started_at >= ${begin}
+      group by user_id
     ), cohort as (
-      select user_id, min(day) as day
-      from days
+      select user_id, (first_at at time zone 'Asia/Shanghai')::date as day
+      from lately
       where not exists (
         select from public_resource_deliveries as earlier
-        where earlier.user_id = days.user_id
-          and outcome = 'COMPLETED'
-          and started_at < ${cohortStartsOn}::date::timestamp at time zone 'Asia/Shanghai'
+        where earlier.user_id = lately.user_id and outcome = 'COMPLETED' and started_at < ${begin}
       )
-      group by user_id
+    ), again as (
+      select distinct user_id, (started_at at time zone 'Asia/Shanghai')::date as day
+      from public_resource_deliveries
+      where outcome = 'COMPLETED' and started_at >= ${begin}
     )
     select
       count(*) filter (where cohort.day + ${after}::int < ${today}::date)::int as denominator,
@@ -86,7 +108,7 @@ async function retention(db: Db, today: string, days: number, after: number): Pr
         as "returnedUsers",
       count(*) filter (where cohort.day + ${after}::int >= ${today}::date)::int as "observingUsers"
     from cohort
-    left join days as again on again.user_id = cohort.user_id and again.day = cohort.day + ${after}::int
+    left join again on again.user_id = cohort.user_id and again.day = cohort.day + ${after}::int
   `);
   const { denominator = 0, returnedUsers = 0, observingUsers = 0 } = rows[0] ?? {};
   return {

@@ -6,7 +6,8 @@ import { eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fileObjects } from '#service/tables.ts';
 import type { DutyTemplateMapping, RevisionTexts } from '../../contract/public-resources.ts';
-import { publicResourceFiles, publicResourceRevisions, publicResources } from './tables.ts';
+import { beginResource } from './public-resources.ts';
+import { contentTopics, publicResourceFiles, publicResourceRevisions, publicResources } from './tables.ts';
 
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
@@ -63,7 +64,7 @@ const rules = '先扫后拖；工具用完放回原处。';
 
 export async function samplePublicResources(db: Db, filesFolder: string) {
   const common = { attribution: '课岚网教研组', usageLicense: '可在本校教学和班级管理中自由使用、修改。' };
-  await publishTable(db, filesFolder, {
+  const contacts = await publishTable(db, filesFolder, {
     ...common,
     title: '家校联系记录表',
     category: 'FAMILY_CONTACT',
@@ -71,7 +72,7 @@ export async function samplePublicResources(db: Db, filesFolder: string) {
     fieldSummary: '日期、联系主题、沟通方式、后续事项、跟进日期、备注',
     rows: [['日期', '联系主题', '沟通方式', '后续事项', '跟进日期', '备注']],
   });
-  await publishTable(db, filesFolder, {
+  const roster = await publishTable(db, filesFolder, {
     ...common,
     title: '五天值日表',
     summary: '周一至周五的班级卫生值日表，可以打印，也可以在线安排学生。',
@@ -84,5 +85,27 @@ export async function samplePublicResources(db: Db, filesFolder: string) {
       cycleDays: 5,
       layout: { tasks, rules, remarks: '', cellNotes: [] },
     },
+  });
+
+  const topic = {
+    title: '开学准备',
+    summary: '开学第一周要用的表格，下载后即可打印。',
+    resourceIds: [roster.id, contacts.id],
+  };
+  await db.insert(contentTopics).values({
+    status: 'PUBLISHED',
+    draftTitle: topic.title,
+    draftSummary: topic.summary,
+    draftResourceIds: topic.resourceIds,
+    publishedTitle: topic.title,
+    publishedSummary: topic.summary,
+    publishedResourceIds: topic.resourceIds,
+  });
+  await beginResource(db, {
+    ...common,
+    title: '班会记录表',
+    category: 'CLASS_ACTIVITY',
+    summary: '每次班会一页：主题、经过、学生的话、后续。',
+    reviewState: 'REJECTED',
   });
 }
