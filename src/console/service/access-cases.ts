@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { analyticsAccess } from '../analytics/service/access-cases.ts';
 import { peopleAccess } from './people/access-cases.ts';
 import { contentAccess, contentIds } from './public-resources/access-cases.ts';
 
@@ -46,4 +47,5 @@ export const consoleAccess: AccessCases = {
   [`DELETE ${P}/security/sessions/:grantId`]: { for: 'OPERATOR_ADMINS', body: { proofToken } },
   ...peopleAccess,
   ...contentAccess,
+  ...analyticsAccess,
 };

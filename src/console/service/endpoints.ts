@@ -1,4 +1,5 @@
 import type { Api } from '#service/endpoint.ts';
+import { analyticsEndpoints } from '../analytics/service/endpoints.ts';
 import { alertEndpoints } from './alerts/endpoints.ts';
 import { memberEndpoints } from './members/endpoints.ts';
 import { peopleEndpoints } from './people/endpoints.ts';
@@ -11,4 +12,5 @@ export function consoleEndpoints(api: Api) {
   alertEndpoints(api);
   peopleEndpoints(api);
   contentEndpoints(api);
+  analyticsEndpoints(api);
 }

@@ -1,0 +1,3 @@
+import type { Api } from '#service/endpoint.ts';
+
+export function locationsEndpoints(_api: Api) {}

@@ -1,0 +1,3 @@
+import type { AccessCases } from '#service/access-cases.ts';
+
+export const trafficAccess: AccessCases = {};

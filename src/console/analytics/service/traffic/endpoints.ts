@@ -1,0 +1,3 @@
+import type { Api } from '#service/endpoint.ts';
+
+export function trafficEndpoints(_api: Api) {}
