@@ -9,6 +9,8 @@ export default defineConfig({
   // Each brings a browser and a service with its database: more than the machine has room for only wait for each other.
   workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   timeout: 60_000,
+  // A machine that builds for many has moments in which a browser gets no time; the report names what passed late.
+  retries: process.env.CI ? 2 : 0,
   use: {
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

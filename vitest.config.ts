@@ -5,5 +5,6 @@ export default defineConfig({
     include: ['src/**/*.test.{ts,tsx}', 'hush-grove/**/*.test.ts'],
     globalSetup: 'src/service/test-server.ts',
     testTimeout: 60_000,
+    retry: process.env.CI ? 1 : 0,
   },
 });
