@@ -1,6 +1,8 @@
 import type { Db } from '#service/database/db.ts';
+import { beijingToday } from '../model/formats.ts';
 
-const KEPT_MS = 60_000;
+/** Shorter than the minute after which an open page asks again: or it would be told the same twice. */
+const KEPT_MS = 55_000;
 const MOST_KEPT = 500;
 
 type Kept = Map<string, { until: number; answer: Promise<unknown> }>;
@@ -8,9 +10,10 @@ const keptFor = new WeakMap<Db, Kept>();
 
 /**
  * What is counted over everybody takes a while, in which others wait for the database: it is read once a minute, however
- * many ask. `key` names the answer.
+ * many ask, and never for the day before. `question` names the answer.
  */
-export function keptAnswer<Answer>(db: Db, key: string, read: () => PromiseLike<Answer>): Promise<Answer> {
+export function keptAnswer<Answer>(db: Db, question: string, read: () => PromiseLike<Answer>): Promise<Answer> {
+  const key = `${beijingToday()} ${question}`;
   const kept: Kept = keptFor.get(db) ?? new Map();
   keptFor.set(db, kept);
   const known = kept.get(key);

@@ -4,6 +4,7 @@ import { hasDailyRoom } from '#service/daily-room.ts';
 import type { Api, Call } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { announcedLength } from '#service/request-body.ts';
+import { findRouteByPath } from '../routes.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
 import { users } from './tables.ts';
@@ -26,15 +27,13 @@ const SCHOOL_IN_TROUBLE = { max: 600, timeWindow: '1 minute' };
 const text = (max: number) => z.string().transform((value) => value.slice(0, max).replace(/[\0\p{Surrogate}]/gu, ''));
 const optional = (max: number) => text(max).nullish().catch(null);
 
-/** The path below the workbench's base, without the query, which may hold tokens. */
+/** The path below the workbench's base, without the query, which may hold tokens, and without the id of a pupil. */
 const route = text(1000)
-  .transform(
-    (path) =>
-      path
-        .replace(/[?#].*$/s, '')
-        .replace(/^\/workbench(?=\/|$)/, '')
-        .slice(0, 200) || '/',
-  )
+  .transform((address) => {
+    const path = address.replace(/[?#].*$/s, '').replace(/^\/workbench(?=\/|$)/, '') || '/';
+    const page = findRouteByPath(path)?.path;
+    return page?.includes('/:') ? page : path.slice(0, 200);
+  })
   .nullish()
   .catch(null);
 
