@@ -1,18 +1,7 @@
-import type { Page } from '@playwright/test';
-import { expect, newestMessage, newPhone, signIn, signInByCode, test } from './workbench.ts';
+import { expect, newPhone, signIn, signInByCode, test, verify } from './workbench.ts';
 
 const owner = newPhone();
 test.use({ settings: { OPERATOR_PHONE: owner } });
-
-/** Answers the question who she is, with the code on her phone. */
-async function verify(page: Page, phone: string) {
-  const dialog = page.getByRole('dialog', { name: '验证后台操作' });
-  await dialog.getByRole('button', { name: '发送验证码' }).click();
-  await expect(dialog.getByLabel('短信验证码')).toBeFocused();
-  await page.keyboard.type((await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '');
-  await page.keyboard.press('Enter');
-  await expect(dialog).toHaveCount(0);
-}
 
 test('who installed the platform opens its console, and lets a second administrator in', async ({ page, browser }) => {
   const colleague = await browser.newPage();

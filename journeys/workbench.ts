@@ -147,6 +147,16 @@ export async function signInByCode(page: Page, phone: string) {
   await expect(loginDialog(page)).toHaveCount(0);
 }
 
+/** In the operators' console: answers the question who she is, with the code on her phone. */
+export async function verify(page: Page, phone: string) {
+  const dialog = page.getByRole('dialog', { name: '验证后台操作' });
+  await dialog.getByRole('button', { name: '发送验证码' }).click();
+  await expect(dialog.getByLabel('短信验证码')).toBeFocused();
+  await page.keyboard.type((await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '');
+  await page.keyboard.press('Enter');
+  await expect(dialog).toHaveCount(0);
+}
+
 export async function createClass(page: Page, name = '初二3班'): Promise<void> {
   await page.request.post('/api/kelvo/v1/roster/classes', { data: { name, code: `2026-${name}` } });
 }
