@@ -71,7 +71,7 @@ export function UserNotes({
           {error}
         </p>
       ) : null}
-      <p role="status" className="text-good text-small empty:hidden not-empty:mt-2">
+      <p role="status" className="text-good text-small not-empty:mt-2">
         {success}
       </p>
       {notes.length === 0 ? (

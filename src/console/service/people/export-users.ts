@@ -10,12 +10,14 @@ import { type DirectoryFilter, findForExport } from './directory.ts';
 const MOST_ROWS = 5000;
 
 type Row = Awaited<ReturnType<typeof findForExport>>[number];
+/** People write numbers in wide digits, too. */
+const withoutContacts = (text: string) => hideContacts(text.normalize('NFKC'));
 const timeText = (time: string | null) => (time ? shanghaiTimeOf(time).slice(0, 16).replace('T', ' ') : '');
 
 const CELLS: Record<UserExportColumn, (row: Row) => string> = {
   userId: (row) => String(row.userId),
   publicCode: (row) => row.publicCode,
-  displayName: (row) => hideContacts(row.displayName),
+  displayName: (row) => withoutContacts(row.displayName),
   registrationMethod: (row) => REGISTRATION_METHODS[row.registrationMethod],
   createdAt: (row) => timeText(row.createdAt),
   plan: (row) => PLANS[row.plan],
@@ -26,7 +28,7 @@ const CELLS: Record<UserExportColumn, (row: Row) => string> = {
   activationStage: (row) => row.activationStage.label,
   usageEvents30d: (row) => String(row.usageEvents30d),
   lastActiveAt: (row) => timeText(row.lastActiveAt),
-  manualTags: (row) => row.manualTags.map(({ name }) => hideContacts(name)).join('、'),
+  manualTags: (row) => row.manualTags.map(({ name }) => withoutContacts(name)).join('、'),
 };
 
 /** The matching teachers as a table, without a phone number or address: it leaves the platform. */

@@ -30,7 +30,7 @@ beforeAll(async () => {
   const { db } = service;
   admin = await buildOperator(db, 'admin', '何静');
   viewer = await buildOperator(db, 'viewer');
-  homeroom = await buildTeacher(db, { displayName: '=林晓 13912345678' });
+  homeroom = await buildTeacher(db, { displayName: '＝林晓 １39 1234 5678' });
   colleague = await buildTeacher(db, { displayName: '周明' });
   const classId = await buildClass(db, homeroom.accountId, homeroom);
   await buildStaff(db, classId, colleague, 'SUBJECT');

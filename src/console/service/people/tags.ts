@@ -44,6 +44,15 @@ async function makeTag(db: Db, name: string) {
   return findTag(db, name);
 }
 
+async function countTagged(db: Db) {
+  const everybody = await keptAnswer(db, 'everybody', () => db.$count(teacherFacts));
+  const isTagged = sql`${teacherFacts.userId} in (select user_id from teacher_tag_marks)`;
+  const taggedUsers = await db.$count(teacherFacts, isTagged);
+  // Somebody who has just come and is tagged already may not be in the count of everybody yet.
+  const users = Math.max(everybody, taggedUsers);
+  return { users, taggedUsers, untaggedUsers: users - taggedUsers };
+}
+
 interface Page {
   limit: number;
   offset: number;
@@ -54,22 +63,16 @@ export async function tagOverview(
   db: Db,
   { query, limit, offset }: Page & { query: string },
 ): Promise<TagCoverageOverview> {
-  const people = await keptAnswer(db, 'everybody', () => db.$count(teacherFacts));
+  const totals = await countTagged(db);
   const { rows: tags } = await db.execute<{ key: string; name: string; users: number }>(sql`
     select t.id as key, t.name, count(*)::int as users
     from teacher_tags t join teacher_tag_marks m on m.tag_id = t.id join teacher_facts f on f.user_id = m.user_id
     group by t.id order by users desc, t.name, t.id`);
-  const { rows } = await db.execute<{ tagged: number }>(sql`
-    select count(*)::int as tagged from teacher_facts f
-    where f.user_id in (select user_id from teacher_tag_marks)`);
-  const taggedUsers = rows[0]?.tagged ?? 0;
-  // Somebody who has just come and is tagged already may not be in the count of everybody yet.
-  const total = Math.max(people, taggedUsers);
   const wanted = query.toLowerCase();
   const matching = tags.filter(({ name }) => name.toLowerCase().includes(wanted));
   return {
     generatedAt: new Date().toISOString(),
-    totals: { users: total, taggedUsers, untaggedUsers: total - taggedUsers, tags: tags.length },
+    totals: { ...totals, tags: tags.length },
     matchedTags: matching.length,
     items: matching.slice(offset, offset + limit),
     offset,
@@ -104,9 +107,7 @@ export async function listTagUsers(db: Db, { scope, tag, limit, offset }: Page &
     .innerJoin(users, eq(users.id, page.id))
     .orderBy(desc(users.id));
   const totalUsers =
-    scope === 'untagged'
-      ? await keptAnswer(db, 'untagged', () => db.$count(teacherFacts, where))
-      : await db.$count(teacherFacts, where);
+    scope === 'untagged' ? (await countTagged(db)).untaggedUsers : await db.$count(teacherFacts, where);
   return {
     totalUsers,
     generatedAt: new Date().toISOString(),
