@@ -5,6 +5,16 @@ import { listCourseware } from '#shell/personal/courseware/courseware-client.ts'
 
 const COURSEWARE = 'courseware';
 const POLL_MS = 5_000;
+/** After sleep a computer may wait for minutes on a line that is long dead. */
+const LONGEST_MS = 20_000;
+
+async function readCourseware(signal: AbortSignal) {
+  const reading = new AbortController();
+  const stop = () => reading.abort();
+  const timer = setTimeout(stop, LONGEST_MS);
+  signal.addEventListener('abort', stop);
+  return listCourseware(reading.signal).finally(() => clearTimeout(timer));
+}
 
 export function useOwnerId(): string | undefined {
   const { session } = useSession();
@@ -15,7 +25,7 @@ export function useOwnerId(): string | undefined {
 export function useCourseware() {
   return useQuery({
     queryKey: [COURSEWARE, useOwnerId()],
-    queryFn: ({ signal }) => listCourseware(signal),
+    queryFn: ({ signal }) => readCourseware(signal),
     enabled: !isGuestPreview(),
     refetchInterval: POLL_MS,
     refetchIntervalInBackground: true,
