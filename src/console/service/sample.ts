@@ -1,5 +1,6 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleTelemetry } from '../analytics/service/sample.ts';
 import { sampleOperators } from './members/sample.ts';
 import { samplePeopleNotes } from './people/sample.ts';
 import { samplePublicResources } from './public-resources/sample.ts';
@@ -8,4 +9,5 @@ export async function sampleConsole(db: Db, people: SamplePeople, _classIds: str
   await sampleOperators(db);
   await samplePeopleNotes(db, people);
   await samplePublicResources(db, filesFolder);
+  await sampleTelemetry(db);
 }
