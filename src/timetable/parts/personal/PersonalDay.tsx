@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/use-clock.ts';
+import { withClassId } from '#shell/navigation/route-links.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import type { PeriodDefinition } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
@@ -84,7 +85,10 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
                 <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>
                 {status.detail}
                 {isOver && isAreaOpen('rewards') ? (
-                  <Link to="/growth/evaluate" className="timetable-screen-only relative z-1 text-primary">
+                  <Link
+                    to={withClassId('/growth/evaluate', lesson.classGroupId)}
+                    className="timetable-screen-only relative z-1 text-primary"
+                  >
                     进入评价
                   </Link>
                 ) : null}
