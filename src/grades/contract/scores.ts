@@ -23,6 +23,7 @@ export const examScores = listOf(
     studentId: z.string(),
     studentNo: text,
     fullName: z.string(),
+    gender: text,
     classGroupId: text,
     className: text,
     /** A `ScoreStatus`. */

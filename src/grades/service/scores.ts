@@ -38,8 +38,9 @@ export async function listScores(
       where member.class_id = any(${sql.param(concerned)}::uuid[]) and member.status = 'ACTIVE'
         and not exists (select from scores where exam_id = ${exam.id} and student_id = member.student_id)
     )
-    select listed.id, student_id, student_no, full_name, class_id as class_group_id, class_name, score_status, raw_score,
-      ${isOpen} and listed.id is null as can_enter, ${isOpen} and listed.id is not null as can_correct
+    select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id, class_name, score_status,
+      raw_score, ${isOpen} and listed.id is null as can_enter,
+      ${isOpen} and listed.id is not null as can_correct
     from listed join students on students.id = student_id
     order by array_position(${sql.param(inOrder)}::uuid[], class_id),
       length(student_no), student_no, full_name, student_id

@@ -4,14 +4,15 @@ import type { ExamScore } from '../../contract/scores.ts';
 export type AbsenceStrategy = 'exclude' | 'zero' | 'custom';
 
 /** Who a row is about. */
-export type StudentOfRow = Pick<ExamScore, 'studentId' | 'studentNo' | 'fullName' | 'className'>;
+export type StudentOfRow = Pick<ExamScore, 'studentId' | 'studentNo' | 'fullName' | 'gender' | 'className'>;
 
 export type ScoredRow = ExamScore & { rawScore: number };
 
-export const studentOf = ({ studentId, studentNo, fullName, className }: StudentOfRow): StudentOfRow => ({
+export const studentOf = ({ studentId, studentNo, fullName, gender, className }: StudentOfRow): StudentOfRow => ({
   studentId,
   studentNo,
   fullName,
+  gender,
   className,
 });
 

@@ -24,6 +24,7 @@ const row = (name: string, score: Score, className = '1班'): ExamScore => ({
   studentId: name,
   studentNo: '',
   fullName: name,
+  gender: '',
   classGroupId: className,
   className,
   scoreStatus: typeof score === 'number' ? 'PRESENT' : score,

@@ -50,7 +50,12 @@ function AttentionCard({ analysis, item }: { analysis: Analysis; item: Attention
       className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r"
       style={{ height: ROW_HEIGHT }}
     >
-      <StudentAvatar studentId={item.studentId} studentName={item.fullName} className="size-9 shrink-0 rounded-full" />
+      <StudentAvatar
+        studentId={item.studentId}
+        studentName={item.fullName}
+        gender={item.gender}
+        className="size-9 shrink-0 rounded-full"
+      />
       <div className="min-w-0">
         <p className="flex items-baseline gap-2">
           <StudentButton analysis={analysis} student={item} />

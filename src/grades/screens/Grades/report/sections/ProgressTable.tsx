@@ -100,6 +100,7 @@ function ProgressLine({ analysis, row, index }: { analysis: Analysis; row: Score
           <StudentAvatar
             studentId={row.studentId}
             studentName={row.fullName}
+            gender={row.gender}
             className="size-7 shrink-0 rounded-full max-md:hidden"
           />
           <StudentButton analysis={analysis} student={row} />
