@@ -27,7 +27,7 @@ export function ContentTopics({ changes }: { changes: number }) {
         description="按教师任务整理已发布文档。编辑先保存草稿，审核发布后才更新公开页；文档下架会立即从专题移除。"
       >
         {canEditContent ? (
-          <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => setCreating(true)}>
+          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setCreating(true)}>
             <Plus />
             新建专题
           </Button>

@@ -59,7 +59,7 @@ export function DecisionDialogs({
           <Button variant="secondary" onClick={onClose}>
             取消
           </Button>
-          <Button type="submit" disabled={isBusy || isTooShort || reason.length > LONGEST_REASON}>
+          <Button type="submit" disabled={isTooShort || reason.length > LONGEST_REASON} paused={isBusy}>
             继续本人验证
           </Button>
         </>

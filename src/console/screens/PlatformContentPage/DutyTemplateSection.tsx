@@ -26,7 +26,7 @@ interface SectionProps {
   mayChange: boolean;
 }
 
-/** The blank duty roster that teachers may begin with online. Mount it anew for each version of the resource. */
+/** The blank duty roster that teachers may begin with online. */
 export function DutyTemplateSection({ desk, resource, mayChange }: SectionProps) {
   const { toolTemplate, toolTemplateFileId } = resource.revision;
   const original = resource.files.find(({ id }) => id === toolTemplateFileId);
@@ -64,7 +64,7 @@ export function DutyTemplateSection({ desk, resource, mayChange }: SectionProps)
           variant="ghost"
           confirmText="确认移除？"
           className="self-end"
-          disabled={desk.isBusy}
+          paused={desk.isBusy}
           onConfirm={() => desk.write(() => savePublicResourceDutyTemplate(resource, null, null))}
         >
           移除在线使用映射
@@ -74,20 +74,34 @@ export function DutyTemplateSection({ desk, resource, mayChange }: SectionProps)
   );
 }
 
+function draftOf({ revision: { toolTemplate, toolTemplateFileId } }: PublicResource, tables: PublicResourceFile[]) {
+  const layout = toolTemplate?.layout;
+  // The one it was checked against may have been replaced.
+  const original = tables.find(({ id }) => id === toolTemplateFileId) ?? tables[0];
+  return {
+    fileId: original?.id ?? '',
+    cycleDays: toolTemplate?.cycleDays ?? 5,
+    tasksText: layout?.tasks.join('\n') ?? '',
+    rules: layout?.rules ?? '',
+    remarks: layout?.remarks ?? '',
+  };
+}
+
 function MappingForm({
   desk: { isBusy, write },
   resource,
   tables,
 }: Omit<SectionProps, 'mayChange'> & { tables: PublicResourceFile[] }) {
-  const { toolTemplate, toolTemplateFileId } = resource.revision;
-  const layout = toolTemplate?.layout;
-  // The one it was checked against may have been replaced.
-  const known = tables.find(({ id }) => id === toolTemplateFileId) ?? tables[0];
-  const [fileId, setFileId] = useState(known?.id ?? '');
-  const [cycleDays, setCycleDays] = useState(toolTemplate?.cycleDays ?? 5);
-  const [tasksText, setTasksText] = useState(layout?.tasks.join('\n') ?? '');
-  const [rules, setRules] = useState(layout?.rules ?? '');
-  const [remarks, setRemarks] = useState(layout?.remarks ?? '');
+  const [draft, setDraft] = useState(() => draftOf(resource, tables));
+  // What is stored takes the place of what was typed, and the keyboard stays where it was.
+  const version = `${resource.id} ${resource.rowVersion}`;
+  const [shown, setShown] = useState(version);
+  if (shown !== version) {
+    setShown(version);
+    setDraft(draftOf(resource, tables));
+  }
+  const { fileId, cycleDays, tasksText, rules, remarks } = draft;
+  const change = (fields: Partial<typeof draft>) => setDraft({ ...draft, ...fields });
 
   const tasks = dutyTasksIn(tasksText);
   const isValid =
@@ -103,14 +117,19 @@ function MappingForm({
         kind: 'DUTY_ROSTER',
         schemaVersion: 1,
         cycleDays,
-        layout: { tasks, rules: rules.trim(), remarks: remarks.trim(), cellNotes: layout?.cellNotes ?? [] },
+        layout: {
+          tasks,
+          rules: rules.trim(),
+          remarks: remarks.trim(),
+          cellNotes: resource.revision.toolTemplate?.layout.cellNotes ?? [],
+        },
       }),
     );
 
   return (
     <div className="grid gap-x-4 gap-y-3 md:grid-cols-2">
       <Field label="选择 XLSX 原件">
-        <Select disabled={isBusy} value={fileId} onChange={(event) => setFileId(event.target.value)}>
+        <Select disabled={isBusy} value={fileId} onChange={(event) => change({ fileId: event.target.value })}>
           {tables.map(({ id, name }) => (
             <option key={id} value={id}>
               {name}
@@ -119,7 +138,11 @@ function MappingForm({
         </Select>
       </Field>
       <Field label="循环星期">
-        <Select disabled={isBusy} value={cycleDays} onChange={(event) => setCycleDays(Number(event.target.value))}>
+        <Select
+          disabled={isBusy}
+          value={cycleDays}
+          onChange={(event) => change({ cycleDays: Number(event.target.value) })}
+        >
           {Array.from({ length: MOST_CYCLE_DAYS }, (_, index) => (
             <option key={dutyCycleLabel(index + 1)} value={index + 1}>
               {dutyCycleLabel(index + 1)}
@@ -132,25 +155,32 @@ function MappingForm({
           disabled={isBusy}
           placeholder={'擦黑板\n扫地\n倒垃圾'}
           value={tasksText}
-          onChange={(event) => setTasksText(event.target.value)}
+          onChange={(event) => change({ tasksText: event.target.value })}
         />
       </Field>
       <Field label="通用规则（没有则留空）">
-        <LimitedTextarea disabled={isBusy} maxLength={LONGEST_DUTY_TEXT} value={rules} onValueChange={setRules} quiet />
+        <LimitedTextarea
+          disabled={isBusy}
+          maxLength={LONGEST_DUTY_TEXT}
+          value={rules}
+          onValueChange={(text) => change({ rules: text })}
+          quiet
+        />
       </Field>
       <Field label="通用备注（没有则留空）">
         <LimitedTextarea
           disabled={isBusy}
           maxLength={LONGEST_DUTY_TEXT}
           value={remarks}
-          onValueChange={setRemarks}
+          onValueChange={(text) => change({ remarks: text })}
           quiet
         />
       </Field>
       <Button
         variant="secondary"
         className="justify-self-end md:col-span-2"
-        disabled={isBusy || !isValid}
+        disabled={!isValid}
+        paused={isBusy}
         onClick={save}
       >
         核对文件并保存映射

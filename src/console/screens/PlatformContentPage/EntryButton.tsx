@@ -6,13 +6,14 @@ export function EntryButton({
   title,
   note,
   isOpen,
-  disabled,
+  paused = false,
   onOpen,
 }: {
   title: ReactNode;
   note: ReactNode;
   isOpen: boolean;
-  disabled?: boolean;
+  /** Not to be opened for a moment. */
+  paused?: boolean;
   onOpen: () => void;
 }) {
   return (
@@ -20,8 +21,8 @@ export function EntryButton({
       <button
         type="button"
         aria-current={isOpen || undefined}
-        disabled={disabled}
-        onClick={onOpen}
+        aria-disabled={paused || undefined}
+        onClick={paused ? undefined : onOpen}
         className={classNames(
           'block w-full px-5 py-2 text-left transition-colors focus-visible:-outline-offset-2 max-md:px-4',
           isOpen ? 'bg-primary-soft shadow-[inset_3px_0_var(--color-primary)]' : 'hover:bg-sunken',

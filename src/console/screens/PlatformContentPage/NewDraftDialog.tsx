@@ -46,7 +46,7 @@ export function NewDraftDialog({
           <Button variant="secondary" onClick={onClose}>
             取消
           </Button>
-          <Button type="submit" disabled={isBusy}>
+          <Button type="submit" paused={isBusy}>
             创建草稿
           </Button>
         </>

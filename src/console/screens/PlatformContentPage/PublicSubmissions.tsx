@@ -38,7 +38,7 @@ export function PublicSubmissions({ onOpenDraft }: { onOpenDraft: (publicResourc
         title="校内公开推荐"
         description="教师明确授权后生成独立私有候选文档；须补齐公开预览和说明，再经平台审核。"
       >
-        <Button variant="secondary" size="sm" disabled={isBusy} onClick={readList}>
+        <Button variant="secondary" size="sm" paused={isBusy} onClick={readList}>
           <RefreshCw />
           刷新
         </Button>
@@ -59,7 +59,7 @@ export function PublicSubmissions({ onOpenDraft }: { onOpenDraft: (publicResourc
                 title={title}
                 note={`${rightsBasis === 'ORIGINAL' ? '原创声明' : '授权声明'} · ${new Date(createdAt).toLocaleDateString('zh-CN')}`}
                 isOpen={id === detail?.id}
-                disabled={isBusy}
+                paused={isBusy}
                 onOpen={() => read(getPublicSubmission(id), setDetail, '推荐详情读取失败')}
               />
             ))}
@@ -103,7 +103,8 @@ function Detail({
       <Button
         variant="secondary"
         className="mt-1.5 self-start"
-        disabled={isBusy || !shown.sourceAvailable}
+        disabled={!shown.sourceAvailable}
+        paused={isBusy}
         onClick={() => onOpenDraft(shown.publicResourceId)}
       >
         打开独立公开草稿

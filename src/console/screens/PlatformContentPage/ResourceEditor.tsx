@@ -54,7 +54,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
         {canEditContent && isPublic && revision.reviewState === 'APPROVED' ? (
           <Button
             variant="secondary"
-            disabled={isBusy}
+            paused={isBusy}
             onClick={() => write(() => createPublicResourceRevision(resource))}
           >
             新建版本
@@ -67,38 +67,34 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
         <div className="flex flex-wrap justify-end gap-2">
           <Button
             variant="secondary"
-            disabled={isBusy || isTooLong(texts)}
+            disabled={isTooLong(texts)}
+            paused={isBusy}
             onClick={() => write(() => updatePublicResource(resource, texts))}
           >
             保存草稿
           </Button>
-          <Button disabled={isBusy} onClick={() => write(() => submitPublicResource(resource))}>
+          <Button paused={isBusy} onClick={() => write(() => submitPublicResource(resource))}>
             提交审核
           </Button>
         </div>
       ) : null}
 
       <ResourceFiles desk={desk} resource={resource} mayChange={mayChange} />
-      <DutyTemplateSection
-        key={`${resource.id} ${resource.rowVersion}`}
-        desk={desk}
-        resource={resource}
-        mayChange={mayChange}
-      />
+      <DutyTemplateSection desk={desk} resource={resource} mayChange={mayChange} />
 
       {canReviewContent && (revision.reviewState === 'PENDING_REVIEW' || isPublic) ? (
         <div className="flex flex-wrap justify-end gap-2 border-line border-t pt-4">
           {isPublic ? (
-            <Button variant="danger" disabled={isBusy} onClick={() => decide('OFFLINE')}>
+            <Button variant="danger" paused={isBusy} onClick={() => decide('OFFLINE')}>
               下架资源
             </Button>
           ) : null}
           {revision.reviewState === 'PENDING_REVIEW' ? (
             <>
-              <Button variant="secondary" disabled={isBusy} onClick={() => decide('REJECT')}>
+              <Button variant="secondary" paused={isBusy} onClick={() => decide('REJECT')}>
                 退回修改
               </Button>
-              <Button disabled={isBusy} onClick={() => decide('APPROVE')}>
+              <Button paused={isBusy} onClick={() => decide('APPROVE')}>
                 审核通过
               </Button>
             </>

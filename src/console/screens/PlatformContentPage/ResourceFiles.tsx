@@ -43,13 +43,13 @@ export function ResourceFiles({
       </ul>
       {mayChange ? (
         <div className="flex flex-wrap items-end gap-3">
-          <FileChooser accept=".pdf,.docx,.xlsx" disabled={isBusy} onChoose={upload('ORIGINAL')}>
+          <FileChooser accept=".pdf,.docx,.xlsx" isBusy={isBusy} onChoose={upload('ORIGINAL')}>
             上传文档原件（PDF、DOCX、XLSX）
           </FileChooser>
           <Field label="预览替代文字" className="min-w-52 flex-1">
             <TextInput maxLength={LONGEST_PREVIEW_TEXT} value={alt} onChange={(event) => setAlt(event.target.value)} />
           </Field>
-          <FileChooser accept=".png,.jpg,.jpeg" disabled={isBusy || !alt.trim()} onChoose={upload('PREVIEW')}>
+          <FileChooser accept=".png,.jpg,.jpeg" disabled={!alt.trim()} isBusy={isBusy} onChoose={upload('PREVIEW')}>
             上传预览图（PNG、JPG）
           </FileChooser>
         </div>
@@ -60,12 +60,14 @@ export function ResourceFiles({
 
 function FileChooser({
   accept,
-  disabled,
+  disabled = false,
+  isBusy,
   onChoose,
   children,
 }: {
   accept: string;
-  disabled: boolean;
+  disabled?: boolean;
+  isBusy: boolean;
   onChoose: (file: File) => void;
   children: string;
 }) {
@@ -77,7 +79,7 @@ function FileChooser({
         type="file"
         hidden
         accept={accept}
-        disabled={disabled}
+        disabled={disabled || isBusy}
         aria-label={children}
         onChange={({ target }) => {
           const [file] = target.files ?? [];
@@ -85,7 +87,7 @@ function FileChooser({
           target.value = ''; // the same file can be chosen again
         }}
       />
-      <Button variant="secondary" disabled={disabled} onClick={() => picker.current?.click()}>
+      <Button variant="secondary" disabled={disabled} paused={isBusy} onClick={() => picker.current?.click()}>
         <Upload />
         {children}
       </Button>

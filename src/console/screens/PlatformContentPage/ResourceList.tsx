@@ -32,7 +32,7 @@ export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id
           公开资源
         </h2>
         {canEditContent ? (
-          <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => setCreating(true)}>
+          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setCreating(true)}>
             <Plus />
             新建草稿
           </Button>
@@ -71,7 +71,8 @@ export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id
           <Button
             variant="secondary"
             size="sm"
-            disabled={offset === 0 || isReading}
+            disabled={offset === 0}
+            paused={isReading}
             onClick={() => setPlace({ ...place, offset: Math.max(0, offset - CONTENT_PAGE) })}
           >
             上一页
@@ -80,7 +81,8 @@ export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id
           <Button
             variant="secondary"
             size="sm"
-            disabled={end >= list.total || isReading}
+            disabled={end >= list.total}
+            paused={isReading}
             onClick={() => setPlace({ ...place, offset: end })}
           >
             下一页

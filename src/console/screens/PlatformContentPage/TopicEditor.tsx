@@ -110,21 +110,22 @@ export function TopicEditor({ desk, topic, draft }: { desk: TopicDesk; topic: Co
           </a>
         ) : null}
         {canReviewContent && isPublic ? (
-          <Button variant="danger" disabled={isBusy} onClick={takeOffline}>
+          <Button variant="danger" paused={isBusy} onClick={takeOffline}>
             下架专题
           </Button>
         ) : null}
         {canEditContent ? (
           <Button
             variant="secondary"
-            disabled={isBusy || !draft.title.trim()}
+            disabled={!draft.title.trim()}
+            paused={isBusy}
             onClick={() => write(() => updateContentTopic(topic, draft), '专题草稿已保存。公开页仍使用已审核版本。')}
           >
             保存草稿
           </Button>
         ) : null}
         {canReviewContent ? (
-          <Button disabled={isBusy || !isReady} onClick={publish}>
+          <Button disabled={!isReady} paused={isBusy} onClick={publish}>
             审核发布
           </Button>
         ) : null}

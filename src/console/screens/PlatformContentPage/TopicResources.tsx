@@ -41,7 +41,8 @@ export function TopicResources({
                   <IconButton
                     size="icon-sm"
                     label={`上移第 ${index + 1} 份文档`}
-                    disabled={isBusy || index === 0}
+                    disabled={index === 0}
+                    paused={isBusy}
                     onClick={() => swap(index)}
                   >
                     <ArrowUp />
@@ -49,7 +50,8 @@ export function TopicResources({
                   <IconButton
                     size="icon-sm"
                     label={`下移第 ${index + 1} 份文档`}
-                    disabled={isBusy || index === ids.length - 1}
+                    disabled={index === ids.length - 1}
+                    paused={isBusy}
                     onClick={() => swap(index + 1)}
                   >
                     <ArrowDown />
@@ -57,7 +59,7 @@ export function TopicResources({
                   <Button
                     variant="ghost"
                     size="sm"
-                    disabled={isBusy}
+                    paused={isBusy}
                     onClick={() => onChange(ids.filter((other) => other !== id))}
                   >
                     移除
@@ -87,7 +89,7 @@ export function TopicResources({
                 value={typed}
                 onChange={(event) => setTyped(event.target.value)}
               />
-              <Button type="submit" variant="secondary" disabled={isBusy}>
+              <Button type="submit" variant="secondary" paused={isBusy}>
                 查找
               </Button>
             </form>
@@ -99,7 +101,8 @@ export function TopicResources({
                 variant="secondary"
                 size="sm"
                 className="max-w-full"
-                disabled={isBusy || ids.length >= MOST_TOPIC_RESOURCES}
+                disabled={ids.length >= MOST_TOPIC_RESOURCES}
+                paused={isBusy}
                 onClick={() => onChange([...ids, id])}
               >
                 <Plus />
@@ -113,7 +116,7 @@ export function TopicResources({
             </p>
           ) : null}
           {isWhole ? null : (
-            <Button variant="ghost" size="sm" className="self-start" disabled={isBusy} onClick={loadMore}>
+            <Button variant="ghost" size="sm" className="self-start" paused={isBusy} onClick={loadMore}>
               加载更多资源
             </Button>
           )}

@@ -1,8 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
 import { CFB, utils, write } from '@e965/xlsx';
 import { eq } from 'drizzle-orm';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { createPublicRecommendation, withdrawPublicRecommendation } from '#community/client/circle-resources.ts';
 import { publicResourceVisits } from '#community/service/public-resources/tables.ts';
+import { circleResourceFiles } from '#community/service/tables.ts';
+import { buildCircle, buildResource } from '#community/service/testing.ts';
 import { buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
 import { auditEvents } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
@@ -12,6 +16,7 @@ import {
   createPublicResourceRevision,
   getPublicResource,
   getPublicResourceMetrics,
+  getPublicSubmission,
   listPublicResources,
   listTopicEligibleResources,
   offlineContentTopic,
@@ -27,7 +32,7 @@ import {
 } from '../../client/content-api.ts';
 import type { DutyTemplateMapping, PublicResource } from '../../contract/public-resources.ts';
 import { type BuiltOperator, buildOperator } from '../testing.ts';
-import { publishRevision } from './sample.ts';
+import { keepTable, publishRevision } from './sample.ts';
 import { publicResourceDeliveries } from './tables.ts';
 
 const service = runTestService();
@@ -204,6 +209,35 @@ test('a topic shows its approved version, without what has been taken offline', 
   const proof = await admin.prove('platform.content.offline', topic.id);
   await offlineContentTopic({ ...published, rowVersion: published.rowVersion + 1 }, proof, '学期已经结束');
   expect(await statusOf(page)).toBe(404);
+});
+
+test('what a teacher recommends out of her circle is published only as long as she stands by it', async () => {
+  const { db, dataDir } = service;
+  const { owner, circleId } = await buildCircle(db);
+  const resourceId = await buildResource(db, circleId, owner, { status: 'PUBLISHED', title: '分数练习' });
+  const id = await keepTable(db, join(dataDir, 'files'), '分数练习.xlsx', [['题目']], 'CIRCLE_RESOURCE');
+  await db.insert(circleResourceFiles).values({ id, resourceId, circleId, size: 1 });
+  signInAs(service, owner);
+  const recommended = await createPublicRecommendation(circleId, resourceId, {
+    fileId: id,
+    rightsBasis: 'ORIGINAL',
+    rightsStatement: '本人独立编写，没有引用他人内容。',
+    sourceNote: '本人的课堂练习',
+    usageLicense: '教师可用于教学',
+    attribution: '林老师',
+    publicRightsConfirmed: true,
+    privacyConfirmed: true,
+  });
+
+  signInAs(service, editor);
+  const submission = await getPublicSubmission(recommended.id);
+  expect(submission).toMatchObject({ title: '分数练习', sourceAvailable: true, attribution: '林老师' });
+  const candidate = await submitPublicResource(await getPublicResource(submission.publicResourceId));
+  signInAs(service, owner);
+  await withdrawPublicRecommendation(circleId, resourceId, recommended.id);
+  signInAs(service, editor);
+  expect((await getPublicSubmission(recommended.id)).sourceAvailable).toBe(false);
+  await expect(decide(await getPublicResource(candidate.id))).rejects.toThrow('校内来源已撤回');
 });
 
 test('the figures count browsers and accounts, and who came back on the seventh day', async () => {
