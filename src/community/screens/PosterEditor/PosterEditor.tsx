@@ -20,6 +20,9 @@ import { Layers, PageStyle, Templates } from './poster-controls.tsx';
 import { exportPoster, loadPosterDraft, savePosterDraft } from './poster-files.ts';
 import './poster.css';
 
+/** What the controls change stays in sight, where the phone has room for both. */
+const staysOnPhones = 'max-md:[@media(min-height:740px)]:sticky max-md:top-(--top-bar) max-md:z-10';
+
 export default function PosterEditor() {
   const [search] = useSearchParams();
   const [poster, setPoster] = useState(() => freshPoster(search.get('template')));
@@ -103,8 +106,8 @@ export default function PosterEditor() {
       }
     >
       <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[minmax(0,1fr)_320px]">
-        <div className="lg:sticky lg:top-[calc(var(--top-bar)+16px)]">
-          <Sheet aria-label="花边字画布预览">
+        <div className="max-md:contents lg:sticky lg:top-[calc(var(--top-bar)+16px)]">
+          <Sheet aria-label="花边字画布预览" className={isUpright ? undefined : staysOnPhones}>
             <div className="flex min-h-14 flex-wrap items-center justify-between gap-x-3 border-line border-b px-5 py-2.5 max-md:px-4">
               <p className="text-small">
                 <span className="font-semibold text-ink">{posterSizes[poster.orientation].label}</span> ·
