@@ -1,5 +1,6 @@
+import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { consoleMembers } from '#core/service/tables.ts';
+import { consoleMembers, sessions } from '#core/service/tables.ts';
 import { buildTeacher, lastCode, openBrowser } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import type { PlatformActionId } from '../contract/access.ts';
@@ -57,6 +58,16 @@ test('the owner named at the installation enters, though long signed in as a tea
   // Another browser with a copy of the teaching session, and one that has signed in anew, stay outside.
   expect((await as(owner)('GET', `${P}/members`)).status).toBe(403);
   expect((await as(owner)('GET', `${P}/access`)).body.data.adminSessionActive).toBe(false);
+});
+
+test('who only reads in the console is not signed out meanwhile', async () => {
+  const operator = await buildOperator(service.db, 'viewer');
+  const isHers = eq(sessions.userId, operator.userId);
+  const before = new Date(Date.now() - 29 * 60_000);
+  await service.db.update(sessions).set({ autoLogoutMinutes: 30, lastSeenAt: before }).where(isHers);
+  await as(operator)('GET', `${P}/access`);
+  const [session] = await service.db.select().from(sessions).where(isHers);
+  expect(session?.lastSeenAt.getTime()).toBeGreaterThan(before.getTime() + 60_000);
 });
 
 test('a password proves nothing in the console', async () => {

@@ -59,6 +59,9 @@ export function placeIn(section: string, parameters: URLSearchParams) {
   return { tab, model, panel: `${section}/models-${model.id}` };
 }
 
+/** Where the growth overview leads for one of its views. */
+export const pathOfView = (view: string) => (view === 'locations' ? '/admin/audience' : '/admin/platform-data');
+
 /** The present address with another tab or model; what a panel keeps in its query stays. */
 export function withChoice(parameters: URLSearchParams, choice: { tab: string } | { model: string }): string {
   const next = new URLSearchParams(parameters);
