@@ -1,6 +1,13 @@
 import { throwApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { apiFetch, createDataClient, readJson } from '#core/transport.ts';
+import type {
+  FeatureAnalysisDetail,
+  FeatureAnalysisReport,
+  UsageEventAggregate,
+  UsageEventDetail,
+} from '../analytics/contract/features.ts';
+import type { FunnelReport, FunnelStageUserPage } from '../analytics/contract/funnels.ts';
 import type { PlatformAccess } from '../contract/access.ts';
 import type { InvitationLinkPage, InvitationOverview } from '../contract/invitations.ts';
 import type { ManualTag, PlatformUserDetail, PlatformUserList, UserNote } from '../contract/people.ts';
@@ -132,22 +139,26 @@ export function fetchLocationUser(userId: string | number, signal?: AbortSignal)
   return read(`/locations/users/${segment(userId)}`, signal);
 }
 
-export function fetchFeatureUsage(days: number, signal?: AbortSignal) {
+export function fetchFeatureUsage(days: number, signal?: AbortSignal): Promise<UsageEventAggregate> {
   return read('/feature-usage', signal, { days });
 }
 
-export function fetchFeatureUsageDetail(eventName: string, days: number, signal?: AbortSignal) {
+export function fetchFeatureUsageDetail(
+  eventName: string,
+  days: number,
+  signal?: AbortSignal,
+): Promise<UsageEventDetail> {
   return read('/feature-usage/detail', signal, { eventName, days });
 }
 
-export function fetchFeatureAnalysis(days: number, signal?: AbortSignal) {
+export function fetchFeatureAnalysis(days: number, signal?: AbortSignal): Promise<FeatureAnalysisReport> {
   return read('/feature-analysis', signal, { days });
 }
 
 export function fetchFeatureAnalysisDetail(
   { key, days, limit, offset }: { key: string; days: number; limit: number; offset: number },
   signal?: AbortSignal,
-) {
+): Promise<FeatureAnalysisDetail> {
   return read(`/feature-analysis/features/${segment(key)}`, signal, { days, limit, offset });
 }
 
@@ -162,7 +173,7 @@ export interface FunnelFilter {
 const funnelFilter = ({ entryDays, completionDays, registrationMethod, plan, workspaceKind }: FunnelFilter) =>
   chosen({ entryDays, completionDays, registrationMethod, plan, workspaceKind });
 
-export function fetchFunnels(filter: FunnelFilter = {}, signal?: AbortSignal) {
+export function fetchFunnels(filter: FunnelFilter = {}, signal?: AbortSignal): Promise<FunnelReport> {
   const parameters = funnelFilter(filter);
   return read('/funnels', signal, Object.keys(parameters).length > 0 ? parameters : undefined);
 }
@@ -177,7 +188,7 @@ export function listFunnelStageUsers(
     ...filter
   }: FunnelFilter & { funnelKey: string; stageKey: string; outcome?: string; limit?: number; offset?: number },
   signal?: AbortSignal,
-) {
+): Promise<FunnelStageUserPage> {
   return read('/funnels/users', signal, { ...funnelFilter(filter), funnelKey, stageKey, outcome, limit, offset });
 }
 

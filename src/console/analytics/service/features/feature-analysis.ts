@@ -1,0 +1,158 @@
+import { type SQL, sql } from 'drizzle-orm';
+import { findRouteByPath, RouteRegistry } from '#core/routes.ts';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { beijingToday } from '../../../model/formats.ts';
+import { keptAnswer } from '../../../service/kept-answers.ts';
+import type {
+  FailureCoverage,
+  FeatureAnalysisDetail,
+  FeatureAnalysisReport,
+  FeatureFigures,
+} from '../../contract/features.ts';
+import { usageRouteLabel } from '../../model/behavior-presets-model.ts';
+import { collectionStart } from '../collection.ts';
+import { countBy } from '../count-by.ts';
+import { daysUntil } from '../days.ts';
+import type { Span } from '../stored-days.ts';
+import { countPeople, peopleIn, textList, usageRows } from '../usage-days.ts';
+import { lastDays } from '../windows.ts';
+import { FEATURES, type Feature } from './features.ts';
+
+const nobody = sql.raw(`0::bit(4096)`);
+
+/** What came of these features for each value of `key`, in which `feature` and `day` can be named. */
+async function figuresBy(db: Db, window: Span, features: readonly Feature[], key: SQL) {
+  const lines = features.flatMap((feature) => feature.events.map((event) => ({ ...feature, event })));
+  const known = sql`unnest(${textList(lines.map((line) => line.key))}, ${textList(lines.map((line) => line.event))},
+    ${textList(lines.map((line) => line.success))}, ${textList(lines.map((line) => line.failure ?? ''))})`;
+  const usage = await usageRows(
+    db,
+    window,
+    lines.map((line) => line.event),
+  );
+  // Whoever is met again in a later row has done it twice, as has who did it twice within one.
+  const { rows } = await db.execute<{ key: string } & Record<keyof FeatureFigures, number>>(sql`
+    with used as (
+      select ${key} as key, day, block, events, who, again,
+        event_name = success and result = 'SUCCESS' as succeeded, event_name = failure and result = 'FAILURE' as failed
+      from ${usage} days join ${known} as known (feature, event, success, failure) on event = event_name
+    ), met as (
+      select *, bit_or(who) filter (where succeeded)
+        over (partition by key, block order by day rows between unbounded preceding and 1 preceding) as before
+      from used
+    ), blocks as (
+      select key, sum(events) filter (where succeeded) as successes, sum(events) filter (where failed) as failures,
+        bit_or(who) as who,
+        bit_or(coalesce(again, ${nobody}) | (who & coalesce(before, ${nobody}))) filter (where succeeded) as repeated
+      from met group by key, block
+    )
+    select key, coalesce(sum(successes), 0)::int as successes, coalesce(sum(failures), 0)::int as failures,
+      ${peopleIn(sql`who`)} as "reachedTeachers", ${peopleIn(sql`repeated`)} as "repeatUsers"
+    from blocks group by key`);
+  return new Map(rows.map(({ key, ...figures }) => [key, figures]));
+}
+
+const NONE = { successes: 0, failures: 0, reachedTeachers: 0, repeatUsers: 0 };
+
+/** What was never collected is no 0. */
+function covered({ failure }: Feature, startedAt: Date | null, { from }: Span) {
+  const isCollected = failure !== null && startedAt !== null;
+  const failureCoverage: FailureCoverage = !isCollected ? 'NONE' : startedAt <= from ? 'COLLECTING' : 'PARTIAL';
+  return {
+    failuresOf: <Counted extends { failures: number }>(counted: Counted) => ({
+      ...counted,
+      failures: isCollected ? counted.failures : null,
+    }),
+    coverage: { failureCoverage, coverageSince: isCollected ? startedAt.toISOString() : null },
+  };
+}
+
+const knownRoutes = RouteRegistry.all.map(({ path }) => path);
+
+async function pageViews(db: Db, window: Span) {
+  const page = sql`case when route = any(${textList(knownRoutes)}) then route else '' end`;
+  const pages = await countBy(db, await usageRows(db, window, ['page_view']), page);
+  return pages.map(({ key, events, people }) => ({
+    key,
+    label: usageRouteLabel(key || '?', findRouteByPath),
+    teachers: people,
+    views: events,
+  }));
+}
+
+export const featureAnalysis = (db: Db, days: number) =>
+  keptAnswer(db, `feature-analysis ${days}`, async (): Promise<FeatureAnalysisReport> => {
+    const window = lastDays(days);
+    const startedAt = await collectionStart(db, 'usage_events');
+    const figures = await figuresBy(db, window, FEATURES, sql`feature`);
+    return {
+      activeTeachers: await countPeople(db, window),
+      windowDays: days,
+      generatedAt: window.to.toISOString(),
+      failureCollectionStartedAt: startedAt?.toISOString() ?? null,
+      features: FEATURES.map((feature) => {
+        const { failuresOf, coverage } = covered(feature, startedAt, window);
+        const { key, label } = feature;
+        return { key, label, ...failuresOf(figures.get(key) ?? NONE), ...coverage };
+      }),
+      pages: await pageViews(db, window),
+    };
+  });
+
+const dailyFigures = (db: Db, feature: Feature, days: number) =>
+  keptAnswer(db, `feature-analysis ${feature.key} ${days}`, () =>
+    figuresBy(db, lastDays(days), [feature], sql`day::text`),
+  );
+
+export async function featureAnalysisDetail(
+  db: Db,
+  key: string,
+  { days, limit, offset }: { days: number; limit: number; offset: number },
+): Promise<FeatureAnalysisDetail> {
+  const feature = FEATURES.find((one) => one.key === key);
+  if (!feature) return fail(404, 'NOT_FOUND', '没有这项功能');
+  const window = lastDays(days);
+  const { failuresOf, coverage } = covered(feature, await collectionStart(db, 'usage_events'), window);
+  const report = await featureAnalysis(db, days);
+  const totals = report.features.find((one) => one.key === key) ?? failuresOf(NONE);
+  const daily = await dailyFigures(db, feature, days);
+  const { rows } = await db.execute<Teacher>(sql`
+    select e.user_id as "userId", u.display_name as "displayName", max(e.at) as "lastSeenAt",
+      (count(*) filter (where e.event_name = ${feature.success} and e.result = 'SUCCESS'))::int as successes,
+      (count(*) filter (where e.event_name = ${feature.failure} and e.result = 'FAILURE'))::int as failures,
+      (count(*) over ())::int as total
+    from usage_events e join users u on u.id = e.user_id
+    where e.event_name = any(${textList(feature.events)}) and e.event_name <> 'page_view'
+      and e.at >= ${window.from.toISOString()}::timestamptz
+    group by 1, 2 order by successes desc, "lastSeenAt" desc, 1 limit ${limit} offset ${offset}`);
+  return {
+    feature: { label: feature.label },
+    ...coverage,
+    totals: {
+      successes: totals.successes,
+      failures: totals.failures,
+      reachedTeachers: totals.reachedTeachers,
+      repeatUsers: totals.repeatUsers,
+    },
+    daily: daysUntil(beijingToday(), days).map((date) => {
+      const { repeatUsers: _, ...day } = failuresOf(daily.get(date) ?? NONE);
+      return { date, ...day };
+    }),
+    users: {
+      total: rows[0]?.total ?? (offset > 0 ? totals.reachedTeachers : 0),
+      items: rows.map(({ total: _, lastSeenAt, ...teacher }) =>
+        failuresOf({ ...teacher, lastSeenAt: new Date(lastSeenAt).toISOString() }),
+      ),
+    },
+  };
+}
+
+type Teacher = {
+  userId: number;
+  displayName: string;
+  lastSeenAt: string;
+  successes: number;
+  failures: number;
+  total: number;
+};

@@ -1,0 +1,133 @@
+import { type SQL, sql } from 'drizzle-orm';
+import { teachingScale } from '#roster/service/teaching-scale.ts';
+import { ACTIVATION_STAGES } from '../../../contract/people.ts';
+import type { FunnelStep, FunnelTopic } from '../../contract/funnels.ts';
+import { dayOf } from '../days.ts';
+import { FEATURES } from '../features/features.ts';
+import { textList } from '../usage-days.ts';
+
+export interface FunnelDefinition {
+  key: string;
+  title: string;
+  category: FunnelTopic;
+  /** Another one whenever what is counted changes. */
+  version: string;
+  entryDefinition: string;
+  /** When somebody enters, of `teacher_facts f` and `users u`. */
+  entry: SQL;
+  /** The first one is entering. */
+  steps: readonly Pick<FunnelStep, 'key' | 'label' | 'evidence'>[];
+  /**
+   * Rows of `user_id` and `times`, one for each step or null, of those in `cohort` (`user_id`, `entry_at`, `ends_at`,
+   * `first_taught_at`). `segments` are those of `usage_segments`.
+   */
+  times: (segments: SQL) => SQL;
+  /** Rows of `key`, `title`, `once` and `again`: how many of `cohort` went a way beside the steps. */
+  branches?: SQL;
+}
+
+const first = (eventName: string) => sql`min(e.at) filter (where e.event_name = ${eventName})`;
+
+/** The days of use after that of the first teaching action, as the moments with which they begin. */
+const laterDays = (segments: SQL) => sql`
+  select user_id, array_agg(at order by at) as at from (
+    select s.user_id, s.day, min(s.started_at) as at from ${segments} s join cohort c on c.user_id = s.user_id
+    where s.day > ${dayOf(sql`c.first_taught_at`)} and s.started_at < c.ends_at group by 1, 2
+  ) days group by 1`;
+
+const evidence: Record<keyof typeof ACTIVATION_STAGES, FunnelStep['evidence']> = {
+  registered: 'FACT',
+  created_class: 'FACT',
+  student_page: 'PAGE',
+  student_import_opened: 'EVENT',
+  student_import_started: 'EVENT',
+  student_import_mapping_reached: 'EVENT',
+  student_import_succeeded: 'EVENT',
+  ten_students: 'FACT',
+  first_teaching_action: 'FACT',
+  second_active_day: 'PAGE',
+};
+const activationSteps = Object.entries(ACTIVATION_STAGES).map(([key, label]) => ({
+  key,
+  label,
+  evidence: evidence[key as keyof typeof evidence],
+}));
+
+const activation: FunnelDefinition = {
+  key: 'activation',
+  title: '注册到首次教学使用',
+  category: 'activation',
+  version: '1',
+  entryDefinition: '在入组区间内注册的教师',
+  entry: sql`u.created_at`,
+  steps: activationSteps,
+  times: (segments) => sql`
+    select c.user_id, array[
+      c.entry_at, scale.class_at, e.student_page, e.opened, e.started, e.mapping, e.succeeded,
+      case when scale.students >= 10 then scale.students_at end, c.first_taught_at, later.at[1]
+    ] as times
+    from cohort c
+    left join (${teachingScale(sql`array(select user_id from cohort)`)}) scale on scale.user_id = c.user_id
+    left join (
+      select c.user_id,
+        min(e.at) filter (where e.event_name = 'page_view' and e.route like '/class/roster%') as student_page,
+        ${first('student_import_opened')} as opened, ${first('student_import_started')} as started,
+        ${first('student_import_mapping_reached')} as mapping, ${first('student_import_succeeded')} as succeeded
+      from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
+      group by 1
+    ) e on e.user_id = c.user_id
+    left join (${laterDays(segments)}) later on later.user_id = c.user_id`,
+};
+
+const successes = FEATURES.map(({ success }) => success);
+
+/** Of each feature that somebody used after entering: when first, and how often. */
+const featureUses = sql`
+  select e.user_id, e.event_name, min(e.at) as at, count(*) as uses
+  from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
+  where e.event_name = any(${textList(successes)}) and e.result = 'SUCCESS' group by 1, 2`;
+
+const firstTeaching = { key: 'first_teaching_action', label: '首次教学动作', evidence: 'FACT' } as const;
+const taught = {
+  version: '1',
+  entryDefinition: '在入组区间内完成首次教学动作的教师',
+  entry: sql`f.first_taught_at`,
+};
+
+const adoption: FunnelDefinition = {
+  ...taught,
+  key: 'adoption',
+  title: '教学功能采用',
+  category: 'adoption',
+  steps: [
+    firstTeaching,
+    { key: 'second_feature', label: '用到第 2 项功能', evidence: 'EVENT' },
+    { key: 'third_feature', label: '用到第 3 项功能', evidence: 'EVENT' },
+  ],
+  times: () => sql`
+    select c.user_id, array[c.entry_at, used.at[2], used.at[3]] as times
+    from cohort c left join (
+      select user_id, array_agg(at order by at) as at from (${featureUses}) uses group by 1
+    ) used on used.user_id = c.user_id`,
+  branches: sql`
+    select event_name as key, count(*)::int as once, (count(*) filter (where uses > 1))::int as again
+    from (${featureUses}) uses group by 1`,
+};
+
+const returning: FunnelDefinition = {
+  ...taught,
+  key: 'return',
+  title: '持续回到工作台',
+  category: 'retention',
+  steps: [
+    firstTeaching,
+    { key: 'second_day', label: '第 2 个使用日', evidence: 'PAGE' },
+    { key: 'third_day', label: '第 3 个使用日', evidence: 'PAGE' },
+    { key: 'fifth_day', label: '第 5 个使用日', evidence: 'PAGE' },
+  ],
+  times: (segments) => sql`
+    select c.user_id, array[c.entry_at, later.at[1], later.at[2], later.at[4]] as times
+    from cohort c left join (${laterDays(segments)}) later on later.user_id = c.user_id`,
+};
+
+export const FUNNELS = [activation, adoption, returning] as const;

@@ -1,0 +1,191 @@
+import { type SQL, sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { beijingToday } from '../../../model/formats.ts';
+import { keptAnswer } from '../../../service/kept-answers.ts';
+import type {
+  Funnel,
+  FunnelFilters,
+  FunnelOutcome,
+  FunnelReport,
+  FunnelStageUserPage,
+  FunnelStep,
+} from '../../contract/funnels.ts';
+import { share } from '../../model/share.ts';
+import { collectionStart, coverageOf } from '../collection.ts';
+import { DAY_MS, midnight } from '../days.ts';
+import { FEATURES } from '../features/features.ts';
+import { segmentRows } from '../usage-segments.ts';
+import { FUNNELS, type FunnelDefinition } from './funnel-definitions.ts';
+
+const time = (at: Date) => sql`${at.toISOString()}::timestamptz`;
+
+/** Who entered before `entryEnds` has had all the days to complete it. The same all day long, for report and lists. */
+function periodOf({ entryDays, completionDays }: FunnelFilters) {
+  const entryEnds = new Date(midnight(beijingToday()).getTime() - completionDays * DAY_MS);
+  return { entryStarts: new Date(entryEnds.getTime() - entryDays * DAY_MS), entryEnds, observingEnds: new Date() };
+}
+
+const isMember = sql`exists (
+  select from organization_members m join organizations o on o.id = m.organization_id
+  where m.user_id = u.id and m.status = 'ACTIVE' and o.kind = 'SCHOOL')`;
+
+/** Nobody pays, so everybody has the same plan. */
+function fits({ registrationMethod, plan, workspaceKind }: FunnelFilters) {
+  const conditions = [
+    registrationMethod === 'ALL' ? null : sql`u.registration_method = ${registrationMethod}`,
+    plan === 'ALL' || plan === 'FREE' ? null : sql`false`,
+    workspaceKind === 'ALL' ? null : workspaceKind === 'ORGANIZATION' ? isMember : sql`not ${isMember}`,
+  ].filter((condition) => condition !== null);
+  return conditions.length > 0 ? sql`and ${sql.join(conditions, sql` and `)}` : sql``;
+}
+
+const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date, to: Date) => sql`
+  select u.id as user_id, ${entry} as entry_at, ${entry} + ${filters.completionDays}::int * interval '24 hours' as ends_at,
+    f.first_taught_at, f.last_active_at
+  from teacher_facts f join users u on u.id = f.user_id
+  where ${entry} >= ${time(from)} and ${entry} < ${time(to)} ${fits(filters)}`;
+
+/**
+ * `cohort` and `reached`, to be selected from: the people, and when they reached each step. Who reached a later step has
+ * reached the earlier ones, at that time at the latest.
+ */
+async function withReached(db: Db, funnel: FunnelDefinition, filters: FunnelFilters): Promise<SQL> {
+  const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
+  const { segments } = await segmentRows(db, { from: entryStarts, to: observingEnds });
+  return sql`
+    with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds)}),
+    reached as materialized (
+      select c.*, array(
+        select min(greatest(own.at, c.entry_at)) filter (where own.at < c.ends_at) over (order by own.step desc)
+        from unnest(steps.times) with ordinality own (at, step) order by own.step
+      ) as times
+      from cohort c join (${funnel.times(segments)}) steps on steps.user_id = c.user_id
+    )`;
+}
+
+export function stepsOf(funnel: Pick<FunnelDefinition, 'steps'>, users: readonly number[]): FunnelStep[] {
+  const entry = users[0] ?? 0;
+  return funnel.steps.map((step, index) => ({
+    ...step,
+    users: users[index] ?? 0,
+    rateOfEntry: share(users[index] ?? 0, entry),
+    rateOfPrevious: index > 0 ? share(users[index] ?? 0, users[index - 1] ?? 0) : null,
+  }));
+}
+
+/** Where most people are lost. */
+export function largestDropoff(steps: readonly FunnelStep[]): Funnel['largestDropoff'] {
+  let largest: Funnel['largestDropoff'] = null;
+  let most = 0;
+  steps.forEach((step, index) => {
+    const previous = steps[index - 1];
+    const users = previous ? previous.users - step.users : 0;
+    if (!previous || users <= most) return;
+    most = users;
+    largest = { fromStepKey: previous.key, toStepKey: step.key, users, rate: share(users, previous.users) };
+  });
+  return largest;
+}
+
+async function readBranches(db: Db, funnel: FunnelDefinition, reached: SQL, matureUsers: number) {
+  if (!funnel.branches) return null;
+  const { rows } = await db.execute<{ key: string; once: number; again: number }>(sql`${reached} ${funnel.branches}`);
+  return FEATURES.map(({ key, label, success }) => {
+    const { once = 0, again = 0 } = rows.find((row) => row.key === success) ?? {};
+    return {
+      key,
+      title: label,
+      steps: [
+        { key: 'once', label: '使用过', users: once, rateOfEntry: share(once, matureUsers) },
+        { key: 'again', label: '再次使用', users: again, rateOfEntry: share(again, matureUsers) },
+      ],
+    };
+  });
+}
+
+async function readFunnel(db: Db, funnel: FunnelDefinition, filters: FunnelFilters): Promise<Funnel> {
+  const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
+  const reached = await withReached(db, funnel, filters);
+  const { rows } = await db.execute<{ users: number }>(sql`${reached}
+    select count(at)::int as users from reached, unnest(times) with ordinality own (at, step) group by step order by step`);
+  const { rows: observed } = await db.execute<{ users: number }>(sql`
+    select count(*)::int as users from (${entered(funnel, filters, entryEnds, observingEnds)}) observed`);
+  const steps = stepsOf(
+    funnel,
+    rows.map(({ users }) => users),
+  );
+  const matureUsers = steps[0]?.users ?? 0;
+  const startedAt = await collectionStart(db, 'usage_events');
+  return {
+    key: funnel.key,
+    title: funnel.title,
+    category: funnel.category,
+    definitionVersion: funnel.version,
+    cohort: {
+      entryDefinition: funnel.entryDefinition,
+      matureUsers,
+      observingUsers: observed[0]?.users ?? 0,
+      entryStartsAt: entryStarts.toISOString(),
+      entryEndsAt: entryEnds.toISOString(),
+      observingEndsAt: observingEnds.toISOString(),
+    },
+    collection: { state: coverageOf(startedAt, entryStarts), startsAt: startedAt?.toISOString() ?? null },
+    steps,
+    largestDropoff: largestDropoff(steps),
+    branches: await readBranches(db, funnel, reached, matureUsers),
+  };
+}
+
+export const readFunnels = (db: Db, filters: FunnelFilters) =>
+  keptAnswer(db, JSON.stringify(['funnels', filters]), async (): Promise<FunnelReport> => {
+    const funnels: Funnel[] = [];
+    for (const funnel of FUNNELS) funnels.push(await readFunnel(db, funnel, filters));
+    return { generatedAt: new Date().toISOString(), funnels };
+  });
+
+export interface StageQuestion {
+  funnelKey: string;
+  stageKey: string;
+  outcome: FunnelOutcome;
+  limit: number;
+  offset: number;
+}
+
+/** Who reached a step, or was lost at it: reached the one before, and not this one. */
+export async function funnelStageUsers(
+  db: Db,
+  filters: FunnelFilters,
+  { funnelKey, stageKey, outcome, limit, offset }: StageQuestion,
+): Promise<FunnelStageUserPage> {
+  const funnel = FUNNELS.find(({ key }) => key === funnelKey);
+  const step = (funnel?.steps.findIndex(({ key }) => key === stageKey) ?? -1) + 1;
+  if (!funnel || step === 0) return fail(404, 'NOT_FOUND', '没有这个漏斗步骤');
+  const at = sql`times[${step}::int]`;
+  const previousAt = sql`times[${step - 1}::int]`;
+  const isMeant = outcome === 'reached' ? sql`${at} is not null` : sql`${previousAt} is not null and ${at} is null`;
+  const { rows } = await db.execute<StageUser & { total: number }>(sql`${await withReached(db, funnel, filters)}
+    select u.id as "userId", u.display_name as "displayName", u.public_code as "publicCode",
+      u.registration_method as "registrationMethod", entry_at as "entryAt", ${previousAt} as "previousAt",
+      ${at} as "stageAt", last_active_at as "lastActiveAt", (count(*) over ())::int as total
+    from reached join users u on u.id = user_id where ${isMeant}
+    order by entry_at desc, u.id limit ${limit} offset ${offset}`);
+  const totalUsers = rows[0]?.total ?? 0;
+  return {
+    totalUsers,
+    offset,
+    limit,
+    hasMore: offset + rows.length < totalUsers,
+    users: rows.map(({ total: _, ...user }) => ({
+      ...user,
+      entryAt: instantText(user.entryAt),
+      previousAt: instantText(user.previousAt),
+      stageAt: instantText(user.stageAt),
+      lastActiveAt: instantText(user.lastActiveAt),
+    })),
+  };
+}
+
+type StageUser = FunnelStageUserPage['users'][number];
+
+const instantText = (at: string | null) => at && new Date(at).toISOString();
