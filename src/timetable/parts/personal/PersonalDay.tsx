@@ -11,6 +11,7 @@ import { timetableEntryClassLabel } from '../../model/class-targets.ts';
 import { lessonStatusBadge, minuteOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
 import { formatEntryTimeLabel, periodIndexForEntry, resolveEntryTimeRange } from '../../model/personal-entry-look.ts';
 import { DayPartLine } from '../grid/DayLines.tsx';
+import { useClassTargets } from './use-class-targets.ts';
 
 interface PersonalDayProps {
   day: string;
@@ -25,6 +26,7 @@ interface PersonalDayProps {
 /** The lessons of one day, in their order. */
 export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen, onAdd }: PersonalDayProps) {
   const minute = useClock(minuteOfDay);
+  const { classes } = useClassTargets();
   if (lessons.length === 0) {
     return (
       <div className="timetable-print-content flex flex-col items-center gap-3 border-line border-t px-5 py-8">
@@ -45,6 +47,8 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
         const isOver = status.label === '已结束';
         const { start, end } = resolveEntryTimeRange(lesson, periods);
         const hasClass = Boolean(lesson.classNameSnapshot);
+        // The timetable goes with the teacher: a class of another of her accounts can't be opened here.
+        const isWithinReach = !lesson.classGroupId || classes.some(({ id }) => id === lesson.classGroupId);
         const what = hasClass && (lesson.subject ?? lesson.title);
         return (
           <Fragment key={lesson.id}>
@@ -83,8 +87,8 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
               </button>
               <p className="flex shrink-0 flex-col items-end gap-0.5 text-note">
                 <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>
-                {status.detail}
-                {isOver && isAreaOpen('rewards') ? (
+                {isOver && !isWithinReach ? null : status.detail}
+                {isOver && isWithinReach && isAreaOpen('rewards') ? (
                   <Link
                     to={withClassId('/growth/evaluate', lesson.classGroupId)}
                     className="timetable-screen-only relative z-1 text-primary"
