@@ -199,7 +199,7 @@ export async function sendFile(db: Db, reply: FastifyReply, id: string, { downlo
   if (!file) return fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
   const isShown = file.mime.startsWith('image/') || (opensPdf && file.mime === PDF);
   const place = isShown && !download ? 'inline' : 'attachment';
-  if (file.mime === DRAWING || file.mime === PDF) reply.header('content-security-policy', 'sandbox');
+  if (file.mime === DRAWING || (file.mime === PDF && isShown)) reply.header('content-security-policy', 'sandbox');
   reply.headers({
     'content-type': file.mime,
     'content-disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.name || file.id)}`,
