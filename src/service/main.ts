@@ -1,4 +1,5 @@
 import { createServer as createProbe } from 'node:net';
+import { keepApiMinutes } from './api-minutes.ts';
 import { jobs } from './areas.ts';
 import { cleanUp } from './clean-up.ts';
 import { keepDiskReserve, makeDataFolder } from './data-folder.ts';
@@ -29,6 +30,7 @@ async function start() {
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
   await server.listen({ port, host });
+  const stopMinutes = keepApiMinutes(database.db, server.measuredAnswers);
   const stopJobs = await startJobs(database.db, [...jobs, cleanUp(server.filesFolder)]);
 
   console.log(`课岚网已启动：${ownAddress}/workbench/`);
@@ -41,6 +43,7 @@ async function start() {
     isStopping = true;
     setTimeout(() => process.exit(0), LONGEST_STOP_MS).unref();
     await Promise.all([server.close(), stopJobs()]);
+    await stopMinutes();
     await database.close();
     process.exit(0);
   };

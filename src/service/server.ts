@@ -4,6 +4,7 @@ import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyRequest } from 'fastify';
 import { answerFailure } from './answer-failure.ts';
+import { type MeasuredAnswers, measureAnswers } from './api-minutes.ts';
 import { areas } from './areas.ts';
 import type { Db } from './database/db.ts';
 import { endpoints } from './endpoint.ts';
@@ -18,6 +19,12 @@ import { keepStandInsHere } from './this-machine.ts';
 /** A form on a neighbouring site, or of another program on this server, takes the teacher's cookie along. */
 const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
   method !== 'GET' && /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
+
+declare module 'fastify' {
+  interface FastifyInstance {
+    measuredAnswers: MeasuredAnswers;
+  }
+}
 
 type ServerSettings = Pick<Settings, 'dataDir'> & Partial<Pick<Settings, 'secretKey'>>;
 
@@ -48,6 +55,7 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
 
   passBodiesOn(server);
   server.decorate('filesFolder', join(dataDir, 'files'));
+  server.decorate('measuredAnswers', measureAnswers(server));
 
   await server.register(cookie);
   await keepStandInsHere(server);

@@ -1,4 +1,5 @@
 import { lt, sql } from 'drizzle-orm';
+import { apiEndpointHours, apiEndpointMinutes, apiMinutes } from '#service/api-minutes.ts';
 import type { Db } from '#service/database/db.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { clientErrors, pageViews, performanceSamples, usageEvents, visualObservations } from './telemetry-tables.ts';
@@ -10,6 +11,9 @@ const KEPT = [
   [pageViews, 33],
   [performanceSamples, 31],
   [visualObservations, 30],
+  [apiMinutes, 8],
+  [apiEndpointMinutes, 8],
+  [apiEndpointHours, 8],
 ] as const;
 
 export async function forgetTelemetry(db: Db) {

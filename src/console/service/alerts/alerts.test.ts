@@ -105,12 +105,11 @@ test('address and secret can be read nowhere, and another key makes the runtime 
   });
 });
 
-test('a rule needs a channel that works, and figures that are counted', async () => {
+test('a rule needs a channel that works', async () => {
   const id = await addChannel();
   expect((await setRule({ channelId: id })).body.error.code).toBe('CHANNEL_NOT_READY');
   expect((await setRule({})).body.error.code).toBe('CHANNEL_NOT_READY');
   expect((await setRule({ enabled: false })).status).toBe(200);
-  expect((await setRule({ channelId: id }, 'api')).body.error.message).toContain('接口数据尚未开始采集');
 });
 
 const MINUTE = 60_000;

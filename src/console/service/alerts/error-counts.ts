@@ -1,6 +1,7 @@
-import { and, gte, lt } from 'drizzle-orm';
+import { and, gte, lt, sum } from 'drizzle-orm';
 import type { PgColumn } from 'drizzle-orm/pg-core';
 import { clientErrors, pageViews, usageEvents } from '#core/service/telemetry-tables.ts';
+import { apiMinutes } from '#service/api-minutes.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AlertKind } from '../../contract/alerts.ts';
 import type { ErrorFigures } from '../../model/alert-watch.ts';
@@ -18,5 +19,14 @@ async function countClientErrors(db: Db, from: Date, to: Date): Promise<ErrorFig
   return { errors, hasData };
 }
 
-/** Where each rule's figures come from. null: nothing is counted yet, and the rule can't be enabled. */
-export const errorCounts: Record<AlertKind, Count | null> = { js: countClientErrors, api: null };
+async function countApiErrors(db: Db, from: Date, to: Date): Promise<ErrorFigures> {
+  const [sums] = await db
+    .select({ errors: sum(apiMinutes.errors), requests: sum(apiMinutes.requests) })
+    .from(apiMinutes)
+    .where(isBetween(apiMinutes.at, from, to));
+  const requests = Number(sums?.requests ?? 0);
+  return { errors: Number(sums?.errors ?? 0), requests, hasData: requests > 0 };
+}
+
+/** Where each rule's figures come from. */
+export const errorCounts: Record<AlertKind, Count> = { js: countClientErrors, api: countApiErrors };

@@ -3,7 +3,6 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AlertKind } from '../../contract/alerts.ts';
 import { cancelOpen, readRuntime } from './channels.ts';
-import { errorCounts } from './error-counts.ts';
 import { alertChannels, alertRules } from './tables.ts';
 
 export interface RuleFields {
@@ -19,7 +18,6 @@ export async function changeRule(db: Db, kind: AlertKind, fields: RuleFields) {
     : [];
   if (fields.channelId && !channel) fail(409, 'CHANNEL_NOT_FOUND', '所选消息渠道已不存在，请重新选择');
   if (fields.enabled) {
-    if (!errorCounts[kind]) fail(409, 'NO_DATA_YET', '接口数据尚未开始采集，暂不能启用接口告警');
     if (!channel?.enabled || channel.testedRevision !== channel.revision) {
       fail(409, 'CHANNEL_NOT_READY', '请先选择已测试并启用的消息渠道');
     }

@@ -20,13 +20,12 @@ export async function watchErrors(db: Db, now = new Date()) {
 }
 
 async function judge(db: Db, kind: AlertKind, minute: Date) {
-  const count = errorCounts[kind];
   const [rule] = await db.select().from(alertRules).where(eq(alertRules.kind, kind)).for('update');
-  if (!count || !rule?.enabled || !rule.channelId) return;
+  if (!rule?.enabled || !rule.channelId) return;
   const [channel] = await db.select().from(alertChannels).where(eq(alertChannels.id, rule.channelId));
   if (!channel?.enabled) return;
 
-  const figures = await count(db, new Date(minute.getTime() - 5 * MINUTE_MS), minute);
+  const figures = await errorCounts[kind](db, new Date(minute.getTime() - 5 * MINUTE_MS), minute);
   const event = eventOf(figures, rule, minute);
   if (!event) return;
   // Another service may have told this minute already.

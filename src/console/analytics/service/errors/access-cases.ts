@@ -1,3 +1,10 @@
 import type { AccessCases } from '#service/access-cases.ts';
 
-export const errorAccess: AccessCases = {};
+const ERRORS = '/api/kelvo/v1/platform/errors';
+
+export const errorAccess: AccessCases = {
+  [`GET ${ERRORS}`]: { for: 'OPERATORS' },
+  [`GET ${ERRORS}/detail`]: { for: 'OPERATORS', query: '?message=x' },
+  [`GET ${ERRORS}/days/:date`]: { for: 'OPERATORS' },
+  [`GET ${ERRORS}/logs`]: { for: 'OPERATORS' },
+};
