@@ -22,7 +22,15 @@ export function panel<Properties extends object>(
  * What each place of the data sections shows: a whole section by its name, as `dashboard`; a tab as `platform/directory`;
  * a model as `behavior/models-path`. A place without a line says that it opens soon.
  */
+const traffic = panel(() => import('../../analytics/screens/PlatformTrafficPage/PlatformTrafficPage.tsx'), {
+  embedded: true,
+});
+
 export const panels: Record<string, ReactElement> = {
+  dashboard: panel(() => import('../../analytics/screens/PlatformTrafficPage/PlatformTrafficPage.tsx'), {}),
+  'platform/realtime': traffic,
+  'platform/visits': traffic,
+  'platform/pages': traffic,
   'platform/directory': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '用户目录' }),
   'audience/segments': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '人群分析' }),
   'audience/tags': panel(() => import('../PlatformTagsPanel/PlatformTagsPanel.tsx'), {}),

@@ -1,0 +1,85 @@
+import { useCallback } from 'react';
+import { Button } from '#core/kit/Button.tsx';
+import { formatBeijingTime } from '../../../model/formats.ts';
+import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
+import { fetchTrafficHourDetail } from '../../client/traffic-api.ts';
+import type { TrafficHourDetail, TrafficHourStatus } from '../../contract/traffic.ts';
+import { PageRankingTable } from './PageRankingTable.tsx';
+import { TrafficTotalsStrip } from './TrafficTotalsStrip.tsx';
+import { hourRange, hourText } from './traffic-texts.ts';
+
+const states: Record<TrafficHourStatus, string> = {
+  in_progress: '进行中',
+  unavailable: '尚未采集',
+  complete: '已结束',
+};
+
+export interface HourSelection {
+  date: string;
+  hour: number;
+  offset: number;
+}
+
+export function HourDetailSheet({
+  selection,
+  onSelect,
+}: {
+  selection: HourSelection | null;
+  onSelect: (selection: HourSelection | null) => void;
+}) {
+  const { date = '', hour = 0, offset = 0 } = selection ?? {};
+  const load = useCallback(
+    (signal: AbortSignal) => fetchTrafficHourDetail(date, hour, offset, signal),
+    [date, hour, offset],
+  );
+  return (
+    <DetailSheet
+      open={selection !== null}
+      onOpenChange={(open) => open || onSelect(null)}
+      title={`${date} ${hourText(hour)} 访问明细`}
+      description="北京时间所选小时 · 仅展示汇总和页面排行，不包含访客身份或访问轨迹。"
+      load={load}
+      requestKey={`${date}:${hour}:${offset}`}
+    >
+      {(detail) => (
+        <HourDetail
+          detail={detail}
+          onPage={(next) => onSelect({ date: detail.date, hour: detail.hour, offset: next })}
+        />
+      )}
+    </DetailSheet>
+  );
+}
+
+function HourDetail({ detail, onPage }: { detail: TrafficHourDetail; onPage: (offset: number) => void }) {
+  const { hour, status, generatedAt, totals, pages, offset, limit, total } = detail;
+  const isCollected = status !== 'unavailable';
+  return (
+    <div className="flex flex-col gap-4">
+      <p className="text-ink-3 text-note">
+        {hourRange(hour)} · {states[status]} · 更新于 {formatBeijingTime(generatedAt)}
+      </p>
+      <TrafficTotalsStrip totals={totals} isCollected={isCollected} />
+      <PageRankingTable
+        pages={pages}
+        emptyLabel={isCollected ? '该小时暂无页面访问记录。' : '所选时段尚未开始采集。'}
+      />
+      <nav aria-label="页面排行分页" className="flex items-center justify-between gap-2">
+        <Button
+          variant="secondary"
+          size="sm"
+          disabled={offset === 0}
+          onClick={() => onPage(Math.max(0, offset - limit))}
+        >
+          上一页
+        </Button>
+        <span aria-live="polite" className="text-ink-3 text-small">
+          第 {Math.floor(offset / limit) + 1} 页 · {total} 个页面
+        </span>
+        <Button variant="secondary" size="sm" disabled={offset + limit >= total} onClick={() => onPage(offset + limit)}>
+          下一页
+        </Button>
+      </nav>
+    </div>
+  );
+}

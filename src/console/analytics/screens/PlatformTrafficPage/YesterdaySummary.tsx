@@ -1,0 +1,125 @@
+import { ArrowRight } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Link } from 'react-router';
+import { describeServiceError } from '#core/describe-service-error.ts';
+import { isAbortError } from '#core/errors.ts';
+import { classNames } from '#core/kit/class-names.ts';
+import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { fetchPlatformGrowth } from '../../../client/platform-api.ts';
+import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
+import { dayChange, summaryValue } from './traffic-texts.ts';
+
+type Summary = PlatformGrowth['dailySummary'];
+type SummaryKey = Exclude<keyof DaySummary, 'date' | 'traffic'> | 'visits' | 'uv';
+
+const GROUPS: { heading: string; link: string; to: string; metrics: [SummaryKey, string][] }[] = [
+  {
+    heading: '昨日核心数据',
+    link: '核心数据分析',
+    to: '/admin/platform-data',
+    metrics: [
+      ['totalUsers', '累计用户数'],
+      ['visits', '打开次数'],
+      ['uv', '访问人数'],
+      ['newUsers', '新增用户'],
+    ],
+  },
+  {
+    heading: '昨日交易数据',
+    link: '交易数据分析',
+    to: '/admin/business',
+    metrics: [
+      ['yearPaidAmountFen', '年度累计现金收款'],
+      ['paidAmountFen', '现金收款'],
+      ['paidOrders', '现金支付订单'],
+      ['payingUsers', '现金付费用户'],
+    ],
+  },
+];
+
+const COMPARED = [
+  ['日', 'previousDay'],
+  ['周', 'previousWeek'],
+  ['月', 'previousMonth'],
+] as const;
+
+const figureOf = (day: DaySummary, key: SummaryKey): number | null =>
+  key === 'visits' || key === 'uv' ? (day.traffic?.[key] ?? null) : day[key];
+
+/** What yesterday came to. It is read anew with each `refreshKey`; until then the last result stays. */
+export function YesterdaySummary({ refreshKey }: { refreshKey: string }) {
+  const [result, setResult] = useState<{ summary: Summary } | { failure: unknown }>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key asks anew
+  useEffect(() => {
+    const request = new AbortController();
+    fetchPlatformGrowth(request.signal)
+      .then((growth) => {
+        const summary = (growth as Partial<PlatformGrowth> | null)?.dailySummary;
+        if (!summary) throw new Error('昨日统计暂未接入');
+        if (!request.signal.aborted) setResult({ summary });
+      })
+      .catch((failure) => request.signal.aborted || isAbortError(failure) || setResult({ failure }));
+    return () => request.abort();
+  }, [refreshKey]);
+
+  if (!result) {
+    return (
+      <p role="status" className="text-ink-3 text-small max-md:px-4">
+        正在读取昨日核心与交易数据…
+      </p>
+    );
+  }
+  if ('failure' in result) {
+    const { tone, title, description } = describeServiceError(result.failure, '昨日数据暂时无法读取');
+    return <StatusPanel tone={tone} title={title} description={description} />;
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      {GROUPS.map((group) => (
+        <SummaryMetricGroup key={group.heading} {...group} summary={result.summary} />
+      ))}
+      <p className="text-ink-3 text-note max-md:px-4">
+        北京时间自然日。累计／新增用户按当前有效注册账号的注册时间统计；打开次数为教师 Web
+        访问会话，访问人数为匿名浏览器访客，不等于注册用户。交易按成功支付时间和订单金额统计（元），不含未支付订单；年度累计截至所列日期。日／周／月分别对比该日期的
+        1／7／30 日前，非整周或整月累计。无完整流量采集或比较基数为 0 时显示“—”。
+      </p>
+    </div>
+  );
+}
+
+function SummaryMetricGroup({ heading, link, to, metrics, summary }: (typeof GROUPS)[number] & { summary: Summary }) {
+  return (
+    <section aria-label={heading}>
+      <header className="mb-2 flex items-end gap-3 max-md:px-4">
+        <div>
+          <h2 className="font-semibold text-ink text-lead">{heading}</h2>
+          <p className="text-ink-3 text-note">{summary.yesterday.date}</p>
+        </div>
+        <Link to={to} className="ml-auto flex items-center gap-1 text-primary text-small">
+          {link}
+          <ArrowRight aria-hidden="true" />
+        </Link>
+      </header>
+      <FigureGrid columns={4}>
+        {metrics.map(([key, label]) => {
+          const value = figureOf(summary.yesterday, key);
+          return (
+            <Figure key={key} label={label} value={summaryValue(key, value)}>
+              {COMPARED.map(([name, day]) => {
+                const { text, reason, trend } = dayChange(value, figureOf(summary[day], key));
+                return (
+                  <span key={day} className="block" title={reason || `对比 ${summary[day].date}`}>
+                    {name} <span className={classNames(trend > 0 && 'text-bad', trend < 0 && 'text-good')}>{text}</span>
+                    {reason ? <span className="sr-only">{reason}</span> : null}
+                  </span>
+                );
+              })}
+            </Figure>
+          );
+        })}
+      </FigureGrid>
+    </section>
+  );
+}

@@ -1,0 +1,92 @@
+import { sql } from 'drizzle-orm';
+import type { Db } from '#service/database/db.ts';
+import { beijingToday } from '../../../model/formats.ts';
+import { keptAnswer } from '../../../service/kept-answers.ts';
+import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
+import { dayOf, daysAfter, daysUntil, midnight } from '../days.ts';
+import { trafficOfDay } from '../traffic/traffic.ts';
+import { peopleIn, TEACHING, usageRows } from '../usage-days.ts';
+import { lastDays } from '../windows.ts';
+
+const DAYS = 30;
+
+export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
+  keptAnswer(db, 'growth', async () => {
+    const generatedAt = new Date().toISOString();
+    const today = beijingToday();
+    const totals = await countTotals(db);
+    const registered = await registrations(db, daysAfter(today, -DAYS - 2));
+    const newOn = (day: string) => registered.get(day) ?? 0;
+    const since = (days: number) => daysUntil(today, days).reduce((sum, day) => sum + newOn(day), 0);
+    const teaching = await activeTeachers(db);
+
+    async function summary(date: string): Promise<DaySummary> {
+      const later = [...registered].filter(([day]) => day > date).reduce((sum, [, users]) => sum + users, 0);
+      return {
+        date,
+        traffic: await trafficOfDay(db, date),
+        totalUsers: totals.users - later,
+        newUsers: newOn(date),
+        // Nothing is sold here.
+        yearPaidAmountFen: 0,
+        paidAmountFen: 0,
+        paidOrders: 0,
+        payingUsers: 0,
+      };
+    }
+    const yesterday = daysAfter(today, -1);
+    return {
+      generatedAt,
+      totals,
+      newUsers: { today: newOn(today), last7Days: since(7), last30Days: since(DAYS) },
+      activeTeachers: {
+        daily: teaching.get(today) ?? 0,
+        weekly: teaching.get('7') ?? 0,
+        monthly: teaching.get('30') ?? 0,
+      },
+      daily: daysUntil(today, DAYS).map((date) => ({
+        date,
+        activeTeachers: teaching.get(date) ?? 0,
+        newUsers: newOn(date),
+      })),
+      dailySummary: {
+        yesterday: await summary(yesterday),
+        previousDay: await summary(daysAfter(yesterday, -1)),
+        previousWeek: await summary(daysAfter(yesterday, -7)),
+        previousMonth: await summary(daysAfter(yesterday, -30)),
+      },
+    };
+  });
+
+async function countTotals(db: Db): Promise<PlatformGrowth['totals']> {
+  const { rows } = await db.execute<{ [Name in keyof PlatformGrowth['totals']]: number }>(sql`
+    select (select count(*) from teacher_facts)::int as users,
+      (select count(*) from accounts where kind = 'ORGANIZATION')::int as organizations,
+      (select count(*) from accounts where kind = 'PERSONAL')::int as "personalSpaces",
+      (select count(*) from classes where status = 'ACTIVE' and type = 'CLASS')::int as classes,
+      (select count(*) from class_memberships m join classes c on c.id = m.class_id
+        where m.status = 'ACTIVE' and m.class_type = 'CLASS' and c.status = 'ACTIVE')::int as students`);
+  return rows[0] as PlatformGrowth['totals'];
+}
+
+/** How many of today's teachers registered on each day since the first. */
+async function registrations(db: Db, first: string) {
+  const { rows } = await db.execute<{ day: string; users: number }>(sql`
+    select ${dayOf(sql`u.created_at`)}::text as day, count(*)::int as users
+    from users u join teacher_facts f on f.user_id = u.id
+    where u.created_at >= ${midnight(first).toISOString()}::timestamptz group by 1`);
+  return new Map(rows.map(({ day, users }) => [day, users]));
+}
+
+/** Who taught: for each day, and under 7 and 30 within so many days. */
+async function activeTeachers(db: Db) {
+  const { rows } = await db.execute<{ time: string; people: number }>(sql`
+    with days as materialized (select day, block, who from ${await usageRows(db, lastDays(DAYS), [TEACHING])} days)
+    select day::text as time, ${peopleIn(sql`who`)} as people from days group by day
+    union all
+    select span::text, ${peopleIn(sql`who`)} from (
+      select span, bit_or(who) as who from days join (values (7), (30)) spans (span)
+        on day > ${beijingToday()}::date - span group by span, block
+    ) united group by span`);
+  return new Map(rows.map(({ time, people }) => [time, people]));
+}
