@@ -26,7 +26,7 @@ export function AuditTable({
       {events.length === 0 ? (
         <p className="px-5 pb-4 text-ink-3 text-small max-md:px-4">暂无后台操作记录</p>
       ) : (
-        <Table dense scroll>
+        <Table dense scroll className="whitespace-nowrap">
           <thead>
             <tr>
               <th>操作人</th>

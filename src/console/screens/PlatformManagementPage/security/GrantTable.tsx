@@ -23,7 +23,7 @@ export function GrantTable({
       {sessions.length === 0 ? (
         <p className="px-5 pb-4 text-ink-3 text-small max-md:px-4">没有有效后台授权会话</p>
       ) : (
-        <Table dense scroll>
+        <Table dense scroll className="whitespace-nowrap">
           <thead>
             <tr>
               <th>成员</th>
