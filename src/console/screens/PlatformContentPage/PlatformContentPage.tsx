@@ -32,7 +32,11 @@ function Content() {
   const editor = useRef<HTMLDivElement>(null);
   async function open(id: string) {
     await desk.open(id);
-    requestAnimationFrame(() => editor.current?.querySelector('h2')?.scrollIntoView({ block: 'nearest' }));
+    requestAnimationFrame(() => {
+      const title = editor.current?.querySelector('h2');
+      const top = title?.getBoundingClientRect().top ?? 0;
+      if (top < 0 || top > window.innerHeight / 2) title?.scrollIntoView();
+    });
   }
   return (
     <PageShell title="内容管理" description="整理班主任常用表格，上传原文件与独立预览，通过审核后才会公开。">

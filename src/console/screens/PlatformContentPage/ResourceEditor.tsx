@@ -7,7 +7,7 @@ import {
   submitPublicResource,
   updatePublicResource,
 } from '../../client/content-api.ts';
-import { type PublicResource, REVISION_TEXT_LIMITS, type RevisionTexts } from '../../contract/public-resources.ts';
+import { type PublicResource, revisionTexts } from '../../contract/public-resources.ts';
 import { contentStateLabel } from '../../model/content-texts.ts';
 import { usePlatformAccess } from '../../parts/platform-access.ts';
 import { type Decision, DecisionDialogs } from './DecisionDialogs.tsx';
@@ -67,7 +67,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
         <div className="flex flex-wrap justify-end gap-2">
           <Button
             variant="secondary"
-            disabled={isTooLong(texts)}
+            disabled={!revisionTexts.safeParse(texts).success}
             paused={isBusy}
             onClick={() => write(() => updatePublicResource(resource, texts))}
           >
@@ -113,9 +113,6 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
     </section>
   );
 }
-
-const isTooLong = (texts: RevisionTexts) =>
-  Object.entries(REVISION_TEXT_LIMITS).some(([name, most]) => texts[name as 'title'].length > most);
 
 const DECISIONS = {
   APPROVE: {

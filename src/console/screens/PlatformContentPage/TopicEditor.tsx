@@ -10,6 +10,7 @@ import {
   MOST_TOPIC_POSITION,
   SHORTEST_TOPIC_SUMMARY,
   type TopicDraft,
+  topicDraft,
 } from '../../contract/content.ts';
 import { usePlatformAccess } from '../../parts/platform-access.ts';
 import { type Decision, DecisionDialogs } from './DecisionDialogs.tsx';
@@ -117,7 +118,7 @@ export function TopicEditor({ desk, topic, draft }: { desk: TopicDesk; topic: Co
         {canEditContent ? (
           <Button
             variant="secondary"
-            disabled={!draft.title.trim()}
+            disabled={!topicDraft.safeParse(draft).success}
             paused={isBusy}
             onClick={() => write(() => updateContentTopic(topic, draft), '专题草稿已保存。公开页仍使用已审核版本。')}
           >
