@@ -58,6 +58,9 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'platform-admin-entry': () => import('#console/screens/PlatformAdminEntry/PlatformAdminEntry.tsx'),
   'platform-content': () => import('#console/screens/PlatformContentPage/PlatformContentPage.tsx'),
   'platform-coupons': () => import('#console/screens/PlatformCouponsPage/PlatformCouponsPage.tsx'),
+  'platform-errors': () => import('#console/analytics/screens/PlatformErrorsPage/PlatformErrorsPage.tsx'),
+  'platform-feature-usage': () =>
+    import('#console/analytics/screens/PlatformFeatureUsagePage/PlatformFeatureUsagePage.tsx'),
   'platform-growth': () => import('#console/screens/PlatformDataManagementPage/PlatformDataManagementPage.tsx'),
   'platform-home': () => import('#console/screens/PlatformHomePage/PlatformHomePage.tsx'),
   'platform-users': () => import('#console/screens/PlatformUsersPage/PlatformUsersPage.tsx'),

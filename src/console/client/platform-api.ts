@@ -1,6 +1,7 @@
 import { throwApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { apiFetch, createDataClient, readJson } from '#core/transport.ts';
+import type { ErrorGroupDetail, ErrorSummary } from '../analytics/contract/errors.ts';
 import type {
   FeatureAnalysisDetail,
   FeatureAnalysisReport,
@@ -8,6 +9,14 @@ import type {
   UsageEventDetail,
 } from '../analytics/contract/features.ts';
 import type { FunnelReport, FunnelStageUserPage } from '../analytics/contract/funnels.ts';
+import type { ChannelAttribution, GrowthDetail, GrowthSeries, PlatformGrowth } from '../analytics/contract/growth.ts';
+import type {
+  LocationFilter,
+  LocationUserDetail,
+  LocationUserPage,
+  UserLocationOverview,
+} from '../analytics/contract/locations.ts';
+import type { RevenueDetail, RevenueSummary } from '../analytics/contract/revenue.ts';
 import type { PlatformAccess } from '../contract/access.ts';
 import type { InvitationLinkPage, InvitationOverview } from '../contract/invitations.ts';
 import type { ManualTag, PlatformUserDetail, PlatformUserList, UserNote } from '../contract/people.ts';
@@ -106,36 +115,30 @@ export async function exportPlatformUsersCsv({
   return { blob: await answer.blob(), filename: filename ?? 'platform-users.csv', rowCount: Number(rowCount) };
 }
 
-export const fetchPlatformGrowth = (signal?: AbortSignal) => read('/growth', signal);
+export const fetchPlatformGrowth = (signal?: AbortSignal) => read<PlatformGrowth>('/growth', signal);
 
-export function fetchGrowthDetail(series: string, date: string, signal?: AbortSignal) {
+export function fetchGrowthDetail(series: GrowthSeries, date: string, signal?: AbortSignal): Promise<GrowthDetail> {
   return read('/growth/detail', signal, { series, date });
 }
 
 export const fetchActivationOverview = (signal?: AbortSignal) => read('/activation', signal);
 
-export function fetchChannelAttribution(windowDays = 30, signal?: AbortSignal) {
+export function fetchChannelAttribution(windowDays = 30, signal?: AbortSignal): Promise<ChannelAttribution> {
   return read('/channel-attribution', signal, { windowDays });
 }
 
-export const fetchUserLocations = (signal?: AbortSignal) => read('/locations', signal);
-
-export interface LocationFilter {
-  province?: string;
-  city?: string;
-  region?: string;
-}
+export const fetchUserLocations = (signal?: AbortSignal): Promise<UserLocationOverview> => read('/locations', signal);
 
 export function listLocationUsers(
   limit = 50,
   offset = 0,
   { province, city, region }: LocationFilter = {},
   signal?: AbortSignal,
-) {
+): Promise<LocationUserPage> {
   return read('/locations/users', signal, { limit, offset, ...filled({ province, city, region }) });
 }
 
-export function fetchLocationUser(userId: string | number, signal?: AbortSignal) {
+export function fetchLocationUser(userId: string | number, signal?: AbortSignal): Promise<LocationUserDetail> {
   return read(`/locations/users/${segment(userId)}`, signal);
 }
 
@@ -192,18 +195,18 @@ export function listFunnelStageUsers(
   return read('/funnels/users', signal, { ...funnelFilter(filter), funnelKey, stageKey, outcome, limit, offset });
 }
 
-export function fetchErrorSummary(days: number, signal?: AbortSignal) {
+export function fetchErrorSummary(days: number, signal?: AbortSignal): Promise<ErrorSummary> {
   return read('/errors', signal, { days });
 }
 
 export function fetchErrorDetail(
   { message, route, days }: { message: string; route?: string; days: number },
   signal?: AbortSignal,
-) {
+): Promise<ErrorGroupDetail> {
   return read('/errors/detail', signal, { message, days, ...filled({ route }) });
 }
 
-export function fetchRevenueSummary(days: number, signal?: AbortSignal) {
+export function fetchRevenueSummary(days: number, signal?: AbortSignal): Promise<RevenueSummary> {
   return read('/revenue', signal, { days });
 }
 
@@ -211,7 +214,7 @@ export function fetchRevenueDetail(
   { date, packageCode }: { date?: string; packageCode?: string },
   days: number,
   signal?: AbortSignal,
-) {
+): Promise<RevenueDetail> {
   return read('/revenue/detail', signal, { days, ...filled({ date, packageCode }) });
 }
 

@@ -18,14 +18,19 @@ export function panel<Properties extends object>(
   return <Panel {...properties} />;
 }
 
-/**
- * What each place of the data sections shows: a whole section by its name, as `dashboard`; a tab as `platform/directory`;
- * a model as `behavior/models-path`. A place without a line says that it opens soon.
- */
 const traffic = panel(() => import('../../analytics/screens/PlatformTrafficPage/PlatformTrafficPage.tsx'), {
   embedded: true,
 });
 
+const retention = panel(
+  () => import('../../analytics/screens/PlatformBehaviorRetentionPage/PlatformBehaviorRetentionPage.tsx'),
+  {},
+);
+
+/**
+ * What each place of the data sections shows: a whole section by its name, as `dashboard`; a tab as `platform/directory`;
+ * a model as `behavior/models-path`. A place without a line says that it opens soon.
+ */
 export const panels: Record<string, ReactElement> = {
   dashboard: panel(() => import('../../analytics/screens/PlatformTrafficPage/PlatformTrafficPage.tsx'), {}),
   'platform/realtime': traffic,
@@ -34,4 +39,27 @@ export const panels: Record<string, ReactElement> = {
   'platform/directory': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '用户目录' }),
   'audience/segments': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '人群分析' }),
   'audience/tags': panel(() => import('../PlatformTagsPanel/PlatformTagsPanel.tsx'), {}),
+  javascript: panel(() => import('../../analytics/screens/PlatformErrorsPage/PlatformErrorsPage.tsx'), {
+    title: 'JS 分析',
+  }),
+  logs: panel(() => import('../../analytics/screens/PlatformErrorLogsPage/PlatformErrorLogsPage.tsx'), {}),
+  'behavior/models-events': panel(
+    () => import('../../analytics/screens/PlatformFeatureUsagePage/PlatformFeatureUsagePage.tsx'),
+    { title: '已接入功能事件' },
+  ),
+  'behavior/models-funnel': panel(
+    () => import('../../analytics/screens/PlatformFunnelAnalysisPage/PlatformFunnelAnalysisPage.tsx'),
+    {},
+  ),
+  'behavior/models-path': panel(
+    () => import('../../analytics/screens/PlatformBehaviorPathsPage/PlatformBehaviorPathsPage.tsx'),
+    {},
+  ),
+  'behavior/models-retention': retention,
+  'behavior/presets': panel(
+    () => import('../../analytics/screens/PlatformBehaviorPresets/PlatformBehaviorPresets.tsx'),
+    {},
+  ),
+  'platform/retention': retention,
+  topics: panel(() => import('../../analytics/screens/PlatformTopicsPage/PlatformTopicsPage.tsx'), {}),
 };
