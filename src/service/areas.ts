@@ -6,6 +6,7 @@ import { leaveCircles } from '#community/service/circles/leave-circles.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
 import { forgetVisits } from '#community/service/public-resources/visits.ts';
 import { purgeClosedResources } from '#community/service/resources/resource-files.ts';
+import { locateTeachers } from '#console/analytics/service/locations/locate-teachers.ts';
 import { storeUsage } from '#console/analytics/service/store-usage.ts';
 import { watchErrors } from '#console/service/alerts/watch-errors.ts';
 import { consoleEndpoints } from '#console/service/endpoints.ts';
@@ -79,6 +80,7 @@ const ownRows = {
   teacher_tag_marks: 'user_id',
   teacher_notes: 'user_id',
   usage_segments: 'user_id',
+  user_locations: 'user_id',
 };
 
 /** Everything that the service does by itself. */
@@ -102,6 +104,7 @@ export const jobs: Job[] = [
   { kind: 'RENEW_ACTIVE_FACTS', everyMinutes: 1, run: renewActiveFacts },
   { kind: 'RENEW_ALL_FACTS', everyMinutes: 24 * 60, run: renewAllFacts },
   { kind: 'STORE_USAGE', everyMinutes: 10, run: storeUsage },
+  { kind: 'LOCATE_TEACHERS', everyMinutes: 10, run: locateTeachers },
   { kind: 'WATCH_ERRORS', everyMinutes: 1, run: (db) => watchErrors(db) },
   { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
 ];

@@ -119,7 +119,7 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
   if (idleMs >= MINUTE_MS && isSignOfLife(request)) {
     await db
       .update(sessions)
-      .set({ lastSeenAt: new Date(now) })
+      .set({ lastSeenAt: new Date(now), ip: request.ip })
       .where(eq(sessions.id, row.id));
   }
   return { id: row.id, user: row.user };

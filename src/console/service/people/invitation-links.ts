@@ -1,6 +1,7 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { placesOfInvited } from '../../analytics/service/locations/locations.ts';
 import type { InvitationLinkPage } from '../../contract/invitations.ts';
 import { keptAnswer } from '../kept-answers.ts';
 import { contactLabel, contactsOf, masked, meant } from './contacts.ts';
@@ -39,17 +40,16 @@ export async function invitationLinks(
     where ${where}
     order by effective desc, claimed desc, ${users.id} desc limit ${limit + 1} offset ${offset}`);
   const shown = rows.slice(0, limit);
-  const contacts = await contactsOf(
-    db,
-    shown.map(({ userId }) => userId),
-  );
+  const shownIds = shown.map(({ userId }) => userId);
+  const contacts = await contactsOf(db, shownIds);
+  const places = await placesOfInvited(db, shownIds);
   return {
     items: shown.map(({ userId, ...row }) => ({
       ...row,
       id: String(userId),
       accountLabel: contactLabel(masked(contacts.get(userId))),
-      lastProvince: '',
-      lastCity: '',
+      lastProvince: places.get(userId)?.province ?? '',
+      lastCity: places.get(userId)?.city ?? '',
     })),
     total:
       rows.length <= limit && (rows.length > 0 || offset === 0)

@@ -1,4 +1,6 @@
+import type { UserLocationsState } from './use-user-locations.ts';
+
 /** Where the teachers are: the other view of the growth page. */
-export function LocationsView() {
+export function LocationsView(_: { state: UserLocationsState; onRetry: () => void }) {
   return null;
 }
