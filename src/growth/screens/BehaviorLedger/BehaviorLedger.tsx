@@ -6,6 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { withClassId } from '#shell/navigation/route-links.ts';
 import { GrowthTimeline } from './GrowthTimeline.tsx';
 import { StudentBalanceCards } from './StudentBalanceCards.tsx';
 import { type StudentRecordPage, useStudentRecord } from './use-student-record.ts';
@@ -50,7 +51,10 @@ function StudentRecord() {
           <SheetPart className="border-t-0">
             <h2 className="font-semibold text-ink">规则由成长激励页维护</h2>
             <p>新增或停用评价规则请前往成长激励页；本页只查看与撤销登记。</p>
-            <Link to="/growth/rewards" className={classNames(buttonLook('secondary', 'sm'), 'mt-3')}>
+            <Link
+              to={withClassId('/growth/rewards', record.currentClass?.id)}
+              className={classNames(buttonLook('secondary', 'sm'), 'mt-3')}
+            >
               前往成长激励
             </Link>
           </SheetPart>
