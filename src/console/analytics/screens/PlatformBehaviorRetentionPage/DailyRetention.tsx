@@ -27,7 +27,7 @@ export function DailyRetention() {
   return (
     <>
       <Sheet>
-        <div className="flex flex-wrap items-end justify-between gap-3 px-5 py-4 max-md:px-4">
+        <div className="px-5 py-4 max-md:px-4">
           <FilterRow label="留存分析筛选">
             <WindowFilter
               label="cohort 窗口"
@@ -43,10 +43,10 @@ export function DailyRetention() {
               applied={eventName}
               onApply={(value) => change({ eventName: value })}
             />
+            <Button variant="secondary" className="ml-auto" onClick={reload}>
+              刷新
+            </Button>
           </FilterRow>
-          <Button variant="secondary" onClick={reload}>
-            刷新
-          </Button>
         </div>
       </Sheet>
       <PanelStateView

@@ -37,7 +37,7 @@ export function WeeklyRetention() {
   return (
     <>
       <Sheet>
-        <div className="flex flex-wrap items-end justify-between gap-3 px-5 py-4 max-md:px-4">
+        <div className="px-5 py-4 max-md:px-4">
           <FilterRow label="周留存筛选">
             <ChoiceFilter
               label="cohort 基准"
@@ -51,10 +51,10 @@ export function WeeklyRetention() {
               value={weeks}
               onChange={(value) => change({ weeks: value })}
             />
+            <Button variant="secondary" className="ml-auto" onClick={reload}>
+              刷新
+            </Button>
           </FilterRow>
-          <Button variant="secondary" onClick={reload}>
-            刷新
-          </Button>
         </div>
       </Sheet>
       <PanelStateView
@@ -129,7 +129,7 @@ function HeatTable({
           <tbody>
             {cohorts.map((cohort) => (
               <tr key={cohort.cohortWeek}>
-                <th scope="row" className="sticky left-0 bg-inherit">
+                <th scope="row" className="sticky left-0 whitespace-nowrap bg-inherit">
                   <span className="block text-ink">{cohort.cohortWeek}</span>
                   <span className="block font-normal text-ink-3 text-note">
                     至 {weekEnd(cohort.cohortWeek)}（不含）

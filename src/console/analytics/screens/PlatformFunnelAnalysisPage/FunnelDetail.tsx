@@ -125,7 +125,8 @@ function Step({
         <span className="w-44 shrink-0 text-right max-md:w-30">
           <span className="block font-semibold text-ink">{formatMetricNumber(step.users)} 人</span>
           <span className="block text-ink-3 text-note">
-            首步 {formatFunnelPercent(step.rateOfEntry)} · 上步 {formatFunnelPercent(step.rateOfPrevious)}
+            <span className="whitespace-nowrap">首步 {formatFunnelPercent(step.rateOfEntry)} ·</span>{' '}
+            <span className="whitespace-nowrap">上步 {formatFunnelPercent(step.rateOfPrevious)}</span>
           </span>
         </span>
       </button>
