@@ -57,3 +57,7 @@ create table usage_steps (
 create index attendance_records_time on attendance_records using brin (updated_at);
 create index growth_ledger_time on growth_ledger using brin (created_at);
 create index checkin_tasks_time on checkin_tasks using brin (created_at);
+
+-- Actions are few beside page views: who did one is read from here alone.
+create index usage_events_actions on usage_events (event_name, at) include (user_id, result)
+  where event_name <> 'page_view';

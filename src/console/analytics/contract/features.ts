@@ -7,6 +7,8 @@ export interface UsageEventAggregate {
   activeTeachers: number;
   generatedAt: string;
   events: { name: string; events: number; teachers: number }[];
+  /** The pages that most teachers have seen. */
+  routes: { route: string; teachers: number; views: number }[];
 }
 
 export interface UsageEventDetail {

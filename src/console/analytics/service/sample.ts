@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { eq, getTableColumns, sql } from 'drizzle-orm';
 import type { PgTable } from 'drizzle-orm/pg-core';
 import { findRouteByPath, RouteRegistry } from '#core/routes.ts';
+import { registerUser } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import {
   acquisitionTouches,
@@ -100,6 +101,7 @@ const seenPages = new Set(RouteRegistry.all.filter(({ visualBehavior }) => visua
 export async function sampleTelemetry(db: Db) {
   const draw = dice(20_270);
   const pick = <Item>(items: readonly Item[]) => items[Math.floor(draw() * items.length)] as Item;
+  await addTeachers(db);
   const teachers = await db.select({ id: users.id }).from(users).where(eq(users.kind, 'TEACHER')).orderBy(users.id);
   const today = beijingToday();
   const days = daysUntil(today, DAYS);
@@ -243,6 +245,22 @@ export async function sampleTelemetry(db: Db) {
   await insertAll(db, visualObservations, looks);
   await insertAll(db, acquisitionTouches, touches);
   await db.execute(sql`analyze usage_events, page_views`);
+}
+
+/** Of other schools. They are figures in the console, and have no classes. */
+async function addTeachers(db: Db) {
+  const methods = ['PHONE', 'PHONE', 'EMAIL', 'WECHAT', 'PHONE', 'SSO'] as const;
+  for (const [index, surname] of [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭'].entries()) {
+    for (const [part, name] of ['雅琴', '建国', '思敏'].entries()) {
+      const method = methods[(index + part * 2) % methods.length] ?? 'PHONE';
+      const number = String(index * 3 + part).padStart(4, '0');
+      const identity =
+        method === 'EMAIL'
+          ? { kind: 'EMAIL', subject: `teacher${number}@school.test` }
+          : { kind: 'PHONE', subject: `1390000${number}` };
+      await registerUser(db, { displayName: surname + name, identity, method });
+    }
+  }
 }
 
 async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Table['$inferInsert'][]) {

@@ -1,6 +1,7 @@
+import { countText } from '../../../model/people-texts.ts';
 import type { TrafficHour, TrafficMetric } from '../../contract/traffic.ts';
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
-import { countText, hourRange, hourText, TRAFFIC_METRICS } from './traffic-texts.ts';
+import { hourRange, hourText, TRAFFIC_METRICS } from './traffic-texts.ts';
 
 const AXIS = [0, 6, 12, 18, 23].map(hourText);
 

@@ -1,7 +1,7 @@
 import { Table } from '#core/kit/Table.tsx';
 import { RouteRegistry } from '#core/routes.ts';
+import { countText } from '../../../model/people-texts.ts';
 import type { TrafficPage } from '../../contract/traffic.ts';
-import { countText } from './traffic-texts.ts';
 
 export function PageRankingTable({
   pages,

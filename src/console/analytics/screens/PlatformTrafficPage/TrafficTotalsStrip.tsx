@@ -1,6 +1,7 @@
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
+import { countText } from '../../../model/people-texts.ts';
 import type { TrafficFigures, TrafficOverview } from '../../contract/traffic.ts';
-import { changeSince, countText, TRAFFIC_METRICS } from './traffic-texts.ts';
+import { changeSince, TRAFFIC_METRICS } from './traffic-texts.ts';
 
 const COMPARED = [
   ['较昨日', 'yesterday'],

@@ -56,7 +56,7 @@ export function YesterdaySummary({ refreshKey }: { refreshKey: string }) {
     const request = new AbortController();
     fetchPlatformGrowth(request.signal)
       .then((growth) => {
-        const summary = (growth as Partial<PlatformGrowth> | null)?.dailySummary;
+        const summary: Summary | undefined = growth?.dailySummary;
         if (!summary) throw new Error('昨日统计暂未接入');
         if (!request.signal.aborted) setResult({ summary });
       })

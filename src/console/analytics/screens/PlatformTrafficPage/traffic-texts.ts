@@ -1,4 +1,5 @@
 import { formatFenAsYuan } from '../../../model/formats.ts';
+import { countText } from '../../../model/people-texts.ts';
 import type { TrafficComparison, TrafficMetric } from '../../contract/traffic.ts';
 
 export const TRAFFIC_METRICS: readonly { key: TrafficMetric; label: string; unit: string }[] = [
@@ -6,9 +7,6 @@ export const TRAFFIC_METRICS: readonly { key: TrafficMetric; label: string; unit
   { key: 'visits', label: '访问次数', unit: '次访问' },
   { key: 'pv', label: '页面浏览量', unit: '次浏览' },
 ];
-
-const count = new Intl.NumberFormat('zh-CN');
-export const countText = (value: number) => count.format(value);
 
 export const hourText = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
 export const hourRange = (hour: number) => `${hourText(hour)}–${hourText(hour + 1)}`;

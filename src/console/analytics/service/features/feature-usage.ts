@@ -6,7 +6,7 @@ import type { UsageEventAggregate, UsageEventDetail } from '../../contract/featu
 import { type UsageEventName, usageEventNames } from '../../model/behavior-presets-model.ts';
 import { countBy } from '../count-by.ts';
 import { daysUntil } from '../days.ts';
-import { countPeople, usageRows } from '../usage-days.ts';
+import { countPeople, OTHER_ROUTE, usageRows } from '../usage-days.ts';
 import { lastDays, lastHours } from '../windows.ts';
 
 const MOST_ACTIONS = 50;
@@ -16,6 +16,7 @@ export const featureUsage = (db: Db, days: number) =>
   keptAnswer(db, `feature-usage ${days}`, async (): Promise<UsageEventAggregate> => {
     const window = lastHours(days);
     const actions = await countBy(db, await usageRows(db, window, usageEventNames), sql`event_name`);
+    const pages = await countBy(db, await usageRows(db, window, ['page_view']), sql`route`);
     return {
       windowDays: days,
       activeTeachers: await countPeople(db, window),
@@ -23,6 +24,10 @@ export const featureUsage = (db: Db, days: number) =>
       events: actions
         .slice(0, MOST_ACTIONS)
         .map(({ key, events, people }) => ({ name: key, events, teachers: people })),
+      routes: pages
+        .filter(({ key }) => key !== OTHER_ROUTE)
+        .slice(0, MOST_PAGES)
+        .map(({ key, events, people }) => ({ route: key, teachers: people, views: events })),
     };
   });
 
