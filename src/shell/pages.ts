@@ -63,6 +63,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
     import('#console/analytics/screens/PlatformFeatureUsagePage/PlatformFeatureUsagePage.tsx'),
   'platform-growth': () => import('#console/screens/PlatformDataManagementPage/PlatformDataManagementPage.tsx'),
   'platform-home': () => import('#console/screens/PlatformHomePage/PlatformHomePage.tsx'),
+  'platform-revenue': () => import('#console/analytics/screens/PlatformRevenuePage/PlatformRevenuePage.tsx'),
   'platform-users': () => import('#console/screens/PlatformUsersPage/PlatformUsersPage.tsx'),
   'platform-management': () => import('#console/screens/PlatformManagementPage/PlatformManagementPage.tsx'),
   'profile-access-confirm': () => import('#student_profile/screens/ProfileAccessConfirm/ProfileAccessConfirm.tsx'),
