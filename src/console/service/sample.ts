@@ -1,5 +1,6 @@
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { sampleInterfaces } from '../analytics/service/interfaces/sample.ts';
 import { sampleLocations } from '../analytics/service/locations/sample.ts';
 import { sampleTelemetry } from '../analytics/service/sample.ts';
 import { sampleOperators } from './members/sample.ts';
@@ -11,5 +12,6 @@ export async function sampleConsole(db: Db, people: SamplePeople, _classIds: str
   await samplePeopleNotes(db, people);
   await samplePublicResources(db, filesFolder);
   await sampleTelemetry(db);
+  await sampleInterfaces(db);
   await sampleLocations(db);
 }

@@ -88,6 +88,7 @@ export function MetricCurve({
             const point = series.points[index];
             if (!point) return null;
             const isSelected = key === selectedKey;
+            const isAlone = !series.points[index - 1] && !series.points[index + 1];
             const properties = {
               'data-tooltip': tooltip,
               'data-tooltip-soon': true,
@@ -98,7 +99,9 @@ export function MetricCurve({
               <span
                 className={classNames(
                   'size-2 rounded-full bg-chart-1 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100',
-                  isSelected ? 'outline-2 outline-focus outline-offset-2' : 'opacity-0',
+                  isSelected && 'outline-2 outline-focus outline-offset-2',
+                  // The line shows where the others are.
+                  !isSelected && !isAlone && 'opacity-0',
                 )}
               />
             );
