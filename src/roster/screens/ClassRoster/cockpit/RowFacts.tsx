@@ -7,6 +7,7 @@ import { schoolTypeLabel } from '../../../model/student-labels.ts';
 
 export function SchoolType({ student }: { student: Parameters<typeof schoolTypeLabel>[0] }) {
   const { label, tone } = schoolTypeLabel(student);
+  if (label === '—') return label;
   if (tone === 'success') return <span className="text-good">{label}</span>;
   return <StatusBadge tone={tone}>{label}</StatusBadge>;
 }
