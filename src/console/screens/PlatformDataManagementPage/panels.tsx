@@ -57,9 +57,11 @@ export const panels: Record<string, ReactElement> = {
   'platform/transactions': revenue('交易统计'),
   'platform/directory': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '用户目录' }),
   business: revenue('经营分析'),
+  'audience/basic': growth({ title: '用户地域与账号明细', initialView: 'locations' }),
   'audience/segments': panel(() => import('../PlatformUsersPage/PlatformUsersPage.tsx'), { title: '人群分析' }),
   'audience/tags': panel(() => import('../PlatformTagsPanel/PlatformTagsPanel.tsx'), {}),
   performance: panel(() => import('../../analytics/screens/PlatformPerformancePage/PlatformPerformancePage.tsx'), {}),
+  experience: panel(() => import('../../analytics/screens/PlatformExperiencePage/PlatformExperiencePage.tsx'), {}),
   interfaces: panel(() => import('../../analytics/screens/PlatformInterfacesPage/PlatformInterfacesPage.tsx'), {}),
   javascript: panel(() => import('../../analytics/screens/PlatformErrorsPage/PlatformErrorsPage.tsx'), {
     title: 'JS 分析',

@@ -3,13 +3,13 @@ import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { storeLocations } from './locate-teachers.ts';
 
-/** Most work in the school's own city, and some have not been seen at a public address. */
+/** Two at a time share one; some have not been seen at a public address. */
 const PLACES = [
   ['浙江省', '杭州市'],
-  ['浙江省', '杭州市'],
   ['浙江省', '宁波市'],
-  ['广东省', '深圳市'],
   null,
+  ['广东省', '深圳市'],
+  ['浙江省', '杭州市'],
   ['浙江省', '杭州市'],
   ['江苏省', '苏州市'],
   ['广东省', '广州市'],
@@ -30,12 +30,13 @@ export async function sampleLocations(db: Db) {
   await storeLocations(
     db,
     teachers.flatMap(({ id }, index) => {
-      const place = PLACES[index % PLACES.length];
+      const desk = Math.floor(index / 2);
+      const place = PLACES[desk % PLACES.length];
       if (!place) return [];
       const [province, city] = place;
       return {
         userId: id,
-        ip: `203.0.113.${1 + Math.floor(index / 2)}`, // addresses that belong to nobody
+        ip: `203.0.113.${1 + desk}`, // addresses that belong to nobody
         regionCategory: province ? ('DOMESTIC' as const) : ('OVERSEAS' as const),
         province,
         city,
