@@ -74,7 +74,7 @@ export function measureAnswers(server: FastifyInstance): MeasuredAnswers {
   server.addHook('onResponse', async (request, reply) => {
     const { url } = request.routeOptions;
     if (!url?.startsWith('/api/')) return;
-    const endpoint = `${request.method} ${url}`;
+    const endpoint = `${request.method} ${url.replace('::', ':')}`; // a colon that begins no parameter is doubled
     const sum = answered.get(endpoint) ?? none();
     answered.set(endpoint, sum);
     sum.requests += 1;

@@ -6,10 +6,10 @@ import type { Db } from '#service/database/db.ts';
 const ENDPOINTS: [endpoint: string, requests: number, duration: number, failures: number][] = [
   ['GET /api/me', 9, 12, 0],
   ['GET /api/kelvo/v1/roster/classes', 7, 24, 0],
-  ['GET /api/kelvo/v1/notifications', 6, 16, 1],
+  ['GET /api/notifications', 6, 16, 1],
   ['POST /api/kelvo/v1/platform/usage-events', 5, 9, 0],
-  ['GET /api/kelvo/v1/attendance/classes/:classId/rolls', 4, 38, 2],
-  ['POST /api/kelvo/v1/roster/classes/:classId/imports', 1, 640, 30],
+  ['GET /api/kelvo/v1/daily-work/classes/:classId/attendance', 4, 38, 2],
+  ['POST /api/kelvo/v1/student-import/tasks/:taskId/commit', 1, 640, 30],
 ];
 
 /** A week of answers: many in school hours, few at night. */
