@@ -39,7 +39,9 @@ export function studentStatusLabel({ status, enrollmentStatus }: StudentState): 
 /** Where an attending student lives, or else why the student does not attend. */
 export function schoolTypeLabel(student: StudentState & Pick<CockpitStudentRow, 'residencyType'>) {
   const { label, tone, isAttending } = studentStatusLabel(student);
-  return { label: isAttending ? residencyLabel(student.residencyType) : label, tone };
+  if (!isAttending) return { label, tone };
+  const residency = residencyLabel(student.residencyType);
+  return { label: residency, tone: residency === '—' ? 'muted' : tone };
 }
 
 export function schoolTypeOptionOf({
