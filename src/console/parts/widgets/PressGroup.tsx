@@ -15,7 +15,11 @@ export function PressGroup<Value extends string | number>({
 }) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
-    <div role="group" aria-label={label} className="inline-flex h-small w-fit shrink-0 rounded-full bg-sunken p-0.5">
+    <div
+      role="group"
+      aria-label={label}
+      className="inline-flex h-small w-fit min-w-0 max-w-full overflow-x-auto rounded-full bg-sunken p-0.5 [scrollbar-width:none]"
+    >
       {options.map((option) => (
         <button
           key={option.value}
@@ -23,7 +27,7 @@ export function PressGroup<Value extends string | number>({
           aria-pressed={option.value === value}
           onClick={() => onPress(option.value)}
           className={classNames(
-            'rounded-full border px-2.5 text-small transition-colors',
+            'shrink-0 whitespace-nowrap rounded-full border px-2.5 text-small transition-colors focus-visible:-outline-offset-2',
             option.value === value
               ? 'border-line-strong bg-raised font-semibold text-ink'
               : 'border-transparent text-ink-2 hover:text-ink',

@@ -31,7 +31,7 @@ export function InterfaceRanking({
           <Select
             small
             aria-label="接口排行排序"
-            className="w-44"
+            className="w-52"
             value={order}
             onChange={(event) => onOrder(event.target.value as InterfaceOrder)}
           >
