@@ -206,13 +206,17 @@ function ActionCard({ title, line, onOpen }: { title: string; line: string; onOp
 
 function PhoneBar() {
   const { student, isCurrent, mayManage, show } = useStudentPage();
+  const mayInvite = student.status !== 'ARCHIVED' && mayManage;
   return (
-    <div data-mobile-fixed-actions className={classNames(phoneActionBar, 'empty:hidden md:hidden')}>
+    <div
+      data-mobile-fixed-actions
+      data-desktop-page-actions={isDemoData() || mayInvite || undefined}
+      className={classNames(phoneActionBar, 'empty:hidden md:hidden')}
+    >
       {isDemoData() ? (
         <p className="py-2.5 text-small">本地演示只读，不提供写入操作</p>
       ) : (
-        student.status !== 'ARCHIVED' &&
-        mayManage && (
+        mayInvite && (
           <Button disabled={!isCurrent} onClick={() => show('invite-guardian')}>
             邀请家长
           </Button>
