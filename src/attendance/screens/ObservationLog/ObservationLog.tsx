@@ -2,7 +2,7 @@ import { messageOf } from '#core/errors.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassObservations } from './ClassObservations.tsx';
 
@@ -18,12 +18,7 @@ export default function ObservationLog() {
           title="观察日志"
           description="记录班级中的重要时刻与后续观察。"
           actions={
-            <PageClassSelect
-              classes={classes}
-              current={currentClass}
-              nameOf={({ name, code }) => (code ? `${name} · ${code}` : name)}
-              onChange={openClass}
-            />
+            <PageClassSelect classes={classes} current={currentClass} nameOf={nameWithCode} onChange={openClass} />
           }
         />
       }
