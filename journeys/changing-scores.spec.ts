@@ -48,7 +48,7 @@ test('an import that broke off goes on where it was', async ({ page }) => {
   const dialog = page.getByRole('dialog', { name: '导入成绩' });
   const names = await page.evaluate(async () => {
     const read = async (path: string) => (await (await fetch(`/api/kelvo/v1/roster/${path}`)).json()).data;
-    const [{ id }] = await read('classes');
+    const { id } = (await read('classes')).find(({ name }: { name: string }) => name === '初二3班');
     const students: { fullName: string }[] = await read(`classes/${id}/students`);
     return students.map(({ fullName }) => fullName);
   });

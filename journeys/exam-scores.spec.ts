@@ -10,7 +10,8 @@ test("of the sheet of a whole year a teacher gets her class's scores, once, and 
 }) => {
   await signIn(page, '13800000001');
   const read = async (path: string) => (await (await page.request.get(`/api/kelvo/v1/roster/${path}`)).json()).data;
-  const [{ id: classId }] = await read('classes');
+  const classes: { id: string; name: string }[] = await read('classes');
+  const classId = classes.find(({ name }) => name === '初二3班')?.id;
   const students: { id: string; studentNo: string; fullName: string }[] = await read(`classes/${classId}/students`);
   const inClass = (classNumber: number) =>
     classNumber === 3
@@ -31,7 +32,7 @@ test("of the sheet of a whole year a teacher gets her class's scores, once, and 
     buffer: Buffer.from(writeWorkbook([{ name: '年级', rows: [header, ...rows] }])),
   };
 
-  await page.goto('/workbench/data/grades');
+  await page.goto(`/workbench/data/grades?classId=${classId}`);
   const dialog = page.getByRole('dialog', { name: '导入成绩' });
   async function check() {
     await page.getByRole('button', { name: '导入成绩' }).click();
