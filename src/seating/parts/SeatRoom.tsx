@@ -60,7 +60,7 @@ export function SeatRoom<Student extends { studentId: string }>({
   );
 
   return (
-    <div className="overflow-x-auto px-5 pb-2 max-md:px-4">
+    <div className="-mt-1 overflow-x-auto px-5 pt-1 pb-2 max-md:px-4">
       <div className="min-w-max">
         {isStudentView && front}
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
