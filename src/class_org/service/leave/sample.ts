@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
@@ -12,7 +13,8 @@ const PLANS = [
   { place: 19, from: 1, to: 1, reason: '门诊复查', status: 'CANCELED' as const },
 ];
 
-export async function sampleLeave(db: Db, { teacherId, studentIds }: SampleClass) {
+/** Plans of leave, and in the rolls that were called on these days the students are on leave. */
+export async function sampleLeave(db: Db, { classId, teacherId, studentIds }: SampleClass) {
   const day = (offset: number) => addCalendarDays(shanghaiToday(), offset);
   await db.insert(leavePlans).values(
     PLANS.map(({ place, from, to, ...plan }) => ({
@@ -23,4 +25,9 @@ export async function sampleLeave(db: Db, { teacherId, studentIds }: SampleClass
       setByUserId: teacherId,
     })),
   );
+  await db.execute(sql`
+    update attendance_records set status = 'LEAVE', note = plan.reason
+    from leave_plans plan
+    where class_id = ${classId} and attendance_records.student_id = plan.student_id and plan.status = 'ACTIVE'
+      and attendance_date between plan.start_date and plan.end_date`);
 }
