@@ -27,17 +27,20 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
       entries as materialized (select id from known where event_name = ${entryEvent}),
       begun as (select user_id, steps, (${first})::int as first from ${segments} s),
       followed as (
-        select user_id, steps[first : first + ${depth - 1}::int] as path, count(*) as times
-        from begun where cardinality(steps) > first group by 1, 2
-      ), most as (
-        select path, sum(times)::int as segments, count(*)::int as users
-        from followed group by 1 order by 2 desc, 3 desc, 1 limit ${limit}
+        select user_id, steps[first : first + ${depth - 1}::int] as path from begun where cardinality(steps) > first
+      ), hashed as materialized (select user_id, path, hash_array_extended(path, 0) as hash from followed),
+      most as (
+        select hash, count(*)::int as segments, min(path) as path
+        from hashed group by 1 order by 2 desc, 3 limit ${limit}
+      ), people as (
+        select hash, count(*)::int as users
+        from (select distinct hash, user_id from hashed where hash in (select hash from most)) followers group by 1
       )
-      select array_to_string(path, ' ') as key, segments, users, (
+      select hash::text as key, segments, users, (
         select json_agg(json_build_object('eventName', event_name, 'route', route) order by n)
         from unnest(path) with ordinality e (step, n) join known on id = step
       ) as nodes
-      from most order by segments desc, users desc, path`);
+      from most join people using (hash) order by segments desc, users desc, path`);
     const startedAt = await collectionStart(db, 'usage_events');
     return {
       totalObservedUsers: await countPeople(db, window),

@@ -118,14 +118,18 @@ export async function featureAnalysisDetail(
   const totals = report.features.find((one) => one.key === key) ?? failuresOf(NONE);
   const daily = await dailyFigures(db, feature, days);
   const { rows } = await db.execute<Teacher>(sql`
-    select e.user_id as "userId", u.display_name as "displayName", max(e.at) as "lastSeenAt",
-      (count(*) filter (where e.event_name = ${feature.success} and e.result = 'SUCCESS'))::int as successes,
-      (count(*) filter (where e.event_name = ${feature.failure} and e.result = 'FAILURE'))::int as failures,
+    select id as "userId", display_name as "displayName", last_at as "lastSeenAt", successes, failures,
       (count(*) over ())::int as total
-    from usage_events e join users u on u.id = e.user_id
-    where e.event_name = any(${textList(feature.events)}) and e.event_name <> 'page_view'
-      and e.at >= ${window.from.toISOString()}::timestamptz
-    group by 1, 2 order by successes desc, "lastSeenAt" desc, 1 limit ${limit} offset ${offset}`);
+    from (
+      select user_id, max(at) as last_at,
+        (count(*) filter (where event_name = ${feature.success} and result = 'SUCCESS'))::int as successes,
+        (count(*) filter (where event_name = ${feature.failure} and result = 'FAILURE'))::int as failures
+      from usage_events
+      where event_name = any(${textList(feature.events)}) and event_name <> 'page_view'
+        and at >= ${window.from.toISOString()}::timestamptz
+      group by 1
+    ) teachers join users on id = user_id
+    order by successes desc, last_at desc, id limit ${limit} offset ${offset}`);
   return {
     feature: { label: feature.label },
     ...coverage,

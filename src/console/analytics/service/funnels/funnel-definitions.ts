@@ -19,21 +19,26 @@ export interface FunnelDefinition {
   steps: readonly Pick<FunnelStep, 'key' | 'label' | 'evidence'>[];
   /**
    * Rows of `user_id` and `times`, one for each step or null, of those in `cohort` (`user_id`, `entry_at`, `ends_at`,
-   * `first_taught_at`). `segments` are those of `usage_segments`.
+   * `first_taught_at`), nobody of whom entered before `since`.
    */
-  times: (segments: SQL) => SQL;
+  times: (since: SQL) => SQL;
   /** Rows of `key`, `title`, `once` and `again`: how many of `cohort` went a way beside the steps. */
-  branches?: SQL;
+  branches?: (since: SQL) => SQL;
 }
 
+const IMPORT_EVENTS = [
+  'student_import_opened',
+  'student_import_started',
+  'student_import_mapping_reached',
+  'student_import_succeeded',
+];
 const first = (eventName: string) => sql`min(e.at) filter (where e.event_name = ${eventName})`;
 
-/** The days of use after that of the first teaching action, as the moments with which they begin. */
-const laterDays = (segments: SQL) => sql`
-  select user_id, array_agg(at order by at) as at from (
-    select s.user_id, s.day, min(s.started_at) as at from ${segments} s join cohort c on c.user_id = s.user_id
-    where s.day > ${dayOf(sql`c.first_taught_at`)} and s.started_at < c.ends_at group by 1, 2
-  ) days group by 1`;
+/** The first event on a later day than this one: the index finds it at once. */
+const nextDay = (at: SQL) => sql`lateral (
+  select min(e.at) as at from usage_events e
+  where e.user_id = c.user_id and e.at >= (${dayOf(at)} + 1)::timestamp at time zone 'Asia/Shanghai'
+)`;
 
 const evidence: Record<keyof typeof ACTIVATION_STAGES, FunnelStep['evidence']> = {
   registered: 'FACT',
@@ -61,31 +66,36 @@ const activation: FunnelDefinition = {
   entryDefinition: '在入组区间内注册的教师',
   entry: sql`u.created_at`,
   steps: activationSteps,
-  times: (segments) => sql`
+  times: (since) => sql`
     select c.user_id, array[
-      c.entry_at, scale.class_at, e.student_page, e.opened, e.started, e.mapping, e.succeeded,
-      case when scale.students >= 10 then scale.students_at end, c.first_taught_at, later.at[1]
+      c.entry_at, scale.class_at, page.at, e.opened, e.started, e.mapping, e.succeeded,
+      case when scale.students >= 10 then scale.students_at end, c.first_taught_at, next.at
     ] as times
     from cohort c
     left join (${teachingScale(sql`array(select user_id from cohort)`)}) scale on scale.user_id = c.user_id
     left join (
-      select c.user_id,
-        min(e.at) filter (where e.event_name = 'page_view' and e.route like '/class/roster%') as student_page,
-        ${first('student_import_opened')} as opened, ${first('student_import_started')} as started,
+      select c.user_id, ${first('student_import_opened')} as opened, ${first('student_import_started')} as started,
         ${first('student_import_mapping_reached')} as mapping, ${first('student_import_succeeded')} as succeeded
-      from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
+      from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at
+      where e.event_name = any(${textList(IMPORT_EVENTS)}) and e.event_name <> 'page_view' and e.at >= ${since}
       group by 1
     ) e on e.user_id = c.user_id
-    left join (${laterDays(segments)}) later on later.user_id = c.user_id`,
+    left join lateral (
+      select min(e.at) as at from usage_events e
+      where e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
+        and e.event_name = 'page_view' and e.route like '/class/roster%'
+    ) page on true
+    left join ${nextDay(sql`c.first_taught_at`)} next on true`,
 };
 
 const successes = FEATURES.map(({ success }) => success);
 
 /** Of each feature that somebody used after entering: when first, and how often. */
-const featureUses = sql`
+const featureUses = (since: SQL) => sql`
   select e.user_id, e.event_name, min(e.at) as at, count(*) as uses
   from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
-  where e.event_name = any(${textList(successes)}) and e.result = 'SUCCESS' group by 1, 2`;
+  where e.event_name = any(${textList(successes)}) and e.event_name <> 'page_view' and e.result = 'SUCCESS'
+    and e.at >= ${since} group by 1, 2`;
 
 const firstTeaching = { key: 'first_teaching_action', label: '首次教学动作', evidence: 'FACT' } as const;
 const taught = {
@@ -104,14 +114,14 @@ const adoption: FunnelDefinition = {
     { key: 'second_feature', label: '用到第 2 项功能', evidence: 'EVENT' },
     { key: 'third_feature', label: '用到第 3 项功能', evidence: 'EVENT' },
   ],
-  times: () => sql`
+  times: (since) => sql`
     select c.user_id, array[c.entry_at, used.at[2], used.at[3]] as times
     from cohort c left join (
-      select user_id, array_agg(at order by at) as at from (${featureUses}) uses group by 1
+      select user_id, array_agg(at order by at) as at from (${featureUses(since)}) uses group by 1
     ) used on used.user_id = c.user_id`,
-  branches: sql`
+  branches: (since) => sql`
     select event_name as key, count(*)::int as once, (count(*) filter (where uses > 1))::int as again
-    from (${featureUses}) uses group by 1`,
+    from (${featureUses(since)}) uses group by 1`,
 };
 
 const returning: FunnelDefinition = {
@@ -125,9 +135,12 @@ const returning: FunnelDefinition = {
     { key: 'third_day', label: '第 3 个使用日', evidence: 'PAGE' },
     { key: 'fifth_day', label: '第 5 个使用日', evidence: 'PAGE' },
   ],
-  times: (segments) => sql`
-    select c.user_id, array[c.entry_at, later.at[1], later.at[2], later.at[4]] as times
-    from cohort c left join (${laterDays(segments)}) later on later.user_id = c.user_id`,
+  times: () => sql`
+    select c.user_id, array[c.entry_at, second.at, third.at, fifth.at] as times
+    from cohort c left join ${nextDay(sql`c.first_taught_at`)} second on true
+    left join ${nextDay(sql`second.at`)} third on true
+    left join ${nextDay(sql`third.at`)} fourth on true
+    left join ${nextDay(sql`fourth.at`)} fifth on true`,
 };
 
 export const FUNNELS = [activation, adoption, returning] as const;

@@ -15,7 +15,6 @@ import { share } from '../../model/share.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import { DAY_MS, midnight } from '../days.ts';
 import { FEATURES } from '../features/features.ts';
-import { segmentRows } from '../usage-segments.ts';
 import { FUNNELS, type FunnelDefinition } from './funnel-definitions.ts';
 
 const time = (at: Date) => sql`${at.toISOString()}::timestamptz`;
@@ -50,9 +49,8 @@ const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date
  * `cohort` and `reached`, to be selected from: the people, and when they reached each step. Who reached a later step has
  * reached the earlier ones, at that time at the latest.
  */
-async function withReached(db: Db, funnel: FunnelDefinition, filters: FunnelFilters): Promise<SQL> {
-  const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
-  const { segments } = await segmentRows(db, { from: entryStarts, to: observingEnds });
+function withReached(funnel: FunnelDefinition, filters: FunnelFilters): SQL {
+  const { entryStarts, entryEnds } = periodOf(filters);
   return sql`
     with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds)}),
     reached as materialized (
@@ -60,7 +58,7 @@ async function withReached(db: Db, funnel: FunnelDefinition, filters: FunnelFilt
         select min(greatest(own.at, c.entry_at)) filter (where own.at < c.ends_at) over (order by own.step desc)
         from unnest(steps.times) with ordinality own (at, step) order by own.step
       ) as times
-      from cohort c join (${funnel.times(segments)}) steps on steps.user_id = c.user_id
+      from cohort c join (${funnel.times(time(entryStarts))}) steps on steps.user_id = c.user_id
     )`;
 }
 
@@ -88,9 +86,12 @@ export function largestDropoff(steps: readonly FunnelStep[]): Funnel['largestDro
   return largest;
 }
 
-async function readBranches(db: Db, funnel: FunnelDefinition, reached: SQL, matureUsers: number) {
+async function readBranches(db: Db, funnel: FunnelDefinition, filters: FunnelFilters, matureUsers: number) {
   if (!funnel.branches) return null;
-  const { rows } = await db.execute<{ key: string; once: number; again: number }>(sql`${reached} ${funnel.branches}`);
+  const { entryStarts, entryEnds } = periodOf(filters);
+  const { rows } = await db.execute<{ key: string; once: number; again: number }>(sql`
+    with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds)})
+    ${funnel.branches(time(entryStarts))}`);
   return FEATURES.map(({ key, label, success }) => {
     const { once = 0, again = 0 } = rows.find((row) => row.key === success) ?? {};
     return {
@@ -106,8 +107,7 @@ async function readBranches(db: Db, funnel: FunnelDefinition, reached: SQL, matu
 
 async function readFunnel(db: Db, funnel: FunnelDefinition, filters: FunnelFilters): Promise<Funnel> {
   const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
-  const reached = await withReached(db, funnel, filters);
-  const { rows } = await db.execute<{ users: number }>(sql`${reached}
+  const { rows } = await db.execute<{ users: number }>(sql`${withReached(funnel, filters)}
     select count(at)::int as users from reached, unnest(times) with ordinality own (at, step) group by step order by step`);
   const { rows: observed } = await db.execute<{ users: number }>(sql`
     select count(*)::int as users from (${entered(funnel, filters, entryEnds, observingEnds)}) observed`);
@@ -133,7 +133,7 @@ async function readFunnel(db: Db, funnel: FunnelDefinition, filters: FunnelFilte
     collection: { state: coverageOf(startedAt, entryStarts), startsAt: startedAt?.toISOString() ?? null },
     steps,
     largestDropoff: largestDropoff(steps),
-    branches: await readBranches(db, funnel, reached, matureUsers),
+    branches: await readBranches(db, funnel, filters, matureUsers),
   };
 }
 
@@ -164,7 +164,7 @@ export async function funnelStageUsers(
   const at = sql`times[${step}::int]`;
   const previousAt = sql`times[${step - 1}::int]`;
   const isMeant = outcome === 'reached' ? sql`${at} is not null` : sql`${previousAt} is not null and ${at} is null`;
-  const { rows } = await db.execute<StageUser & { total: number }>(sql`${await withReached(db, funnel, filters)}
+  const { rows } = await db.execute<StageUser & { total: number }>(sql`${withReached(funnel, filters)}
     select u.id as "userId", u.display_name as "displayName", u.public_code as "publicCode",
       u.registration_method as "registrationMethod", entry_at as "entryAt", ${previousAt} as "previousAt",
       ${at} as "stageAt", last_active_at as "lastActiveAt", (count(*) over ())::int as total
