@@ -25,15 +25,19 @@ export function PlatformChinaMap({ regions, selectedProvince, onSelectProvince }
   select.current = onSelectProvince;
 
   useEffect(() => {
-    const drawn = init(box.current, null, { renderer: 'canvas' });
+    const element = box.current;
+    if (!element) return;
+    // Without any size, as on a page that is hidden, nothing can be drawn.
+    const size = () => ({ width: element.clientWidth || 1, height: element.clientHeight || 1 });
+    const drawn = init(element, null, { renderer: 'canvas', ...size() });
     chart.current = drawn;
     drawn.on('click', ({ name }) => {
       if (name) select.current(name);
     });
-    const fit = () => drawn.resize();
-    window.addEventListener('resize', fit);
+    const observer = new ResizeObserver(() => drawn.resize(size()));
+    observer.observe(element);
     return () => {
-      window.removeEventListener('resize', fit);
+      observer.disconnect();
       drawn.dispose();
     };
   }, []);

@@ -24,6 +24,7 @@ function OpenSheet({ userId, isOpen, onClose }: { userId: number; isOpen: boolea
   return (
     <Drawer
       open={isOpen}
+      wide
       title={state.kind === 'ready' ? state.data.displayName : '用户详情'}
       description="查看账号信息与最近一次服务端 IP 观测。"
       onClose={onClose}

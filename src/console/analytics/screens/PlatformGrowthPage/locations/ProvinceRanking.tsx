@@ -34,7 +34,7 @@ export function ProvinceRanking({
                   aria-pressed={isChosen}
                   onClick={() => onSelectProvince(province)}
                   className={classNames(
-                    'grid w-full grid-cols-[1rem_6.5rem_1fr_auto] items-center gap-x-3 px-5 py-1.5 text-left transition-colors focus-visible:-outline-offset-2 max-md:px-4',
+                    'grid w-full grid-cols-[1rem_6.5rem_1fr_3rem] items-center gap-x-3 px-5 py-1.5 text-left transition-colors focus-visible:-outline-offset-2 max-md:px-4',
                     isChosen ? 'bg-primary-soft shadow-[inset_3px_0_var(--color-primary)]' : 'hover:bg-sunken',
                   )}
                 >
