@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm';
+import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { BehaviorPath, BehaviorPathReport } from '../../contract/behavior.ts';
@@ -19,28 +19,26 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
   keptAnswer(db, JSON.stringify(['paths', days, depth, limit, entryEvent]), async (): Promise<BehaviorPathReport> => {
     const window = lastDays(days);
     const { segments, steps } = await segmentRows(db, window);
-    const first = entryEvent
-      ? sql`(select min(n) from unnest(s.steps) with ordinality e (id, n) where id in (select id from entries))`
-      : sql`1`;
+    const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
+    const followed = sql`(
+      select user_id, steps[first : first + ${depth - 1}::int] as path
+      from (select user_id, steps, (${first})::int as first from ${segments} s) begun where cardinality(steps) > first
+    )`;
+    // Paths are told apart by a hash: whole lists of steps would take five times as long.
     const { rows } = await db.execute<BehaviorPath & Record<string, unknown>>(sql`
       with known as materialized (select * from ${steps} steps),
-      entries as materialized (select id from known where event_name = ${entryEvent}),
-      begun as (select user_id, steps, (${first})::int as first from ${segments} s),
-      followed as (
-        select user_id, steps[first : first + ${depth - 1}::int] as path from begun where cardinality(steps) > first
-      ), hashed as materialized (select user_id, path, hash_array_extended(path, 0) as hash from followed),
-      most as (
-        select hash, count(*)::int as segments, min(path) as path
-        from hashed group by 1 order by 2 desc, 3 limit ${limit}
-      ), people as (
+      hashed as materialized (select user_id, hash_array_extended(path, 0) as hash from ${followed} followed),
+      most as (select hash, count(*)::int as segments from hashed group by 1 order by 2 desc, 1 limit ${limit}),
+      people as (
         select hash, count(*)::int as users
         from (select distinct hash, user_id from hashed where hash in (select hash from most)) followers group by 1
       )
       select hash::text as key, segments, users, (
         select json_agg(json_build_object('eventName', event_name, 'route', route) order by n)
-        from unnest(path) with ordinality e (step, n) join known on id = step
+        from unnest((select path from ${followed} followed where hash_array_extended(path, 0) = hash limit 1))
+          with ordinality e (step, n) join known on id = step
       ) as nodes
-      from most join people using (hash) order by segments desc, users desc, path`);
+      from most join people using (hash) order by segments desc, users desc, hash`);
     const startedAt = await collectionStart(db, 'usage_events');
     return {
       totalObservedUsers: await countPeople(db, window),
@@ -50,3 +48,19 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
       generatedAt: window.to.toISOString(),
     };
   });
+
+const MOST_LOOKED_AT = 8;
+
+/** Where an event first stands in the steps of `s`; null: nowhere. Most often it is among the first ones. */
+async function firstOf(db: Db, steps: SQL, eventName: string) {
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select distinct id::text from ${steps} steps where event_name = ${eventName}`);
+  const isMeant = (step: SQL) => sql`${step} = any(${sql.param(rows.map(({ id }) => id))}::bigint[])`;
+  const places = Array.from({ length: MOST_LOOKED_AT }, (_, index) => sql.raw(String(index + 1)));
+  return sql`case ${sql.join(
+    places.map((place) => sql`when ${isMeant(sql`s.steps[${place}]`)} then ${place}`),
+    sql` `,
+  )}
+    when cardinality(s.steps) > ${MOST_LOOKED_AT}::int
+    then (select min(n) from unnest(s.steps) with ordinality e (id, n) where ${isMeant(sql`id`)}) end`;
+}
