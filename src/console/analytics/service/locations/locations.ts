@@ -63,15 +63,22 @@ export async function locationUsers(
     .from(teacherFacts)
     .leftJoin(userLocations, located)
     .where(where);
-  const rows = await db
-    .select({ user: users, location: userLocations })
+  // Found before anything is joined to them: a page far behind would read everybody before it.
+  const found = db
+    .select({ userId: teacherFacts.userId })
     .from(teacherFacts)
-    .innerJoin(users, eq(users.id, teacherFacts.userId))
     .leftJoin(userLocations, located)
     .where(where)
     .orderBy(asc(teacherFacts.userId))
     .limit(limit + 1)
-    .offset(offset);
+    .offset(offset)
+    .as('found');
+  const rows = await db
+    .select({ user: users, location: userLocations })
+    .from(found)
+    .innerJoin(users, eq(users.id, found.userId))
+    .leftJoin(userLocations, eq(userLocations.userId, found.userId))
+    .orderBy(asc(found.userId));
   const shown = rows.slice(0, limit);
   const contacts = await contactsOf(
     db,
