@@ -21,13 +21,12 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
     const { segments, steps } = await segmentRows(db, window);
     const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
     const followed = sql`(
-      select user_id, steps[first : first + ${depth - 1}::int] as path
+      select user_id, steps[first : first + ${depth - 1}::int] as path, ${hashOf(depth)} as hash
       from (select user_id, steps, (${first})::int as first from ${segments} s) begun where cardinality(steps) > first
     )`;
-    // Paths are told apart by a hash: whole lists of steps would take five times as long.
     const { rows } = await db.execute<BehaviorPath & Record<string, unknown>>(sql`
       with known as materialized (select * from ${steps} steps),
-      hashed as materialized (select user_id, hash_array_extended(path, 0) as hash from ${followed} followed),
+      hashed as materialized (select user_id, hash from ${followed} followed),
       most as (select hash, count(*)::int as segments from hashed group by 1 order by 2 desc, 1 limit ${limit}),
       people as (
         select hash, count(*)::int as users
@@ -35,7 +34,7 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
       )
       select hash::text as key, segments, users, (
         select json_agg(json_build_object('eventName', event_name, 'route', route) order by n)
-        from unnest((select path from ${followed} followed where hash_array_extended(path, 0) = hash limit 1))
+        from unnest((select path from ${followed} followed where followed.hash = most.hash limit 1))
           with ordinality e (step, n) join known on id = step
       ) as nodes
       from most join people using (hash) order by segments desc, users desc, hash`);
@@ -48,6 +47,10 @@ export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQu
       generatedAt: window.to.toISOString(),
     };
   });
+
+/** Tells paths apart much faster than their lists would: the numbers of steps are hashes themselves. */
+const hashOf = (depth: number) =>
+  sql.raw(Array.from({ length: depth }, (_, n) => `(coalesce(steps[first + ${n}], 0) << ${n * 7})`).join(' # '));
 
 const MOST_LOOKED_AT = 8;
 
