@@ -103,3 +103,18 @@ test('days that two tabs count to are all kept, and the dashboard shows the chos
   await page.goto('/workbench/');
   await expect(page.getByRole('link', { name: '运动会倒数日，点击进入倒数日功能' })).toBeVisible();
 });
+
+test('from a lesson that is over its own class is evaluated, whichever was open before', async ({ page }) => {
+  await signIn(page, '13800000002');
+  const friday = new Date();
+  friday.setUTCDate(friday.getUTCDate() - ((friday.getUTCDay() + 2) % 7));
+  friday.setUTCHours(12); // eight in the evening at school
+  await page.clock.install({ time: friday });
+  await page.goto('/workbench/');
+  const openClass = page.getByLabel('我的班级').locator('option:checked');
+  await expect(openClass).toHaveText('初一2班');
+  await page.getByRole('radio', { name: '日' }).first().click();
+  await page.getByRole('listitem').filter({ hasText: '初三1班' }).getByRole('link', { name: '进入评价' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('学生评价');
+  await expect(openClass).toHaveText('初三1班');
+});
