@@ -128,7 +128,7 @@ export async function featureAnalysisDetail(
       where event_name = any(${textList(feature.events)}) and event_name <> 'page_view'
         and at >= ${window.from.toISOString()}::timestamptz
       group by 1
-    ) teachers join users on id = user_id
+    ) teachers join users on id = user_id and status = 'ACTIVE'
     order by successes desc, last_at desc, id limit ${limit} offset ${offset}`);
   return {
     feature: { label: feature.label },
