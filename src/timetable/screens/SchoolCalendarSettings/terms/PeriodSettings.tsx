@@ -5,7 +5,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/unsaved-work.ts';
-import { saveSchoolPeriods } from '../../../client/school-calendar.ts';
+import { listSchoolPeriods, saveSchoolPeriods } from '../../../client/school-calendar.ts';
 import {
   type DayPart,
   dayParts,
@@ -23,6 +23,7 @@ import {
   validatePeriodList,
 } from '../../../model/periods.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
+import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
 const INVALID = '每个节次都需要 1 至 30 的序号、名称与有效的开始/结束时间（结束需晚于开始）';
 
@@ -42,6 +43,11 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
   useUnsavedWork(rows !== savedRows);
+  useSavedElsewhere(rows !== savedRows, listSchoolPeriods, (periods) => {
+    const fresh = toEditorRows(periods);
+    setRows(fresh);
+    setSavedRows(fresh);
+  });
 
   const change = (changed: PeriodDefinition, fields: Partial<PeriodDefinition>) =>
     setRows(rows.map((row) => (row === changed ? { ...row, ...fields } : row)));

@@ -9,6 +9,7 @@ import { getSchoolCalendarConfig, saveSchoolCalendarConfig } from '../../../clie
 import type { SchoolCalendarConfig } from '../../../contract.ts';
 import { isValidDateString, termWeekCount, termWeekNumber, weekParityOf } from '../../../model/weeks.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
+import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
 export function TermSettings({ stored }: { stored: SchoolCalendarConfig | null }) {
   const [config, setConfig] = useState(stored);
@@ -17,7 +18,13 @@ export function TermSettings({ stored }: { stored: SchoolCalendarConfig | null }
   const { state, save } = useSaveState();
   const areBothSet = isValidDateString(start) && isValidDateString(end);
   const isInOrder = areBothSet && end > start;
-  useUnsavedWork(start !== (config?.semesterStartsOn ?? '') || end !== (config?.semesterEndsOn ?? ''));
+  const isUnsaved = start !== (config?.semesterStartsOn ?? '') || end !== (config?.semesterEndsOn ?? '');
+  useUnsavedWork(isUnsaved);
+  useSavedElsewhere(isUnsaved, getSchoolCalendarConfig, (fresh) => {
+    setConfig(fresh);
+    setStart(fresh?.semesterStartsOn ?? '');
+    setEnd(fresh?.semesterEndsOn ?? '');
+  });
 
   const saveTerm = () =>
     save(async () => {

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { useLatest } from '#core/use-latest.ts';
+import { onSchoolCalendarChanged } from '../../../client/school-calendar.ts';
+
+/** The settings that open over this page save the same: what is unchanged here follows, or its next save would undo it. */
+export function useSavedElsewhere<Stored>(
+  isUnsaved: boolean,
+  read: () => Promise<Stored>,
+  take: (stored: Stored) => void,
+) {
+  const follow = useLatest(async () => {
+    if (isUnsaved) return;
+    const stored = await read().catch(() => undefined);
+    if (stored !== undefined) apply(stored);
+  });
+  const apply = useLatest((stored: Stored) => isUnsaved || take(stored));
+  useEffect(() => onSchoolCalendarChanged(() => void follow()), [follow]);
+}
