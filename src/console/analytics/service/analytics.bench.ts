@@ -2,14 +2,20 @@ import { type SQL, sql } from 'drizzle-orm';
 import { bench } from 'vitest';
 import type { Db } from '#service/database/db.ts';
 import { runTestService } from '#service/testing.ts';
+import { beijingToday } from '../../model/formats.ts';
 import { renewAllFacts } from '../../service/people/facts.ts';
 import { dailyRetention } from './behavior/daily-retention.ts';
 import { behaviorPaths } from './behavior/paths.ts';
 import { weeklyRetention, weeklyRetentionUsers } from './behavior/weekly-retention.ts';
+import { daysAfter } from './days.ts';
 import { featureAnalysis, featureAnalysisDetail } from './features/feature-analysis.ts';
 import { featureUsage, featureUsageDetail } from './features/feature-usage.ts';
 import { funnelStageUsers, readFunnels } from './funnels/funnels.ts';
+import { channelAttribution } from './growth/channels.ts';
+import { platformGrowth } from './growth/growth.ts';
+import { growthDetail } from './growth/growth-detail.ts';
 import { storeUsage } from './store-usage.ts';
+import { trafficOverview } from './traffic/traffic.ts';
 
 // A million usage events of 100 days, in visits of five steps and 500 kinds: `npm run bench -- console/analytics`.
 const EVENTS = Number(process.env.EVENTS ?? 1_000_000);
@@ -37,6 +43,9 @@ async function fill() {
         now() - interval '1 hour' - random() * interval '99 days' as at
       from generate_series(1, ${EVENTS / 5}) visit
     ) visits cross join generate_series(1, 5) n order by at`);
+  await run(`insert into page_views (event_id, at, visitor_id, page_id)
+    select gen_random_uuid(), now() - random() * interval '33 days', md5((n % 20000)::text)::uuid, 'page.p' || n % 40
+    from generate_series(1, ${EVENTS / 5}) n`);
   await run('analyze'); // as the service does by itself
   const from = performance.now();
   await renewAllFacts(db);
@@ -80,6 +89,12 @@ const measure = (name: string, work: (db: Db) => Promise<unknown>) =>
 const filters = { entryDays: 30, completionDays: 30, registrationMethod: 'ALL', plan: 'ALL', workspaceKind: 'ALL' };
 const page = { limit: 20, offset: 0 };
 
+measure('traffic', trafficOverview);
+measure('growth', platformGrowth);
+measure('the people of a bar', (db) =>
+  growthDetail(db, { series: 'activeTeachers', date: daysAfter(beijingToday(), -2) }),
+);
+measure('channels', (db) => channelAttribution(db, 90));
 measure('the actions of 90 days', (db) => featureUsage(db, 90));
 measure('one action', (db) => featureUsageDetail(db, 'attendance_submitted', 90));
 measure('the features', (db) => featureAnalysis(db, 90));
