@@ -30,13 +30,14 @@ test('a batch sent again is counted once, with the user of the session and the b
   const events = [
     event('11111111-1111-4111-8111-111111111111', { route: '/workbench/class/roster?token=secret', userId: 999 }),
     event('web-1700000000000-abc123', { route: '/class/roster' }),
+    event('web-1700000000000-abc124', { route: '/workbench/class/roster/7f3a/notes' }), // of a pupil
     { eventName: 'odd' },
     event('22222222-1111-4111-8111-111111111111', { route: 7, clientOccurredAt: 'yesterday' }),
   ];
   const page = openBrowser(service.origin, cookie);
   for (let sent = 0; sent < 2; sent++) expect((await page('POST', EVENTS, { events })).status).toBe(200);
   const stored = await service.db.select().from(usageEvents).where(eq(usageEvents.userId, userId));
-  expect(stored.map(({ route }) => route)).toEqual(['/class/roster', '/class/roster', null]);
+  expect(stored.map(({ route }) => route)).toEqual(['/class/roster', '/class/roster', '/class/roster/:id', null]);
 });
 
 test('page views and samples need no session', async () => {
