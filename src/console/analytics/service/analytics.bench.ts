@@ -8,14 +8,18 @@ import { dailyRetention } from './behavior/daily-retention.ts';
 import { behaviorPaths } from './behavior/paths.ts';
 import { weeklyRetention, weeklyRetentionUsers } from './behavior/weekly-retention.ts';
 import { daysAfter } from './days.ts';
+import { errorLogs, errorSummary } from './errors/errors.ts';
 import { featureAnalysis, featureAnalysisDetail } from './features/feature-analysis.ts';
 import { featureUsage, featureUsageDetail } from './features/feature-usage.ts';
 import { funnelStageUsers, readFunnels } from './funnels/funnels.ts';
 import { channelAttribution } from './growth/channels.ts';
 import { platformGrowth } from './growth/growth.ts';
 import { growthDetail } from './growth/growth-detail.ts';
+import { interfaceDetail, interfaceOverview } from './interfaces/interfaces.ts';
+import { performanceOverview } from './performance/performance.ts';
 import { storeUsage } from './store-usage.ts';
 import { trafficOverview } from './traffic/traffic.ts';
+import { heatmap } from './visual-behavior/visual-behavior.ts';
 
 // A million usage events of 100 days, in visits of five steps and 500 kinds: `npm run bench -- console/analytics`.
 const EVENTS = Number(process.env.EVENTS ?? 1_000_000);
@@ -46,6 +50,7 @@ async function fill() {
   await run(`insert into page_views (event_id, at, visitor_id, page_id)
     select gen_random_uuid(), now() - random() * interval '33 days', md5((n % 20000)::text)::uuid, 'page.p' || n % 40
     from generate_series(1, ${EVENTS / 5}) n`);
+  await fillQuality(run);
   await run('analyze'); // as the service does by itself
   const from = performance.now();
   await renewAllFacts(db);
@@ -53,6 +58,27 @@ async function fill() {
   console.log(`everything counted in ${Math.round(performance.now() - from)} ms`);
   await run('analyze');
   isFilled = true;
+}
+
+/** What browsers report of themselves, and a week of 25 endpoints in each minute. */
+async function fillQuality(run: (text: string) => Promise<unknown>) {
+  await run(`insert into client_errors (at, user_id, route, browser, message, stack)
+    select now() - random() * interval '90 days', n % 5000, '/p' || n % 40, 'edge', 'Cannot read ' || n % 900,
+      repeat('at module (file.js) ', 150) from generate_series(1, ${EVENTS / 20}) n`);
+  await run(`insert into performance_samples (sample_id, at, page_id, observed_ms, ended_by, truncated, ttfb_ms)
+    select gen_random_uuid(), now() - random() * interval '31 days', 'page.p' || n % 40, 10000, 'timer', false, 100
+    from generate_series(1, ${EVENTS / 2.5}) n`);
+  await run(`insert into visual_observations (observation_id, window_id, at, page_id, kind, viewport_bucket, x_bucket, y_bucket)
+    select gen_random_uuid(), gen_random_uuid(), now() - random() * interval '30 days', 'workbench.home', 'click',
+      'standard', n % 20, n % 37 from generate_series(1, ${EVENTS / 20}) n`);
+  const process = `'${crypto.randomUUID()}'::uuid`;
+  const sums = 'sum(requests), sum(errors), sum(duration_samples), sum(duration_ms), max(max_duration_ms), 0';
+  await run(`insert into api_endpoint_minutes select at, ${process}, 'GET /api/' || n, 5, 0, 5, 100, 40, 0
+    from generate_series(date_trunc('minute', now()) - interval '7 days', now(), interval '1 minute') at,
+      generate_series(1, 25) n`);
+  await run(`insert into api_endpoint_hours
+    select date_trunc('hour', at), endpoint, ${sums} from api_endpoint_minutes group by 1, 2`);
+  await run(`insert into api_minutes select at, ${process}, true, ${sums} from api_endpoint_minutes group by at`);
 }
 
 /** The longest statement of all: everybody waits for it. */
@@ -114,6 +140,14 @@ measure('the funnels', (db) => readFunnels(db, filters));
 measure('who reached a step', (db) =>
   funnelStageUsers(db, filters, { funnelKey: 'activation', stageKey: 'ten_students', outcome: 'dropped', ...page }),
 );
+measure('errors of 30 days', (db) => errorSummary(db, 30));
+measure('error logs by their text', (db) =>
+  errorLogs(db, { days: 90, resolution: 'ALL', message: 'read 77', limit: 50, offset: 0 }),
+);
+measure('interfaces of a week', (db) => interfaceOverview(db, { windowMinutes: 10_080, order: 'requests', ...page }));
+measure('one interface', (db) => interfaceDetail(db, { windowMinutes: 10_080, endpointId: 'GET /api/3' }));
+measure('page speed', (db) => performanceOverview(db, { date: daysAfter(beijingToday(), -2), ...page }));
+measure('clicks of 30 days', (db) => heatmap(db, { pageId: 'workbench.home', days: 30, viewportBucket: 'standard' }));
 
 function lastMondays(weeks: number) {
   const day = new Date(Date.now() - weeks * 7 * 86_400_000);
