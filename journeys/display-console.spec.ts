@@ -57,6 +57,13 @@ test('a class never gets the cameras of another, and its sites are typed as a li
   await page.unroute('**/auto-photo-schedule');
   await cameras.click();
   await expect(save).toBeEnabled();
+
+  // It would stand first for every other journey of this workbench.
+  const roster = '/api/kelvo/v1/roster/classes';
+  const { data } = await (await page.request.get(roster)).json();
+  const { id, version } = data.find(({ name }: { name: string }) => name === '初一9班');
+  const gone = await page.request.post(`${roster}/${id}/delete`, { data: { expectedVersion: version } });
+  expect(gone.ok()).toBe(true);
 });
 
 test('a remark that a colleague changed meanwhile is not lost, nor is what was typed', async ({ page }) => {

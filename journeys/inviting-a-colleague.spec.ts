@@ -34,7 +34,12 @@ test('a colleague opens the link on her phone, registers, and calls the roll of 
   await student.nth(3).click();
   await colleague.getByRole('button', { name: '迟到', exact: true }).last().click();
   await colleague.getByRole('button', { name: /^提交考勤/ }).click();
-  await expect(colleague.getByText('本场共 45 人')).toBeVisible();
+  // Another journey may have called this roll before.
+  const again = colleague.getByRole('button', { name: '确认更新本场' });
+  const saved = colleague.getByText('本场共 45 人');
+  await expect(again.or(saved)).toBeVisible();
+  if (await again.isVisible()) await again.click();
+  await expect(saved).toBeVisible();
 
   // Somebody else finds the link used up; whoever invited sees her colleague, and ends it.
   const late = await (await browser.newContext({ baseURL: origin, locale: 'zh-CN' })).newPage();
