@@ -67,7 +67,7 @@ async function fillQuality(run: (text: string) => Promise<unknown>) {
       repeat('at module (file.js) ', 150) from generate_series(1, ${EVENTS / 20}) n`);
   await run(`insert into performance_samples (sample_id, at, page_id, observed_ms, ended_by, truncated, ttfb_ms)
     select gen_random_uuid(), now() - random() * interval '31 days', 'page.p' || n % 40, 10000, 'timer', false, 100
-    from generate_series(1, ${EVENTS / 2.5}) n`);
+    from generate_series(1, ${EVENTS / 2.5}) n order by 2`);
   await run(`insert into visual_observations (observation_id, window_id, at, page_id, kind, viewport_bucket, x_bucket, y_bucket)
     select gen_random_uuid(), gen_random_uuid(), now() - random() * interval '30 days', 'workbench.home', 'click',
       'standard', n % 20, n % 37 from generate_series(1, ${EVENTS / 20}) n`);
