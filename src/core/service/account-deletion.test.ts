@@ -68,7 +68,7 @@ test('nobody leaves a school, the console or colleagues without saying who takes
 
 async function clear() {
   await service.db.execute(sql`delete from jobs`);
-  await service.db.execute(sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now())`);
+  await service.db.execute(sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now() - interval '1 minute')`);
   await runDueJobs(service.db, jobs);
 }
 
@@ -96,7 +96,7 @@ test('after 60 days everything of hers is gone, and what she did for a school st
   };
   await clear();
   expect(await left()).toEqual({ name: '林晓', accounts: 1, students: 1, preferences: 1, classes: 2 });
-  await db.execute(sql`update users set purge_after = now() where id = ${lin.userId}`);
+  await db.execute(sql`update users set purge_after = now() - interval '1 minute' where id = ${lin.userId}`);
   await clear();
   expect(await left()).toEqual({ name: '已注销用户', accounts: 0, students: 0, preferences: 0, classes: 1 });
 });
@@ -109,7 +109,7 @@ test('a class that she has handed on stays with its new teacher', async () => {
   await db.execute(sql`update class_staff set role = 'MEMBER' where class_id = ${classId} and user_id = ${lin.userId}`);
   await db.execute(sql`update class_staff set role = 'OWNER' where class_id = ${classId} and user_id = ${zhou.userId}`);
   expect((await askDeletion(lin)).status).toBe(200);
-  await db.execute(sql`update users set purge_after = now() where id = ${lin.userId}`);
+  await db.execute(sql`update users set purge_after = now() - interval '1 minute' where id = ${lin.userId}`);
   await clear();
   expect(await classesOf(browser(zhou.cookie))).toEqual(['交接的班']);
 });

@@ -20,8 +20,14 @@ export async function lockFolder(folder) {
     // sockets: there the name guards alone.
     const releaseName = await listenAt(`\0${name}`);
     const releaseFolder = releaseName && (await settleIn(folder));
-    if (!releaseFolder) releaseName?.();
-    return releaseFolder;
+    if (releaseFolder) {
+      return () => {
+        releaseFolder();
+        releaseName();
+      };
+    }
+    releaseName?.();
+    return undefined;
   }
   try {
     const file = openSync(join(folder, 'lock'), READ_WRITE | CREATE | EXCLUSIVE_LOCK | NO_WAIT);
