@@ -68,7 +68,9 @@ test('nobody leaves a school, the console or colleagues without saying who takes
 
 async function clear() {
   await service.db.execute(sql`delete from jobs`);
-  await service.db.execute(sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now() - interval '1 minute')`);
+  await service.db.execute(
+    sql`insert into jobs (key, kind, run_at) values ('clear', 'CLEAR_DELETED_ACCOUNTS', now() - interval '1 minute')`,
+  );
   await runDueJobs(service.db, jobs);
 }
 
