@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { addCalendarDays } from '#core/school-dates.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import { markableStatuses } from './model/attendance-status.ts';
 
 /** Roll calls as they travel. A roll belongs to a class, a day and a session. */

@@ -8,7 +8,7 @@ import {
   UNSAFE_LocationContext,
   UNSAFE_NavigationContext,
 } from 'react-router';
-import { mayLeavePage } from './unsaved-work.ts';
+import { mayLeavePage } from './page/unsaved-work.ts';
 
 const BASE = '/workbench/';
 

@@ -3,13 +3,14 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode, startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
-import { readFirstAnswers } from './first-answers.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { lazy } from './lazy.tsx';
-import { queryClient } from './query-client.ts';
-import { dataModeForPath } from './routes.ts';
+import { dataModeForPath } from './registries/routes.ts';
+import { readFirstAnswers } from './request/first-answers.ts';
+import { queryClient } from './request/query-client.ts';
+import { isDemoBuild, registerRouteStatusResolver } from './request/transport.ts';
 import { SessionGateModel } from './session/gate.ts';
 import { askWhoIsThere, SessionGate } from './session/SessionGate.tsx';
 import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
@@ -17,7 +18,6 @@ import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
 import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { Toaster } from './toasts.tsx';
-import { isDemoBuild, registerRouteStatusResolver } from './transport.ts';
 import { WorkbenchRouter } from './WorkbenchRouter.tsx';
 
 const Workbench = lazy(

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf, withCamelCaseNames } from '#core/answer-rows.ts';
+import { listOf, withCamelCaseNames } from '#core/request/answer-rows.ts';
 import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
 
 /**

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
 import { isRecord } from '#core/is-record.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { numberOr, textOrEmpty, textOrNull } from './contract/fields.ts';
 
 const entry = {

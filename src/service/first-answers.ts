@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { FirstAnswer } from '#core/first-answers.ts';
+import type { FirstAnswer } from '#core/request/first-answers.ts';
 import { firstReads } from './areas.ts';
 import type { HeldAccount } from './request-context.ts';
 

@@ -2,8 +2,13 @@ import { useEffect } from 'react';
 import { Navigate, Route, type RouteObject, Routes, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
 import { lazy } from '#core/lazy.tsx';
-import { getSelectedClassId, isDemoId, setSelectedClassId, useSelectedAccountId } from '#core/request-context.ts';
-import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
+import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
+import {
+  getSelectedClassId,
+  isDemoId,
+  setSelectedClassId,
+  useSelectedAccountId,
+} from '#core/request/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PageRouting } from '#core/WorkbenchRouter.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';

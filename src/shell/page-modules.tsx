@@ -1,7 +1,7 @@
 import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import Dashboard from './dashboard/Dashboard.tsx';
 import { TimetablePlace } from './dashboard/TimetablePlace.tsx';
 import { type PageModule, pages } from './pages.ts';

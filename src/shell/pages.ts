@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 
 /** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
 export type PageModule = { default: ComponentType };

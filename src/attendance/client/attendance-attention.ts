@@ -1,6 +1,6 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { isDemoData } from '#core/guest-preview.ts';
-import { createDataClient } from '#core/transport.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import {
   type AttentionDetailRecord,
   type AttentionEntry,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { setGuestPreview } from '#core/guest-preview.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { openTab } from '#core/testing.ts';
 import { needsAttention, readAttentionEntry, readAttentionRecord } from '../model/attendance-attention.ts';
 import { fetchAttendanceAttention, fetchStudentAttentionDetail } from './attendance-attention.ts';

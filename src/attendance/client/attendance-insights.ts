@@ -1,7 +1,7 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import { type AttendanceException, readException } from '../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, readHealthDay } from '../model/attendance-health.ts';
 import { DAILY_WORK, readRows } from './daily-work.ts';
@@ -11,7 +11,7 @@ import { DAILY_WORK, readRows } from './daily-work.ts';
 const request = createDataClient('考勤趋势服务暂时不可用');
 
 const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
-const demoData = () => import('#core/demo-data.ts');
+const demoData = () => import('#core/guest/demo-data.ts');
 
 function ask(classId: string, what: string, query: Record<string, string>, signal?: AbortSignal) {
   return request(`${DAILY_WORK}/classes/${encodeURIComponent(classId)}/${what}?${new URLSearchParams(query)}`, {

@@ -1,6 +1,6 @@
-import { isAbortError, KelvoApiError } from '#core/errors.ts';
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
-import { createDataClient } from '#core/transport.ts';
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import { DAILY_WORK } from './daily-work.ts';
 
 /** Why a roll could not be read or saved. The message is meant for the person at the screen. */

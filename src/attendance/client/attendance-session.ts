@@ -1,5 +1,5 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import type { AttendanceBatchInput } from '../contract.ts';
 import { normalizeAttendanceRow, type RollRow } from '../model/attendance-row.ts';
@@ -13,7 +13,7 @@ export async function fetchAttendanceSession(
   signal?: AbortSignal,
 ): Promise<RollRow[]> {
   if (isDemoData() && classId === DEMO_CLASS_ID) {
-    return (await import('#core/demo-data.ts')).demoAttendanceRoster(classId, date);
+    return (await import('#core/guest/demo-data.ts')).demoAttendanceRoster(classId, date);
   }
   const query = new URLSearchParams({ date, sessionKey });
   const rows = await attendanceRequest(`classes/${encodeURIComponent(classId)}/attendance?${query}`, { signal });

@@ -1,7 +1,7 @@
-import { isAbortError, messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { type ContextScope, createDataClient, scopeContextHeaders } from '#core/transport.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { type ContextScope, createDataClient, scopeContextHeaders } from '#core/request/transport.ts';
 import { readNumber } from '../model/read-number.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */

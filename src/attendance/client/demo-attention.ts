@@ -1,6 +1,6 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { demoAttendanceRoster } from '#core/demo-data.ts';
-import { calendarDaysFrom } from '#core/school-dates.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { demoAttendanceRoster } from '#core/guest/demo-data.ts';
+import { calendarDaysFrom } from '#core/time/school-dates.ts';
 import type { AttentionDetailRecord, AttentionEntry } from '../model/attendance-attention.ts';
 import { countAttendanceStatuses, exceptionWeight, isException } from '../model/attendance-status.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { setGuestPreview } from '#core/guest-preview.ts';
+import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { openTab } from '#core/testing.ts';
 import { fetchGuardianPolicy, reviewGuardianClaim } from './guardian-contact.ts';
 

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import {
   type CampaignSecrets,
   GUARDIAN_DEFAULTS,

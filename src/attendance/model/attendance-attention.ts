@@ -1,4 +1,4 @@
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 import { readExceptionStatus } from './attendance-exceptions.ts';
 import { isDayText } from './attendance-health.ts';
 import { type EnrollmentStatus, readEnrollmentStatus } from './attendance-row.ts';

@@ -1,4 +1,4 @@
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 import {
   type EnrollmentStatus,
   isAway,

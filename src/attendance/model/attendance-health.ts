@@ -1,5 +1,5 @@
-import { addCalendarDays, calendarDaysFrom, mondayOf, splitCalendarDate } from '#core/school-dates.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
+import { addCalendarDays, calendarDaysFrom, mondayOf, splitCalendarDate } from '#core/time/school-dates.ts';
 import type { ExceptionCounts } from './attendance-status.ts';
 import { readCount, readNumber } from './read-number.ts';
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { AttendanceMarkInput } from '../contract.ts';
 import { type AttendanceStatus, attendanceStatuses, isMarkable } from './attendance-status.ts';
 

@@ -1,4 +1,4 @@
-import { addCalendarDays, calendarDaysBetween, todayIsoDate } from '#core/school-dates.ts';
+import { addCalendarDays, calendarDaysBetween, todayIsoDate } from '#core/time/school-dates.ts';
 import { studentSearchKey } from '#roster/model/student-search.ts';
 import type { FollowupEvent, FollowupStatus, StudentFollowup } from '../contract/followups.ts';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { mondayFirstWeekdayNames, splitCalendarDate } from '#core/school-dates.ts';
+import { mondayFirstWeekdayNames, splitCalendarDate } from '#core/time/school-dates.ts';
 import {
   type AttendanceHealthCell,
   type AttendanceHealthDay,

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';

@@ -1,7 +1,7 @@
 import { and, between, eq, inArray, ne, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
-import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { calendarDaysUpTo } from '#core/time/school-dates.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,8 +1,8 @@
 import { sql } from 'drizzle-orm';
 import { bench } from 'vitest';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass } from '#roster/service/testing.ts';

@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';

@@ -1,6 +1,6 @@
 import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 
 // The pages say in their own place what went wrong.
 const request = createDataClient('班干部权限服务暂时不可用', () => {});

@@ -1,9 +1,9 @@
 import { DAILY_WORK, readRows } from '#attendance/client/daily-work.ts';
 import { readNumber } from '#attendance/model/read-number.ts';
-import { isAbortError, KelvoApiError } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
-import { textOf } from '#core/text-of.ts';
-import { createDataClient } from '#core/transport.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { textOf } from '#core/request/text-of.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type { LeavePlan } from '../contract/leave-plans.ts';
 
 /** The message is meant for the person at the screen. */
@@ -33,7 +33,7 @@ export async function listAttendanceLeavePlans(
   signal?: AbortSignal,
 ): Promise<LeavePlan[]> {
   if (studentId && isDemoData()) {
-    const { demoLeavePlans } = await import('#core/demo-data.ts');
+    const { demoLeavePlans } = await import('#core/guest/demo-data.ts');
     const plans = demoLeavePlans(studentId, includeCanceled);
     if (plans) return plans;
   }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { openTab } from '#core/testing.ts';
 import { confirmResourceAuthReturn, downloadPublicResourceFile, fetchMyPublicResources } from './public-resources.ts';
 
-vi.mock('#core/save-file.ts', () => ({ saveFile: vi.fn() }));
+vi.mock('#core/files/save-file.ts', () => ({ saveFile: vi.fn() }));
 
 const API = '/api/kelvo/v1/public-resources';
 const FILE = '0b1c2d3e-0000-4000-8000-00000000000f';

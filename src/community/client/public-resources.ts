@@ -1,7 +1,7 @@
+import { saveFile } from '#core/files/save-file.ts';
 import { isRecord } from '#core/is-record.ts';
-import { readAnswer } from '#core/read-answer.ts';
-import { saveFile } from '#core/save-file.ts';
-import { apiFetch, readJson } from '#core/transport.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import { type MyPublicResources, myPublicResources } from '../contract/public-resources.ts';
 
 const PUBLIC_RESOURCES = '/api/kelvo/v1/public-resources';

@@ -1,6 +1,6 @@
-import { KelvoApiError, parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { contextHeaders } from '#core/transport.ts';
+import { KelvoApiError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { contextHeaders } from '#core/request/transport.ts';
 import { circleResourcesPath } from './circle-resources.ts';
 
 interface UploadOptions {

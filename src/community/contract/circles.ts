@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { textOrEmpty, textOrNull } from '#school/contract/fields.ts';
 
 export const SHORTEST_CIRCLE_NAME = 2;

@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type { AlertDeliveryList, AlertKind, AlertProvider, AlertSettings } from '../contract/alerts.ts';
 
 const ALERTS = '/api/kelvo/v1/platform/alerts';

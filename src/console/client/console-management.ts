@@ -1,6 +1,6 @@
-import { throwApiError } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient, rawFetch, readJson } from '#core/transport.ts';
+import { throwApiError } from '#core/request/errors.ts';
+import { createDataClient, rawFetch, readJson } from '#core/request/transport.ts';
 import type { ActionProofBinding, ConsoleRole, PlatformAccess } from '../contract/access.ts';
 import type {
   AdminSessionGrantList,

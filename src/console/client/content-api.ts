@@ -1,7 +1,7 @@
-import { throwApiError } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, createDataClient, readJson } from '#core/transport.ts';
+import { throwApiError } from '#core/request/errors.ts';
+import { apiFetch, createDataClient, readJson } from '#core/request/transport.ts';
 import type {
   ContentTopic,
   EligibleResource,

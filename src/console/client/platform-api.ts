@@ -1,6 +1,6 @@
-import { throwApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, createDataClient, readJson } from '#core/transport.ts';
+import { throwApiError } from '#core/request/errors.ts';
+import { apiFetch, createDataClient, readJson } from '#core/request/transport.ts';
 import type { ErrorGroupDetail, ErrorSummary } from '../analytics/contract/errors.ts';
 import type {
   FeatureAnalysisDetail,

@@ -1,4 +1,4 @@
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import {
   type ActivationStage,
   PLANS,

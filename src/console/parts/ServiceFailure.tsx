@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 
 /** Why something can't be shown, in place of it. */
 export function ServiceFailure({ error, fallback, action }: { error: unknown; fallback: string; action?: ReactNode }) {

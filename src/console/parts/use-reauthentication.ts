@@ -7,7 +7,7 @@ import {
   startWechatReauth,
   verifyPlatformSmsReauth,
 } from '#core/account/reauthentication.ts';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { bindActionProof } from '../client/console-management.ts';
 import type { PlatformActionId } from '../contract/access.ts';
 

@@ -1,10 +1,10 @@
 import { ShieldCheck } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { Button, buttonLook } from '../kit/Button.tsx';
 import { Sheet } from '../kit/Sheet.tsx';
-import { useLoad } from '../load.tsx';
-import { useSaving } from '../use-saving.ts';
 import { readWechatLink } from './wechat-link.ts';
 
 /** A page that a phone opens by scanning a code on another screen. */

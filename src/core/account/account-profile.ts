@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOrNull } from '#core/text-of.ts';
+import { textOrNull } from '#core/request/text-of.ts';
 import { accountRequest } from './account-request.ts';
 
 export interface AccountProfile {

@@ -1,6 +1,6 @@
-import { isAbortError, parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { rawFetch, readJson } from '#core/transport.ts';
+import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 
 interface AccountRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH';

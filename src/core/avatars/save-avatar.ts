@@ -1,5 +1,5 @@
-import { saveFile } from '#core/save-file.ts';
-import { rawFetch } from '#core/transport.ts';
+import { saveFile } from '#core/files/save-file.ts';
+import { rawFetch } from '#core/request/transport.ts';
 import { convertAvatarToPng } from './convert-avatar.ts';
 
 /** Saves the picture at an address as a PNG file; one that can't be read from here is opened. Returns what to say of it. */

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, scopeContextHeaders } from '#core/transport.ts';
+import { apiFetch, scopeContextHeaders } from '#core/request/transport.ts';
 import type { DesktopScope, OfflineCacheKind } from './bridge.ts';
 
 type PayloadResult = { kind: 'ready'; payload: unknown } | { kind: 'permission' } | { kind: 'failed' };

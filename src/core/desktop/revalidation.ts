@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { rawFetch, readJson } from '#core/transport.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 import type { DesktopBridge, DesktopIdentity, DesktopScope, OfflineCacheKind } from './bridge.ts';
 import type { DesktopScopeToken, Named } from './desktop.ts';
 import {

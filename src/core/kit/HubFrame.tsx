@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, Suspense, useContext, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useSearchParams } from 'react-router';
-import { mayLeavePage } from '#core/unsaved-work.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { PageHeader, PhoneActions } from './PageShell.tsx';
 import { Segmented, type ViewOption } from './Segmented.tsx';
 import { Spinner } from './Spinner.tsx';

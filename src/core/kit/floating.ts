@@ -8,7 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { whenIdle } from '#core/when-idle.ts';
+import { whenIdle } from '#core/page/when-idle.ts';
 
 type FloatingParts = typeof import('./floating-parts.ts');
 

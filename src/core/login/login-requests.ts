@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { rawFetch } from '#core/transport.ts';
+import { rawFetch } from '#core/request/transport.ts';
 import type { LoginMode } from './login-mode.ts';
 
 /** Which ways to sign in the service offers. */

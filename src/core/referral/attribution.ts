@@ -1,4 +1,4 @@
-import { rawFetch } from '#core/transport.ts';
+import { rawFetch } from '#core/request/transport.ts';
 
 /** Put into the page by the script at /assets/channel-attribution: remembers how a visitor found the workbench. */
 interface ChannelAttribution {

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { currentDataMode } from '#core/transport.ts';
+import { currentDataMode } from '#core/request/transport.ts';
 
 /** The code of an invitation link waits in the browser until its visitor has signed in. */
 const CODE_KEY = 'kelvo.invite.referralCode';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { registerRouteStatusResolver } from '#core/request/transport.ts';
 import { openTab } from '#core/testing.ts';
-import { registerRouteStatusResolver } from '#core/transport.ts';
 import { sendAcquisitionAttribution } from './attribution.ts';
 import { parseInviteProfile } from './invitations.ts';
 import { captureReferralCode, claimStoredReferral } from './referral-code.ts';

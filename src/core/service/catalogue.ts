@@ -1,5 +1,5 @@
 import { and, eq, gte, lte } from 'drizzle-orm';
-import { defaultSubjectCatalog } from '#core/subject-catalogue.ts';
+import { defaultSubjectCatalog } from '#core/classes/subject-catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import { academicYears, gradeLevels, subjects, terms } from './tables.ts';
 

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { updateAccountProfile } from '#core/account/account-profile.ts';
 import { getAccountSecurity, listLoginSessions, saveLoginPreferences } from '#core/account/account-security.ts';
+import { listBusinessAccounts } from '#core/account/accounts.ts';
 import { getReauthStatus, startPlatformSmsReauth, verifyPlatformSmsReauth } from '#core/account/reauthentication.ts';
-import { listBusinessAccounts } from '#core/accounts.ts';
 import { getInviteProfile } from '#core/referral/invitations.ts';
 import { probeSession } from '#core/session/probe.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';

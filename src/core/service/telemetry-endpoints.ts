@@ -1,10 +1,10 @@
 import { eq, sql } from 'drizzle-orm';
 import { z } from 'zod';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { hasDailyRoom } from '#service/daily-room.ts';
 import type { Api, Call } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { announcedLength } from '#service/request-body.ts';
-import { findRouteByPath } from '../routes.ts';
 import { acquisitionChannel } from './acquisition-channel.ts';
 import { redact } from './redaction.ts';
 import { users } from './tables.ts';

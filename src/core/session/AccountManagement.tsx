@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useRef } from 'react';
-import type { BusinessAccount } from '#core/accounts.ts';
+import type { BusinessAccount } from '#core/account/accounts.ts';
 import { arrowTarget } from '#core/kit/arrow-keys.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { GateError, GateSheet } from './GateSheet.tsx';

@@ -4,7 +4,7 @@ import { LoadingScreen } from '#core/LoadingScreen.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { captureChannelAttribution } from '#core/referral/attribution.ts';
 import { captureReferralCode } from '#core/referral/referral-code.ts';
-import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/transport.ts';
+import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/request/transport.ts';
 import type { ReadyState, SessionGateModel } from './gate.ts';
 import { pageKindOf } from './page-kind.ts';
 import { SessionContext } from './session.ts';

@@ -1,6 +1,6 @@
-import type { BusinessAccount } from '#core/accounts.ts';
-import { getSelectedClassId, pickClassContext } from '#core/request-context.ts';
-import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import type { BusinessAccount } from '#core/account/accounts.ts';
+import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { getSchoolFoundationContext, type SchoolContext } from './school-context.ts';
 
 export interface AccountContext {

@@ -1,6 +1,6 @@
-import { throwApiError } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { rawFetch, readJson } from '#core/transport.ts';
+import { throwApiError } from '#core/request/errors.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 
 /** Ends the session at the service. Works without one, too: whoever was stopped halfway presses the button again. */
 export async function endSession(fallbackMessage: string): Promise<void> {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isGuestPreview, setGuestPreview } from '#core/guest-preview.ts';
-import { claimContextOwner, readRequestContext, storeSelectedContext } from '#core/request-context.ts';
+import { clearClassListCache } from '#core/classes/workspace-classes.ts';
+import { isGuestPreview, setGuestPreview } from '#core/guest/guest-preview.ts';
+import { claimContextOwner, readRequestContext, storeSelectedContext } from '#core/request/request-context.ts';
 import { openTab } from '#core/testing.ts';
-import { clearClassListCache } from '#core/workspace-classes.ts';
 import { SessionGateModel } from './gate.ts';
 import { pageKindOf } from './page-kind.ts';
 

@@ -1,16 +1,18 @@
-import { type AccountListResult, type BusinessAccount, listBusinessAccounts } from '#core/accounts.ts';
+import { type AccountListResult, type BusinessAccount, listBusinessAccounts } from '#core/account/accounts.ts';
+import { syncTeacherSubjects } from '#core/classes/teacher-subjects.ts';
+import { type ClassRecord, clearClassListCache } from '#core/classes/workspace-classes.ts';
 import {
   lockDesktopOfflineData,
   rememberDesktopNames,
   signOutDesktop,
   syncDesktopIdentity,
 } from '#core/desktop/desktop.ts';
-import { messageOf } from '#core/errors.ts';
-import { registerGuestAnswerer, setGuestPreview } from '#core/guest-preview.ts';
+import { registerGuestAnswerer, setGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { allowWechatReload } from '#core/login/wechat-reload.ts';
 import { sendAcquisitionAttribution } from '#core/referral/attribution.ts';
 import { claimStoredReferral } from '#core/referral/referral-code.ts';
+import { messageOf } from '#core/request/errors.ts';
 import {
   applySelectedContext,
   claimContextOwner,
@@ -20,10 +22,8 @@ import {
   isRequestContextCurrent,
   readRequestContext,
   resolveStoredAccount,
-} from '#core/request-context.ts';
-import { syncTeacherSubjects } from '#core/teacher-subjects.ts';
-import { isDemoBuild } from '#core/transport.ts';
-import { type ClassRecord, clearClassListCache } from '#core/workspace-classes.ts';
+} from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { type AccountContext, resolveAccountContext } from './account-context.ts';
 import { endSession } from './end-session.ts';
 import type { PageKind } from './page-kind.ts';
@@ -163,7 +163,7 @@ export class SessionGateModel {
     if (page.displayAuthorization) return { kind: 'displayAuthorizationLogin' };
 
     setGuestPreview(true);
-    const { guestApiResponse } = await import('#core/guest-api.ts');
+    const { guestApiResponse } = await import('#core/guest/guest-api.ts');
     if (!isPassCurrent()) return undefined;
     registerGuestAnswerer(guestApiResponse);
     return { kind: 'ready', preview: false, availableAccounts: [] };

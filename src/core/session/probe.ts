@@ -1,6 +1,6 @@
-import { parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { rawFetch, readJson } from '#core/transport.ts';
+import { parseErrorEnvelope } from '#core/request/errors.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 import type { SessionUser } from './session.ts';
 
 export type SessionProbeResult =

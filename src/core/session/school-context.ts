@@ -1,6 +1,6 @@
-import type { RoleContext } from '#core/accounts.ts';
+import type { RoleContext } from '#core/account/accounts.ts';
 import { isRecord } from '#core/is-record.ts';
-import { type ContextScope, fetchInScope, readJson } from '#core/transport.ts';
+import { type ContextScope, fetchInScope, readJson } from '#core/request/transport.ts';
 
 /** What the user may do in a school, as the service says it. */
 export interface SchoolContext {

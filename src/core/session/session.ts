@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
-import type { BusinessAccount } from '#core/accounts.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { BusinessAccount } from '#core/account/accounts.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { SchoolContext } from './school-context.ts';
 
 /** The signed-in user as the service gives it; further fields pass through. */

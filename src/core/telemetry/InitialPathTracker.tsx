@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
-import { isDemoBuild } from '#core/transport.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { markPathnameChanged } from './initial-page.ts';
 
 /** Notes, before anybody is let in, that the page shown is no longer the one the browser loaded. */

@@ -1,6 +1,6 @@
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, rawFetch } from '#core/transport.ts';
+import { apiFetch, rawFetch } from '#core/request/transport.ts';
 
 interface ClientError {
   message: string;

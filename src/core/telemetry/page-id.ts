@@ -1,4 +1,4 @@
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 
 /** The name of a page in anonymous figures. Consoles, and pages that are not built yet, have none. */
 export function telemetryPageId(route: RouteDescriptor | undefined): string | null {

@@ -1,6 +1,6 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import type { RouteDescriptor } from '#core/routes.ts';
-import { isDemoBuild } from '#core/transport.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { telemetryPageId } from './page-id.ts';
 import { sendAnonymously } from './send-anonymously.ts';
 

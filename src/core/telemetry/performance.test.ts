@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { createPerformanceSampler, type PerformanceSample, type SamplerConfig } from './performance.ts';
 
 const roster = RouteRegistry.get('class.roster');

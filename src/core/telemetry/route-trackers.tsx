@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { matchRoutes, useLocation } from 'react-router';
-import { type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
-import { isDemoBuild } from '#core/transport.ts';
+import { type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { getTrafficCollector } from './page-views.ts';
 import { getPerformanceSampler } from './performance.ts';
 

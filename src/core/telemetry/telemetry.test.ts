@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setGuestPreview } from '#core/guest-preview.ts';
-import { RouteRegistry } from '#core/routes.ts';
+import { setGuestPreview } from '#core/guest/guest-preview.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
+import { registerRouteStatusResolver } from '#core/request/transport.ts';
 import { openTab } from '#core/testing.ts';
-import { registerRouteStatusResolver } from '#core/transport.ts';
 import {
   browserFamily,
   reloadOnModuleLoadFailure,

@@ -1,5 +1,5 @@
-import { isGuestPreview } from '#core/guest-preview.ts';
-import { apiFetch, isDemoBuild } from '#core/transport.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { apiFetch, isDemoBuild } from '#core/request/transport.ts';
 
 interface UsageEvent {
   eventName: string;

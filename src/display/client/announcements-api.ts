@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 import { coursewareFileContentUrl, uploadCoursewareFile } from '#shell/personal/courseware/courseware-client.ts';
 import {
   type Announcement,

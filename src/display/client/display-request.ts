@@ -1,6 +1,6 @@
-import { isAbortError, parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, contextHeaders, readJson } from '#core/transport.ts';
+import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { apiFetch, contextHeaders, readJson } from '#core/request/transport.ts';
 import { noteServiceTime } from './service-time.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 import { wordOf } from './read.ts';
 
 export const ANNOUNCEMENT_MAX_LENGTH = 1000;

@@ -1,4 +1,4 @@
-import { padTwoDigits } from '#core/school-dates.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 
 const MOST_MINUTES = 120;
 

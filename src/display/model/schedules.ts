@@ -1,4 +1,4 @@
-import { mondayFirstWeekdayNames } from '#core/school-dates.ts';
+import { mondayFirstWeekdayNames } from '#core/time/school-dates.ts';
 import type { AutoPhotoMode, AutoPhotoScheduleDraft, QuietScheduleDraft } from '../contract/schedules.ts';
 import { minuteText } from './minutes.ts';
 

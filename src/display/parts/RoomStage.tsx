@@ -2,8 +2,8 @@ import { Maximize, Minimize } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
-import { useAwake } from '#core/use-awake.ts';
-import { useFullScreen } from '#core/use-full-screen.ts';
+import { useAwake } from '#core/page/use-awake.ts';
+import { useFullScreen } from '#core/page/use-full-screen.ts';
 
 /** The whole page, so that dialogs and toasts stand above the stage. */
 const wholePage = { current: document.documentElement };

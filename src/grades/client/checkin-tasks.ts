@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
-import { KelvoApiError } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { readAnswer } from '#core/read-answer.ts';
-import { createDataClient } from '#core/transport.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type {
   AssignmentState,
   AssignmentStateResult,

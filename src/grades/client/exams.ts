@@ -1,5 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { readAnswer } from '#core/read-answer.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import {
   type ExamInput,
   examItems,

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { readAnswer } from '#core/read-answer.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import { gradesRequest, segment } from './request.ts';
 
 export { setGradeAccessToken } from './request.ts';

@@ -1,5 +1,5 @@
-import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
-import { createDataClient } from '#core/transport.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { createDataClient } from '#core/request/transport.ts';
 
 export const GRADES = '/api/kelvo/v1/grades';
 

@@ -1,4 +1,4 @@
-import { readAnswer } from '#core/read-answer.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import { madeRecord } from '../contract/exams.ts';
 import {
   type ScoreImportMapping,

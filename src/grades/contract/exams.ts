@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { day, flag, numberOr, rowOf, text } from './values.ts';
 
 // Exams as they travel: lists in snake case, everything else in camel case.

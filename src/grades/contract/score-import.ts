@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { flag, numberOr, rowOf, text } from './values.ts';
 
 /** How the rows were read from their source; kept with the batch. */

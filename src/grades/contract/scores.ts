@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
 import { isRecord } from '#core/is-record.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { day, flag, numberOr, numberOrNull, rowOf, text } from './values.ts';
 
 /** 正常, 缺考, 免考, 未录入. */

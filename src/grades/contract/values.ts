@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { withCamelCaseNames } from '#core/answer-rows.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
+import { withCamelCaseNames } from '#core/request/answer-rows.ts';
 
 // Single values of the rows that the grades service lists. What a page can do without is read with a default.
 

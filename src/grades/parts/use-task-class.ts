@@ -1,5 +1,5 @@
-import { useLoad } from '#core/load.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { useClassOfAddress } from '#roster/parts/use-page-class.ts';
 import { listCheckinContextClasses } from '../client/checkin-tasks.ts';

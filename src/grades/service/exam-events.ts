@@ -1,4 +1,4 @@
-import { addCalendarDays } from '#core/school-dates.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';

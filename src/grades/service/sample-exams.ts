@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { gradeLevels } from '#core/service/tables.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { drawer } from '#roster/service/sample.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, ne, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { gradeLevels } from '#core/service/tables.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';

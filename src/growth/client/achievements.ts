@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import {
   type AchievementBook,
   achievementBook,

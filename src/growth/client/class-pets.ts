@@ -1,5 +1,5 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
 
 /** What is stored of a student's pet; level, stage and mood follow from the growth value. */
 export interface PetProfile {

@@ -1,5 +1,5 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { NewClassReward, RewardSchemeDraft } from '../contract/class-shop.ts';
 
 /** Something that students buy with their 星粒. */

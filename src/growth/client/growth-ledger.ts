@@ -1,7 +1,7 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
-import type { ContextScope } from '#core/transport.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
+import type { ContextScope } from '#core/request/transport.ts';
 import type { GrowthBalancePeriod, GrowthEvaluationBatch } from '../contract/growth-ledger.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import { readTone } from './growth-rules.ts';

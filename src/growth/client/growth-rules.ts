@@ -1,6 +1,6 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
-import { textOrNull } from '#core/text-of.ts';
-import { type ContextScope, scopeContextHeaders } from '#core/transport.ts';
+import { textOrNull } from '#core/request/text-of.ts';
+import { type ContextScope, scopeContextHeaders } from '#core/request/transport.ts';
 import type { GrowthRuleDraft } from '../contract/growth-rules.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import {

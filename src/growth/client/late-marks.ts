@@ -1,6 +1,6 @@
 import { fetchAttendanceExceptions } from '#attendance/client/attendance-insights.ts';
-import { isAbortError } from '#core/errors.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
+import { isAbortError } from '#core/request/errors.ts';
 import { type BehaviorCountMap, LATENESS, withCount } from '../model/behavior-counts.ts';
 
 /** A term has a hundred days: what else the page asks must not wait for all of them. */

@@ -1,4 +1,4 @@
-import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '#core/school-dates.ts';
+import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '#core/time/school-dates.ts';
 import type { GrowthBalancePeriod } from '../contract/growth-ledger.ts';
 
 /** The first and the last day of the period in which `today` lies, or which it follows. */

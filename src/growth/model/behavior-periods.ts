@@ -1,4 +1,4 @@
-import { addCalendarDays, calendarDaysBetween, calendarDaysFrom, mondayOf } from '#core/school-dates.ts';
+import { addCalendarDays, calendarDaysBetween, calendarDaysFrom, mondayOf } from '#core/time/school-dates.ts';
 import { isValidDateString } from '#timetable/model/weeks.ts';
 import type { ThresholdRule } from '../contract/behavior-stats.ts';
 

@@ -1,6 +1,6 @@
 import type { AttendanceHealthDay } from '#attendance/model/attendance-health.ts';
 import { compareNames } from '#core/name-order.ts';
-import { calendarDaysBetween, calendarDaysFrom, splitCalendarDate } from '#core/school-dates.ts';
+import { calendarDaysBetween, calendarDaysFrom, splitCalendarDate } from '#core/time/school-dates.ts';
 import type { CheckinTask, TaskSubmission } from '#grades/contract/checkin.ts';
 import type { BehaviorStatsState } from '../contract/behavior-stats.ts';
 import type { GrowthBalancePeriod } from '../contract/growth-ledger.ts';

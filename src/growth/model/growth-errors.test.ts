@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { KelvoApiError } from '#core/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { describeGrowthError } from './growth-errors.ts';
 
 const refusal = (status: number, code: string | null = null) =>

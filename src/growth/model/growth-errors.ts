@@ -1,6 +1,6 @@
-import { messageOf } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { textOrNull } from '#core/text-of.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { textOrNull } from '#core/request/text-of.ts';
 
 type GrowthErrorKind = 'permission' | 'conflict' | 'system' | 'request' | 'unknown';
 

@@ -1,4 +1,4 @@
-import { padTwoDigits } from '#core/school-dates.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import {
   type ReferenceAssignment,
   type ReferenceAttendance,

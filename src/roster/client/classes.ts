@@ -1,7 +1,7 @@
-import { isDemoData } from '#core/guest-preview.ts';
+import { announceClassesChanged } from '#core/classes/workspace-classes.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { readAnswer } from '#core/read-answer.ts';
-import { announceClassesChanged } from '#core/workspace-classes.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import {
   CLASS_CONTEXT_VERSION,
   type ClassGroupType,
@@ -80,7 +80,7 @@ export async function getClassSpaceContext(
   report?: (error: unknown) => void,
 ): Promise<ClassSpaceContext> {
   if (isDemoData()) {
-    const { demoClassSpaceContext } = await import('#core/demo-data.ts');
+    const { demoClassSpaceContext } = await import('#core/guest/demo-data.ts');
     const context = demoClassSpaceContext(classId);
     if (context) return context;
   }

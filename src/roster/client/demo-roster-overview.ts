@@ -1,6 +1,6 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
-import { demoClassStudents } from '#core/demo-data.ts';
-import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { demoClassStudents } from '#core/guest/demo-data.ts';
+import { calendarDaysUpTo, todayIsoDate } from '#core/time/school-dates.ts';
 import {
   COCKPIT_ACTIONS,
   type CockpitQuery,

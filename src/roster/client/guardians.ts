@@ -1,6 +1,6 @@
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -33,7 +33,7 @@ export async function listGuardianInvites(
   signal?: AbortSignal,
 ): Promise<GuardianInvite[]> {
   if (isDemoData()) {
-    const { demoGuardianInvites } = await import('#core/demo-data.ts');
+    const { demoGuardianInvites } = await import('#core/guest/demo-data.ts');
     const invites = demoGuardianInvites(studentId);
     if (invites) return invites as GuardianInvite[];
   }

@@ -1,7 +1,7 @@
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { readAnswer } from '#core/read-answer.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import {
   GRANT_TOKEN_PATTERN,
   type PROFILE_CONFIRMATION,
@@ -36,7 +36,7 @@ function demandToken(grantToken: string, refusal: string): void {
 /** Never throws but for aborts. */
 export async function getStudentProfileSummary(studentId: string, signal?: AbortSignal): Promise<ProfileSummaryResult> {
   if (isDemoData()) {
-    const { demoProfileSummary } = await import('#core/demo-data.ts');
+    const { demoProfileSummary } = await import('#core/guest/demo-data.ts');
     const summary = demoProfileSummary(studentId);
     if (summary) return { kind: 'ready', summary: summary as ProfileSummary };
   }

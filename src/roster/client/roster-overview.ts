@@ -1,6 +1,6 @@
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 
 const request = createDataClient('班级运营驾驶舱暂时不可用');

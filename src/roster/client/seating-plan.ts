@@ -1,7 +1,7 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
-import { isDemoData } from '#core/guest-preview.ts';
-import { readAnswer } from '#core/read-answer.ts';
-import { isDemoId } from '#core/request-context.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { isDemoId } from '#core/request/request-context.ts';
 import { type SeatingPlanRecord, type SeatPlanRecord, seatingPlanRecord } from '../contract/seating-plan.ts';
 import { demandIdempotencyKey, ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
 

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, readJson } from '#core/transport.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import {
   MOST_AVATARS_AT_ONCE,
   STUDENT_AVATAR_MAX_BYTES,

@@ -1,10 +1,10 @@
-import { isAbortError, parseErrorEnvelope } from '#core/errors.ts';
+import { clearClassListCache } from '#core/classes/workspace-classes.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { reportApiError } from '#core/report-api-error.ts';
-import { saveFile } from '#core/save-file.ts';
-import { apiFetch, readJson } from '#core/transport.ts';
-import { clearClassListCache } from '#core/workspace-classes.ts';
+import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { reportApiError } from '#core/request/report-api-error.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import type {
   ImportPrecheckRequest,
   ImportPrecheckResult,

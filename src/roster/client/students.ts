@@ -1,7 +1,7 @@
-import { DEMO_CLASS_ID } from '#core/demo-class.ts';
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
 import { ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
 
@@ -15,7 +15,7 @@ const pathOf = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(s
 /** Never throws but for aborts. */
 export async function getStudentRecord(studentId: string, signal?: AbortSignal): Promise<StudentRecordResult> {
   if (isDemoData()) {
-    const { demoStudentRecord } = await import('#core/demo-data.ts');
+    const { demoStudentRecord } = await import('#core/guest/demo-data.ts');
     const student = demoStudentRecord(studentId);
     if (student) return { kind: 'ready', student };
   }
@@ -42,7 +42,7 @@ export async function listClassStudents(
   status: 'ACTIVE' | 'ARCHIVED' = 'ACTIVE',
 ): Promise<ClassStudentsResult> {
   if (isDemoData()) {
-    const { demoClassStudents } = await import('#core/demo-data.ts');
+    const { demoClassStudents } = await import('#core/guest/demo-data.ts');
     if (classId === DEMO_CLASS_ID) return { kind: 'ready', students: demoClassStudents(status) };
   }
   const offlineScope = desktopScopeToken(classId);

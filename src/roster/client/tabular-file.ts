@@ -1,4 +1,4 @@
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import type { TableRecord } from '../model/import/field-matching.ts';
 import type { ImportProfile } from '../model/import/pasted-table.ts';
 import {

@@ -1,11 +1,11 @@
 import { ArrowRight } from 'lucide-react';
 import { useState } from 'react';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';

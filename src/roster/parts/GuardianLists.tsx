@@ -1,7 +1,7 @@
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import {
   GUARDIAN_SCOPE_LABELS,
   type GuardianInvite,

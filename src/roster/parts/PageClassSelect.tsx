@@ -1,5 +1,5 @@
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 
 export const nameWithCode = ({ name, code }: ClassRecord): string => (code ? `${name} · ${code}` : name);
 

@@ -1,16 +1,16 @@
 import { Check, Copy, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
-import { useSaving } from '#core/use-saving.ts';
 import {
   createGuardianInvite,
   listGuardianInvites,

@@ -1,4 +1,4 @@
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listClassStudents } from '../client/students.ts';
 
 export const classRosterKey = (classId: string | undefined) => ['class-roster', classId];

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
+import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
   getSelectedClassId,
   pickClassContext,
   setSelectedClassId,
   useSelectedAccountId,
-} from '#core/request-context.ts';
-import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/workspace-classes.ts';
+} from '#core/request/request-context.ts';
 
 const NO_CLASSES: ClassRecord[] = [];
 

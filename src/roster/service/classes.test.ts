@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { clearClassListCache, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import type { ContextScope } from '#core/request/transport.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
-import type { ContextScope } from '#core/transport.ts';
-import { clearClassListCache, listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { runTestService } from '#service/testing.ts';
 import type { TeachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import { changePreference } from '#shell/preferences/store.ts';

@@ -1,7 +1,7 @@
 import { and, count, eq, sql } from 'drizzle-orm';
 import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
-import { calendarDaysUpTo } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { calendarDaysUpTo } from '#core/time/school-dates.ts';
 import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
 import { growthSection } from '#growth/service/ledger/roster-section.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { readAnswer } from '#core/read-answer.ts';
-import { createDataClient } from '#core/transport.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type { MemberRole, OrganizationMembers } from '../contract/members.ts';
 import type { NewOrganization, Region, RegionLevel, SchoolLookupRow } from '../contract.ts';
 

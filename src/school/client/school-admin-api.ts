@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import type {
   DirectorySyncApplication,
   DirectorySyncConfig,

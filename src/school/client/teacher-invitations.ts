@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, readJson } from '#core/transport.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import type { InvitationContext, TeacherInvitation } from '../contract/invitations.ts';
 
 const INVITATIONS = '/api/core/invitations';

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
 import { isRecord } from '#core/is-record.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { textOrEmpty } from './fields.ts';
 import { DUTIES, type TeachingDuty } from './teaching.ts';
 import { reason } from './units.ts';

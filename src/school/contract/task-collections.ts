@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { numberOr, textOrEmpty, textOrNull } from './fields.ts';
 import { reason } from './units.ts';
 

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { dayOf, numberOr, textOrEmpty, textOrNull } from './fields.ts';
 import { ending, reason, SHORTEST_REASON } from './units.ts';
 

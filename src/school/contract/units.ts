@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { textOrEmpty, textOrNull, wholeVersion } from './fields.ts';
 
 /** In the order in which they are shown. */

@@ -1,5 +1,5 @@
-import type { NavIconName } from '#core/domains.ts';
-import { type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
+import type { NavIconName } from '#core/registries/domains.ts';
+import { type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 
 interface NavItem {
   routeId: string;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 
 /**
  * What a page of the school's console reads, and the writes it offers: one at a time, with one line for what came of it.

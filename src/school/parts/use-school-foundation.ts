@@ -1,4 +1,4 @@
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchSchoolFoundationBundle } from '../client/school-foundation.ts';
 
 /** Catalogue, teachers, classes, relations and units of the account: read once for all parts of a page. */

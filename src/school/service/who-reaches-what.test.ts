@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { and, eq, sql } from 'drizzle-orm';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { addCalendarDays } from '#core/school-dates.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { termOf, todayIn } from '#core/service/catalogue.ts';
 import { joinSchool } from '#core/service/schools.ts';
 import { subjects, teacherProfiles, terms, users } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';

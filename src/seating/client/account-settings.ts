@@ -1,4 +1,4 @@
-import { lastReadClasses } from '#core/workspace-classes.ts';
+import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { type OwnerId, readBrowserPreference } from '#shell/preferences/browser-copies.ts';
 import { describeSeatingRulesSyncLoss, type SeatingRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { changePreference, loadPreferences } from '#shell/preferences/store.ts';

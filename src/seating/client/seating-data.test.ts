@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import type { ClassSpaceContext } from '#roster/contract.ts';
 import { rosterStudent } from '#roster/contract.ts';

@@ -1,5 +1,5 @@
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { type ClassListResult, type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { type ClassListResult, type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { type ClassStudentsResult, listClassStudents } from '#roster/client/students.ts';

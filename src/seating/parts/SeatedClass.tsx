@@ -1,9 +1,9 @@
 import { ArrowUpDown } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { SeatRoom } from './SeatRoom.tsx';
 import { useCellArrows } from './use-cell-arrows.ts';
 import { useSeatGrid } from './use-seat-grid.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import type { OwnerId } from '#shell/preferences/browser-copies.ts';
 import type { PreferenceKey, PreferenceValues } from '#shell/preferences/model/preference-keys.ts';
 import { changePreference } from '#shell/preferences/store.ts';

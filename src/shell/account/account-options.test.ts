@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { BusinessAccount } from '#core/accounts.ts';
+import type { BusinessAccount } from '#core/account/accounts.ts';
 import type { SchoolRole } from '#core/session/school-context.ts';
 import { toAccountOption, toRoleOptions } from './account-options.ts';
 

@@ -1,4 +1,4 @@
-import type { BusinessAccount, RoleContext } from '#core/accounts.ts';
+import type { BusinessAccount, RoleContext } from '#core/account/accounts.ts';
 import type { SchoolContext } from '#core/session/school-context.ts';
 
 /** One account as the account menu offers it. */

@@ -1,4 +1,4 @@
-import { getSelectedRoleContextId, useSelectedAccountId } from '#core/request-context.ts';
+import { getSelectedRoleContextId, useSelectedAccountId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { type AccountOption, previewAccountOptions, toAccountOption, toRoleOptions } from './account-options.ts';
 import { useAccountSwitch } from './use-account-switch.ts';

@@ -1,17 +1,17 @@
 import { useRef, useState } from 'react';
-import type { BusinessAccount } from '#core/accounts.ts';
+import type { BusinessAccount } from '#core/account/accounts.ts';
+import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
   getSelectedClassId,
   isRequestContextCurrent,
   pickClassContext,
   readRequestContext,
   storeSelectedContext,
-} from '#core/request-context.ts';
+} from '#core/request/request-context.ts';
 import { resolveAccountContext } from '#core/session/account-context.ts';
 import { pageKindOf } from '#core/session/page-kind.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { toastError } from '#core/toasts.tsx';
-import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 
 /** Changes the account, or the role within it. A change ends with the page loaded afresh, so nothing old stays. */
 export function useAccountSwitch() {

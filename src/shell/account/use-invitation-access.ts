@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isRecord } from '#core/is-record.ts';
+import { apiFetch } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
-import { apiFetch } from '#core/transport.ts';
 
 /** Whether the user may invite others into at least one school or class. */
 export function useInvitationAccess(): boolean {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { signOutDesktop } from '#core/desktop/desktop.ts';
-import { KelvoApiError } from '#core/errors.ts';
-import { clearSelectedContext } from '#core/request-context.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
+import { clearSelectedContext } from '#core/request/request-context.ts';
 import { endSession } from '#core/session/end-session.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastError } from '#core/toasts.tsx';

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { TASK_MAX_LENGTH } from './assistant-rules.ts';
 import { loadAssistantConfig } from './model-client.ts';
 import { PageMask } from './PageMask.tsx';

@@ -1,6 +1,6 @@
 import { PageAgentCore } from '@page-agent/core';
-import { parseErrorEnvelope } from '#core/errors.ts';
-import { readJson } from '#core/transport.ts';
+import { parseErrorEnvelope } from '#core/request/errors.ts';
+import { readJson } from '#core/request/transport.ts';
 import { type AssistantActivity, pageAgentInstructions, systemInstruction } from './assistant-rules.ts';
 import { GuardedPage } from './guarded-page.ts';
 import { guardedModelFetch, MODEL_BASE } from './model-client.ts';

@@ -1,6 +1,6 @@
-import { throwApiError } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, readJson } from '#core/transport.ts';
+import { throwApiError } from '#core/request/errors.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 
 const PAGE_AGENT = '/api/kelvo/v1/page-agent';
 export const MODEL_BASE = `${PAGE_AGENT}/v1`;

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { activityText, checkAssistantTask } from './assistant-rules.ts';
 import { applyPageGuard } from './page-guard.ts';
 

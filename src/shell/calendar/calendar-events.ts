@@ -10,7 +10,7 @@ import {
   parseCalendarDate,
   shanghaiDateOf,
   shanghaiToday,
-} from '#core/school-dates.ts';
+} from '#core/time/school-dates.ts';
 import type { CalendarSourceKind, CalendarSourceStatus } from './calendar-sources.ts';
 
 export interface CalendarEvent {

@@ -1,4 +1,4 @@
-import { padTwoDigits, splitCalendarDate } from '#core/school-dates.ts';
+import { padTwoDigits, splitCalendarDate } from '#core/time/school-dates.ts';
 import type { CountdownPresetDates, ExamType } from '../preferences/model/countdown-preferences.ts';
 
 // Countdowns run to the device's own midnight, unlike the calendar, which counts in Shanghai.

@@ -3,7 +3,7 @@ import { ProgressBar } from '#core/kit/Progress.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import type { Exam } from '#grades/client/exams.ts';
 import { withClassId } from '../navigation/route-links.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';

@@ -2,7 +2,7 @@ import { CalendarHeart, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useSeconds } from '#core/use-seconds.ts';
+import { useSeconds } from '#core/time/use-seconds.ts';
 import { CountdownSign } from '../calendar/CountdownSign.tsx';
 import { formatCountdownParts } from '../calendar/countdowns.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';

@@ -2,7 +2,7 @@ import { SlidersHorizontal } from 'lucide-react';
 import { Link } from 'react-router';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuCheckbox } from '#core/kit/Menu.tsx';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { NavIcon } from '../navigation/NavIcon.tsx';
 import { routeStatusTag, withClassId } from '../navigation/route-links.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';

@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { Link } from 'react-router';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import type { WorkbenchReminder } from './workbench-reminders.ts';
 
 /** What the workbench itself has noticed, in the order in which it should be looked at. */

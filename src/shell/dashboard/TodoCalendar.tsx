@@ -1,12 +1,12 @@
 import { lazy, Suspense, useState } from 'react';
 import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { addCalendarDays } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import { type CalendarEvent, unavailableCalendarSources } from '../calendar/calendar-events.ts';
 import { calendarSourceStyles } from '../calendar/calendar-sources.ts';
 import { PersonalTodoSection } from '../personal/tasks/PersonalTodoSection.tsx';

@@ -1,4 +1,4 @@
-import type { NavIconName } from '#core/domains.ts';
+import type { NavIconName } from '#core/registries/domains.ts';
 import type { QuickActionId } from '../preferences/model/preference-keys.ts';
 
 export interface QuickAction {

@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { useLoad } from '#core/load.tsx';
-import { useSelectedClassId } from '#core/request-context.ts';
+import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';

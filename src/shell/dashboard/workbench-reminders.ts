@@ -1,5 +1,5 @@
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { Exam } from '#grades/client/exams.ts';
 import type { CheckinTask, TaskStats } from '#grades/contract/checkin.ts';
 import { withClassId } from '../navigation/route-links.ts';

@@ -1,7 +1,7 @@
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
-import { setSelectedClassId, useSelectedClassId } from '#core/request-context.ts';
-import { mayLeavePage } from '#core/unsaved-work.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
+import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 
 export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
   const selectedId = useSelectedClassId();

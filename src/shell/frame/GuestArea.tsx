@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { requestGuestLogin } from '#core/guest-preview.ts';
-import { findRouteByPath } from '#core/routes.ts';
+import { requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { ASKING_PAGES, guestTarget } from './guest-target.ts';
 
 /** On these a guest works as a teacher does: what comes of it stays in the browser, and they refuse the rest themselves. */

@@ -1,9 +1,9 @@
 import { Calendar, Menu } from 'lucide-react';
-import { requestGuestLogin } from '#core/guest-preview.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useSession } from '#core/session/session.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { NotificationBell } from '../notifications/NotificationBell.tsx';
 import { FeatureSearch } from '../search/FeatureSearch.tsx';
 import { teacherSearchEntries } from '../search/teacher-search-entries.ts';

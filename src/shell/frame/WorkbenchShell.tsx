@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { Outlet, useLocation } from 'react-router';
-import { onGuestLoginRequired, requestGuestLogin } from '#core/guest-preview.ts';
+import { onGuestLoginRequired, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
 import { toastError } from '#core/toasts.tsx';

@@ -1,5 +1,5 @@
-import { DomainRegistry } from '#core/domains.ts';
-import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
+import { DomainRegistry } from '#core/registries/domains.ts';
+import { findRouteByPath, listNavigationRoutes } from '#core/registries/routes.ts';
 
 type BreadcrumbItem = { text: string; path: string };
 

@@ -1,5 +1,5 @@
-import { answersOneTimeLink } from '#core/request-context.ts';
-import { findRouteByPath, listNavigationRoutes } from '#core/routes.ts';
+import { findRouteByPath, listNavigationRoutes } from '#core/registries/routes.ts';
+import { answersOneTimeLink } from '#core/request/request-context.ts';
 
 /** The class, and the public resource for which a page asks to sign in. */
 const PLAIN = ['classId', 'resource', 'revision', 'openResource'];

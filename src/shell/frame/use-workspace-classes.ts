@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
-import { demoClasses } from '#core/demo-class.ts';
+import { type ClassRecord, listWorkspaceClasses, onClassesChanged } from '#core/classes/workspace-classes.ts';
 import { rememberDesktopNames, updateDesktopWorkspaceClasses } from '#core/desktop/desktop.ts';
+import { demoClasses } from '#core/guest/demo-class.ts';
 import {
   getSelectedClassId,
   isRequestContextCurrent,
   pickClassContext,
   readRequestContext,
   setSelectedClassId,
-} from '#core/request-context.ts';
+} from '#core/request/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { type ClassRecord, listWorkspaceClasses, onClassesChanged } from '#core/workspace-classes.ts';
 
 /**
  * The classes of the account in use, read again as the teacher moves about; and the selected class, kept in step

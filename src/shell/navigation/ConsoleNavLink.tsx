@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Leaf } from '#core/kit/Leaf.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { NavEntryLink } from './NavEntryLink.tsx';
 
 /** A page in the navigation of a console. `badge` says why there is little to see yet. */

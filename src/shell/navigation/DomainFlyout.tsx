@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import type { NavDomain } from '#core/domains.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Leaf } from '#core/kit/Leaf.tsx';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { NavDomain } from '#core/registries/domains.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { useHoverOpen } from '../use-hover-open.ts';
 import { preloadOnPointing } from './NavEntryLink.tsx';
 import { NavEntryList } from './NavEntryList.tsx';

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
-import type { NavDomain } from '#core/domains.ts';
 import { classNames } from '#core/kit/class-names.ts';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { NavDomain } from '#core/registries/domains.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { preloadOnPointing } from './NavEntryLink.tsx';
 import { NavEntryList } from './NavEntryList.tsx';
 import { NavIcon } from './NavIcon.tsx';

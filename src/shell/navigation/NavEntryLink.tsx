@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { NavLink, type NavLinkProps } from 'react-router';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { preloadRouteModule } from '../page-modules.tsx';
 
 /** For a button that leads to a page; links do so by themselves. */

@@ -1,5 +1,5 @@
 import { Leaf } from '#core/kit/Leaf.tsx';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { NavEntryLink } from './NavEntryLink.tsx';
 import { NavIcon } from './NavIcon.tsx';
 

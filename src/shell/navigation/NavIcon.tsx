@@ -1,4 +1,4 @@
-import type { NavIconName } from '#core/domains.ts';
+import type { NavIconName } from '#core/registries/domains.ts';
 import { navIconStrokes } from './nav-icon-strokes.ts';
 
 /** A navigation icon in its two tones. Everything else uses plain icons in the text's colour. */

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useLocation } from 'react-router';
-import { DomainRegistry, type NavDomain } from '#core/domains.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Leaf } from '#core/kit/Leaf.tsx';
-import { findRouteByPath, listNavigationRoutes, type RouteDescriptor } from '#core/routes.ts';
+import { DomainRegistry, type NavDomain } from '#core/registries/domains.ts';
+import { findRouteByPath, listNavigationRoutes, type RouteDescriptor } from '#core/registries/routes.ts';
 import { DomainFlyout } from './DomainFlyout.tsx';
 import { DomainGroup } from './DomainGroup.tsx';
 import { readExpandedDomains, writeExpandedDomains } from './expanded-domains.ts';

@@ -1,4 +1,4 @@
-import type { NavIconName } from '#core/domains.ts';
+import type { NavIconName } from '#core/registries/domains.ts';
 
 /** Outline and accent of each navigation icon on a 24-unit grid, drawn after Lucide (ISC licence). */
 // biome-ignore format: a table of drawings, one icon a line

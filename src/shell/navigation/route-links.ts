@@ -1,4 +1,4 @@
-import { RouteRegistry, routeStatusLabel } from '#core/routes.ts';
+import { RouteRegistry, routeStatusLabel } from '#core/registries/routes.ts';
 
 /** The path with the class in its query, so that the page opens for this class. */
 export function withClassId(path: string, classId: string | null | undefined): string {

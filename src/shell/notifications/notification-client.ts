@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
-import { createDataClient } from '#core/transport.ts';
+import { textOf } from '#core/request/text-of.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
 
 const NOTIFICATIONS = '/api/notifications';

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
 import { listNotifications, markAllNotificationsRead, markNotificationRead } from './notification-client.ts';

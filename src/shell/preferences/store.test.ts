@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setGuestPreview } from '#core/guest-preview.ts';
+import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { runTestService } from '#service/testing.ts';

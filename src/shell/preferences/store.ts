@@ -1,7 +1,7 @@
-import { isAbortError, KelvoApiError } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/transport.ts';
+import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import {
   freshDefaults,
   localPreferenceSnapshot,

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import {
   localPreferenceSnapshot,
   normalizeOwnerId,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { buildFeatureSearchEntries, rankFeatureSearch } from './feature-search.ts';
 import { teacherSearchEntries } from './teacher-search-entries.ts';
 

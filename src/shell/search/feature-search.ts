@@ -1,4 +1,4 @@
-import type { RouteDescriptor, RouteShell, RouteStatus } from '#core/routes.ts';
+import type { RouteDescriptor, RouteShell, RouteStatus } from '#core/registries/routes.ts';
 
 export type FeatureSearchEntry = {
   id: string;

@@ -1,5 +1,5 @@
-import { DomainRegistry } from '#core/domains.ts';
-import { RouteRegistry } from '#core/routes.ts';
+import { DomainRegistry } from '#core/registries/domains.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { buildFeatureSearchEntries } from './feature-search.ts';
 
 export const teacherSearchEntries = buildFeatureSearchEntries(

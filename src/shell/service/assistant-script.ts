@@ -1,5 +1,5 @@
-import { DomainRegistry } from '#core/domains.ts';
-import { listNavigationRoutes, type RouteDescriptor } from '#core/routes.ts';
+import { DomainRegistry } from '#core/registries/domains.ts';
+import { listNavigationRoutes, type RouteDescriptor } from '#core/registries/routes.ts';
 import type { ModelRequest } from './assistant-model.ts';
 
 /** After so many steps the way to the page isn't there. */

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { date, integer, pgTable } from 'drizzle-orm/pg-core';
 import * as z from 'zod';
-import { shanghaiToday } from '#core/school-dates.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { addCalendarDays } from '#core/school-dates.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { holidayFeed, schoolEvent } from '../calendar/contract.ts';

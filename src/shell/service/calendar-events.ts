@@ -1,5 +1,5 @@
 import { leaveEvents } from '#class_org/service/leave/calendar-events.ts';
-import { shanghaiDateOf } from '#core/school-dates.ts';
+import { shanghaiDateOf } from '#core/time/school-dates.ts';
 import { homeworkEvents } from '#grades/service/checkin/due-events.ts';
 import { examEvents } from '#grades/service/exam-events.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,7 +1,7 @@
 import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-orm';
 import { bigint, boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
-import { shanghaiToday } from '#core/school-dates.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { maySeePicture } from '#display/service/announcements/pictures.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';

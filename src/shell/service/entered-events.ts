@@ -1,6 +1,6 @@
 import { and, eq, gte, lt } from 'drizzle-orm';
 import { boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
-import { addCalendarDays, shanghaiTimeOf } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { CalendarEvent } from '../calendar/calendar-events.ts';

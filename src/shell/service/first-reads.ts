@@ -1,5 +1,5 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
-import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, panoramaPath } from '#student_profile/contract.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 

@@ -1,4 +1,4 @@
-import { addCalendarDays, shanghaiTimeOf, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiTimeOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { threadProgram } from '#service/thread.ts';
 import type { CalendarEvent } from '../calendar/calendar-events.ts';
 import type { FoundEvent, Wanted } from './calendar-thread.mjs';

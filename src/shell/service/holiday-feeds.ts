@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm';
 import { boolean, json, pgTable, text, uuid } from 'drizzle-orm/pg-core';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';

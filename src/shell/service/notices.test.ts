@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { storeSelectedContext } from '#core/request-context.ts';
+import { storeSelectedContext } from '#core/request/request-context.ts';
 import { writePreference } from '#core/service/preferences.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';

@@ -1,5 +1,5 @@
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { CHINA_WORKDAY } from '../calendar/contract.ts';
 import { createCalendarEvent } from './entered-events.ts';

@@ -1,4 +1,4 @@
-import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { readPersonalLessons } from '#timetable/service/personal-lessons.ts';

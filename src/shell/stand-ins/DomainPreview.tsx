@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useLocation, useSearchParams } from 'react-router';
-import { DomainRegistry } from '#core/domains.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel, type StatusPanelTone } from '#core/kit/StatusPanel.tsx';
-import { findRouteByPath, RouteRegistry, type RouteStatus, routeStatusLabel } from '#core/routes.ts';
-import { isDemoBuild } from '#core/transport.ts';
+import { DomainRegistry } from '#core/registries/domains.ts';
+import { findRouteByPath, RouteRegistry, type RouteStatus, routeStatusLabel } from '#core/registries/routes.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { matchingRecords } from './matching-records.ts';
 import type { PreviewFixture } from './preview-fixtures.ts';
 import { routePreviewNotes } from './preview-notes.ts';

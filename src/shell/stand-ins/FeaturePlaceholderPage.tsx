@@ -2,7 +2,7 @@ import { Construction } from 'lucide-react';
 import { useLocation } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 
 const descriptions = new Map([
   ['/tools/duty', '值日表：支持按周生成值日轮换、标记到岗情况。小程序端已有雏形，Web 端规划中。'],

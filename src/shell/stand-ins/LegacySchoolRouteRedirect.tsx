@@ -1,5 +1,5 @@
 import { Navigate, useLocation } from 'react-router';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { legacyRedirectTarget } from './legacy-redirects.ts';
 
 export default function LegacySchoolRouteRedirect() {

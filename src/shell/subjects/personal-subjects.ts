@@ -1,4 +1,4 @@
-import { defaultSubjectCatalog, type Subject } from '#core/subject-catalogue.ts';
+import { defaultSubjectCatalog, type Subject } from '#core/classes/subject-catalogue.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { changePreference, loadPreferences, type PreferenceSaveResult } from '../preferences/store.ts';
 

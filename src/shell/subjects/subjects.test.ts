@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { defaultSubjectCatalog, defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { defaultSubjectCatalog, defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { openTab } from '#core/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { changePersonalSubjects, loadPersonalSubjects } from './personal-subjects.ts';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { loadPersonalSubjects } from './personal-subjects.ts';
 import { listSubjects } from './school-subjects.ts';

@@ -1,4 +1,4 @@
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { useObservedPath } from '#core/telemetry/route-trackers.tsx';
 import { getVisualBehaviorCollector } from './collector.ts';
 

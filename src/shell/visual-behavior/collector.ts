@@ -1,5 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { sendAnonymously } from '#core/telemetry/send-anonymously.ts';
 import {
   buildClickObservation,

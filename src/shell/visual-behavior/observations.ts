@@ -1,4 +1,4 @@
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { telemetryPageId } from '#core/telemetry/page-id.ts';
 
 export type ViewportBucket = 'narrow' | 'standard' | 'wide';

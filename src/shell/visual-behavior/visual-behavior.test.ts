@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { openTab } from '#core/testing.ts';
 import { createVisualBehaviorCollector } from './collector.ts';
 import {

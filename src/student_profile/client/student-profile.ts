@@ -1,7 +1,7 @@
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/transport.ts';
+import { createDataClient } from '#core/request/transport.ts';
 import {
   type GrowthTarget,
   type NewHonor,
@@ -39,7 +39,7 @@ export async function getStudentProfile360(
   signal?: AbortSignal,
 ): Promise<StudentProfile360> {
   if (isDemoData()) {
-    const { demoStudentProfile360 } = await import('#core/demo-data.ts');
+    const { demoStudentProfile360 } = await import('#core/guest/demo-data.ts');
     const profile = demoStudentProfile360(studentId);
     if (profile) return profile;
   }

@@ -1,6 +1,6 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { ClassTermComment, TermCommentDraft } from '../contract/term-comments.ts';
 
 export async function listTermComments(

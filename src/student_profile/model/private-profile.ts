@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import type { DataMode } from '#core/transport.ts';
+import type { DataMode } from '#core/request/transport.ts';
 import {
   PROFILE_DIMENSION_KEYS,
   type PrivateProfile,

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
-import { momentText } from '#core/moment-text.ts';
-import { padTwoDigits } from '#core/school-dates.ts';
+import { momentText } from '#core/time/moment-text.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import { ENROLLMENT_TYPE_LABELS, normalizeEnrollmentType } from '#roster/contract/enrollment-type.ts';
 import { residencyLabel } from '#roster/model/student-labels.ts';
 

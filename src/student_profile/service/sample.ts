@@ -1,5 +1,5 @@
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { GrowthDimensionKey } from '#growth/model/growth-dimensions.ts';
 import { drawer, readSampleClasses, type SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';

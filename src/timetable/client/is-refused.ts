@@ -1,4 +1,4 @@
-import { KelvoApiError } from '#core/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 
 /** The teacher may not read this, or no longer: what is kept of it offline has to be closed. */
 export const isRefused = (error: unknown): boolean =>

@@ -1,7 +1,7 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClientWithResponse } from '#core/transport.ts';
+import { createDataClientWithResponse } from '#core/request/transport.ts';
 import type {
   DateOverride,
   DateOverrideInput,

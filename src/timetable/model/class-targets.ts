@@ -1,4 +1,4 @@
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { TimetableClass } from '../contract/timetable-classes.ts';
 import type { PersonalTimetableEntry } from './personal-entry.ts';
 

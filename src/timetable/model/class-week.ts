@@ -1,4 +1,4 @@
-import { padTwoDigits } from '#core/school-dates.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { PeriodDefinition, TimetableLesson, WeekParity } from '../contract.ts';
 import { comparePeriodsByNumber, defaultPeriodLabel } from './periods.ts';
 import { lessonInPicture, type TimetablePicture } from './timetable-picture.ts';

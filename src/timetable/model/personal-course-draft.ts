@@ -1,4 +1,4 @@
-import { todayIsoDate } from '#core/school-dates.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import type { WeekStartDay } from '../contract.ts';
 import { inOrderOfDay, weeklyEntryOccursOn } from './personal-day.ts';
 import {

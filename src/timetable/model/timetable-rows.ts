@@ -1,4 +1,4 @@
-import { padTwoDigits } from '#core/school-dates.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { PeriodDefinition, WeekStartDay } from '../contract.ts';
 import { defaultPeriodLabel } from './periods.ts';
 import { weekdayOrder } from './weeks.ts';

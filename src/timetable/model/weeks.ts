@@ -4,7 +4,7 @@ import {
   formatCalendarDate,
   mondayOf,
   splitCalendarDate,
-} from '#core/school-dates.ts';
+} from '#core/time/school-dates.ts';
 import type { DateOverride, WeekParity, WeekStartDay } from '../contract.ts';
 
 // Term weeks, odd and even ones, and moved days. Days are texts and are counted as such.

@@ -1,4 +1,4 @@
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { drawTimetablePicture } from '../model/draw-timetable-picture.ts';
 import type { TimetablePicture } from '../model/timetable-picture.ts';
 import './timetable-print.css';

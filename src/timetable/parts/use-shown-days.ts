@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { localDateString } from '#core/kit/calendar-days.ts';
-import { addCalendarDays, calendarDaysBetween } from '#core/school-dates.ts';
-import { useClock } from '#core/use-clock.ts';
+import { addCalendarDays, calendarDaysBetween } from '#core/time/school-dates.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { shownWeekdays, type WeekDay } from '../model/timetable-rows.ts';
 import { weekdayColumnOffset, weekRangeLabel, weekStartOf } from '../model/weeks.ts';
 import type { TimetableDisplay } from './use-timetable-display.ts';

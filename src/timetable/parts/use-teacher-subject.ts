@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
+import { getDefaultTeacherSubject, onTeacherSubjectsChanged } from '#core/classes/teacher-subjects.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { getDefaultTeacherSubject, onTeacherSubjectsChanged } from '#core/teacher-subjects.ts';
 
 /** What the teacher usually teaches; empty when nobody knows. */
 export function useTeacherSubject(): string {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { getSchoolCalendarConfig, listSchoolPeriods, onSchoolCalendarChanged } from '../client/school-calendar.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { defaultPeriods } from '../model/periods.ts';

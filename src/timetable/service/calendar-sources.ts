@@ -1,5 +1,5 @@
 import { and } from 'drizzle-orm';
-import { calendarDaysBetween, calendarDaysFrom } from '#core/school-dates.ts';
+import { calendarDaysBetween, calendarDaysFrom } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isTaught, reachOf, withVisits } from '#service/rights.ts';

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
-import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { DocumentContext } from '#service/documents.ts';

@@ -4,7 +4,7 @@ import {
   calendarDaysFrom,
   shanghaiDateOf,
   shanghaiToday,
-} from '#core/school-dates.ts';
+} from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { type CalendarEvent, eventLastDay } from '#shell/calendar/calendar-events.ts';
 import { type DayRange, enteredEvents } from '#shell/service/entered-events.ts';

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
-import { addCalendarDays, calendarDaysBetween } from '#core/school-dates.ts';
 import { termOf } from '#core/service/catalogue.ts';
 import { terms } from '#core/service/tables.ts';
+import { addCalendarDays, calendarDaysBetween } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';

@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';

@@ -3,7 +3,7 @@ import { PageShell } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { AttendanceRow } from '../../model/attendance-row.ts';

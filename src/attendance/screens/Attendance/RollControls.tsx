@@ -7,7 +7,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchAttendanceSessions } from '../../client/attendance-insights.ts';
 import { LONGEST_SESSION_NAME } from '../../contract.ts';
 import { type AttendanceSessionChoice, attendanceSessionOptions } from '../../model/attendance-sessions.ts';

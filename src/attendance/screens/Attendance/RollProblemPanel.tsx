@@ -1,6 +1,6 @@
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { AttendanceApiError } from '../../client/attendance-request.ts';
 import type { RollCall } from './use-roll-call.ts';
 

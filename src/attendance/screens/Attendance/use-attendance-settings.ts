@@ -1,4 +1,4 @@
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import {

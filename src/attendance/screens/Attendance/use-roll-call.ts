@@ -1,11 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { isGuestPreview } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { useSilentRefresh } from '#core/use-silent-refresh.ts';
 import {
   type AttendancePatch,
   type AttendanceRow,

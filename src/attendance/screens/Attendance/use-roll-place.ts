@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useToday } from '#core/use-today.ts';
+import { useToday } from '#core/time/use-today.ts';
 import {
   type AttendanceSessionChoice,
   defaultAttendanceSession,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';

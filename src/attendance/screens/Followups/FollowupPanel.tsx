@@ -1,7 +1,6 @@
 import { Lock } from 'lucide-react';
 import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
@@ -9,6 +8,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { LONGEST_FOLLOWUP_TEXT, type StudentFollowup } from '../../contract/followups.ts';
 import { dottedDate, followupDueLabel, isFollowupOverdue, transitionOf } from '../../model/followups.ts';

@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
@@ -11,8 +11,8 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import type { FollowupStatus, StudentFollowup } from '../../contract/followups.ts';
 import {
   BUCKET_LABELS,

@@ -1,8 +1,8 @@
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { listFollowupEvents } from '../../client/followups.ts';
 import type { FollowupEvent } from '../../contract/followups.ts';
 import { eventText, eventTime, eventTitle } from '../../model/followups.ts';

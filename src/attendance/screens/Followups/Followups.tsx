@@ -4,7 +4,7 @@ import { Link, useSearchParams } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { todayIsoDate } from '#core/school-dates.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { StudentFollowup } from '../../contract/followups.ts';

@@ -1,6 +1,5 @@
 import { X } from 'lucide-react';
 import { type ClipboardEvent, type ReactNode, useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Switch } from '#core/kit/Checkbox.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
@@ -10,6 +9,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { SidePanel } from '#core/kit/SidePanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';

@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { listClassFollowups } from '../../client/followups.ts';
 import type { StudentFollowup } from '../../contract/followups.ts';

@@ -1,9 +1,9 @@
 import { Upload } from 'lucide-react';
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { formatFileSize } from '#core/file-size.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { formatFileSize } from '#core/files/file-size.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { preflightCoursewareUpload, uploadCoursewareFile } from '#shell/personal/courseware/courseware-client.ts';

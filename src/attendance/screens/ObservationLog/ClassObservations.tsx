@@ -6,9 +6,9 @@ import { localDateString } from '#core/kit/calendar-days.ts';
 import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { parseCalendarDate } from '#core/school-dates.ts';
+import { parseCalendarDate } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { useToday } from '#core/use-today.ts';
 import {
   entriesOfDay,
   type ObservationEntry,

@@ -1,6 +1,6 @@
 import { Paperclip } from 'lucide-react';
 import { useDeferredValue } from 'react';
-import { formatFileSize } from '#core/file-size.ts';
+import { formatFileSize } from '#core/files/file-size.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';

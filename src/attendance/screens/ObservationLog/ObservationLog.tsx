@@ -1,6 +1,6 @@
-import { messageOf } from '#core/errors.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';

@@ -1,7 +1,6 @@
 import { Check, Copy, Download, Share2 } from 'lucide-react';
 import { useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -9,7 +8,8 @@ import { QrCode } from '#core/kit/QrCode.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { useLoad } from '#core/load.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { GUARDIAN_SCOPES, type GuardianVisibleScope } from '#roster/contract/guardians.ts';
 import { createGuardianCampaign, fetchGuardianPolicy } from '../../client/guardian-contact.ts';

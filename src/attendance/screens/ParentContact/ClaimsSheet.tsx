@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
@@ -9,7 +9,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { toastWarning } from '#core/toasts.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
 import { LONGEST_REASON, SHORTEST_REASON } from '#roster/contract.ts';

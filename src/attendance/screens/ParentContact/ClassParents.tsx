@@ -1,10 +1,10 @@
-import { messageOf } from '#core/errors.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { CampaignSheet } from './CampaignSheet.tsx';
 import { ClaimsSheet } from './ClaimsSheet.tsx';
 import { FamilySheet } from './FamilySheet.tsx';

@@ -1,9 +1,9 @@
-import { messageOf } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassParents } from './ClassParents.tsx';

@@ -1,6 +1,6 @@
+import { saveFile } from '#core/files/save-file.ts';
 import { qrCodePath } from '#core/kit/QrCode.tsx';
-import { momentText } from '#core/moment-text.ts';
-import { saveFile } from '#core/save-file.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 
 const WIDTH = 900;

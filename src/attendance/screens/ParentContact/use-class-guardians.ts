@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
 import { listClassStudents } from '#roster/client/students.ts';

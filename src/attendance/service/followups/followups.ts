@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, notInArray, or, type SQL, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { users } from '#core/service/tables.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';

@@ -1,5 +1,5 @@
 import { and, eq, exists, inArray, isNull, lt, or, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';

@@ -1,4 +1,4 @@
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { SampleMember } from '../sample.ts';
 import { type EventPayload, type EventType, followupEvents, followupStudents, followups } from './tables.ts';

@@ -1,7 +1,7 @@
 import { type BrowserStore, browserStore } from '#core/browser-store.ts';
 import { isRecord } from '#core/is-record.ts';
-import { mondayFirstWeekdayNames, splitCalendarDate } from '#core/school-dates.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
+import { mondayFirstWeekdayNames, splitCalendarDate } from '#core/time/school-dates.ts';
 import { isDay, type RunExerciseSettings } from './run-settings.ts';
 
 export const runRollStatuses = ['PRESENT', 'LATE', 'LEAVE', 'EXEMPT'] as const;

@@ -1,4 +1,4 @@
-import { calendarDaysBetween, mondayOf } from '#core/school-dates.ts';
+import { calendarDaysBetween, mondayOf } from '#core/time/school-dates.ts';
 import type { LeavePlan } from '../../contract/leave-plans.ts';
 import type { RunRoll } from './run-records.ts';
 import type { RunExemption, RunExerciseSettings } from './run-settings.ts';

@@ -1,6 +1,6 @@
 import { type BrowserStore, browserStore } from '#core/browser-store.ts';
 import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 
 export interface RunScoreItem {
   key: string;

@@ -1,5 +1,6 @@
 import { Pencil, Plus, Printer, RefreshCw, Save } from 'lucide-react';
 import { type FunctionComponent, useState } from 'react';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
@@ -7,7 +8,6 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { toastError } from '#core/toasts.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { buildCadreListDocument } from '../../model/cadre/cadre-list.ts';
 import { renderCadreListPage } from '../../model/cadre/cadre-print.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { CadreClassWorkspace } from './CadreClassWorkspace.tsx';
 

@@ -2,7 +2,7 @@ import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import { MOST_SNAPSHOTS } from '../../model/cadre/cadre-store.ts';
 import { useCadreWorkspace } from './workspace.ts';

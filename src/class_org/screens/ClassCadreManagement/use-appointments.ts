@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listClassStudents, updateStudentClassPositions } from '#roster/client/students.ts';
 import {

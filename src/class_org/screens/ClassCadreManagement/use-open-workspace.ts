@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';

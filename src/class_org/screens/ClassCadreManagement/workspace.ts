@@ -1,5 +1,5 @@
 import { createContext, type RefObject, useContext } from 'react';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import type { CadreSelection, CadreStore } from '../../model/cadre/cadre-store.ts';
 import type { CadreChartLayout } from '../../model/cadre/chart-layout.ts';

@@ -1,12 +1,12 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';

@@ -1,12 +1,12 @@
 import { FileUp, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import type { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { DormitoryRoom } from '../../model/dormitory/rooms.ts';

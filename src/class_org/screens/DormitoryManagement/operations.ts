@@ -1,4 +1,4 @@
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import type { DormitorySettings } from '../../model/dormitory/dormitory-settings.ts';
 import type { DormitoryImportCommitRow, DormitoryImportOutcome } from '../../model/dormitory/import-rows.ts';
 import { type DormitoryCapacityResult, expandDormitoryCapacities } from '../../model/dormitory/occupancy.ts';

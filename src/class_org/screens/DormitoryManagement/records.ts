@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type HoldingStore, holdingStore } from '#core/browser-store.ts';
-import { reportApiError } from '#core/report-api-error.ts';
+import { reportApiError } from '#core/request/report-api-error.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { updateStudentBasicInfo } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';

@@ -1,10 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
-import { messageOf } from '#core/errors.ts';
-import { isDemoData, requestGuestLogin } from '#core/guest-preview.ts';
+import { isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import type { DormitoryImportCommitRow } from '../../model/dormitory/import-rows.ts';

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';

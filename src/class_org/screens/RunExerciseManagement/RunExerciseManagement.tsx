@@ -1,7 +1,7 @@
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassRunExercise } from './ClassRunExercise.tsx';
 

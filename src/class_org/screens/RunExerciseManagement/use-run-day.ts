@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useToday } from '#core/time/use-today.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
-import { useToday } from '#core/use-today.ts';
 import { type RunExerciseRecord, type RunExerciseRecords, readRunScore } from '../../model/run-exercise/run-records.ts';
 import { defaultRunRoll, type Runner } from '../../model/run-exercise/run-roll.ts';
 import type { RunExerciseSettings } from '../../model/run-exercise/run-settings.ts';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listAttendanceLeavePlans } from '../../client/leave-plans.ts';
 import type { LeavePlan } from '../../contract/leave-plans.ts';
 import { collectLeaveStudentIds, type Runner } from '../../model/run-exercise/run-roll.ts';

@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
-import { messageOf } from '#core/errors.ts';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,6 +1,6 @@
 import { and, asc, eq, gt, isNull, ne, or, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { subjects } from '#core/service/tables.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';

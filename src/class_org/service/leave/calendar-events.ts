@@ -1,5 +1,5 @@
 import { and } from 'drizzle-orm';
-import { addCalendarDays } from '#core/school-dates.ts';
+import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isTaught, reachOf } from '#service/rights.ts';

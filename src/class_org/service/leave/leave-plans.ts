@@ -1,5 +1,5 @@
 import { and, desc, eq, exists, gte, inArray, lte } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { LeavePlan } from '../../contract/leave-plans.ts';

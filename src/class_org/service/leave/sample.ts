@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { leavePlans } from '../tables.ts';

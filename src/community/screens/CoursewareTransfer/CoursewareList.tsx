@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { toastInfo } from '#core/toasts.tsx';
 import { type CoursewareSpace, coursewareRetentionDays } from '#shell/personal/courseware/courseware.ts';
 import {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
 import type { CoursewareFile } from '#shell/personal/courseware/courseware.ts';
 import {

@@ -1,7 +1,7 @@
 import { Copy, Trash2 } from 'lucide-react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
 import type { CoursewareMessage } from '#shell/personal/courseware/courseware.ts';
 import { expiryLabel, textParts } from '../../model/courseware.ts';

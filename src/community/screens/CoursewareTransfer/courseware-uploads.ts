@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import { browserStore } from '#core/browser-store.ts';
-import { AccountContextChangedError } from '#core/errors.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { AccountContextChangedError } from '#core/request/errors.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
 import { coursewareFileMaxBytes } from '#shell/personal/courseware/courseware.ts';
 import {

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
 

@@ -1,4 +1,4 @@
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { type PosterDocument, posterSizes, posterTemplates, readPoster } from '../../model/poster/poster-document.ts';
 
 const DRAFT = 'kelvo.resources.poster-draft.v1';

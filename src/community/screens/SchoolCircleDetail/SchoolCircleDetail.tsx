@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { applyToCircle, getCircle } from '../../client/circle-api.ts';

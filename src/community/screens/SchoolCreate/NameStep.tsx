@@ -4,7 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
-import { useNewestAnswer } from '#core/use-newest-answer.ts';
+import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
 import { searchCircles } from '../../client/circle-api.ts';
 import { type CircleSearchResult, LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME } from '../../contract/circles.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { applyToCircle, createCircle, searchCircles } from '../../client/circle-api.ts';
 import { LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME } from '../../contract/circles.ts';

@@ -1,14 +1,14 @@
 import { Search } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useNewestAnswer } from '#core/use-newest-answer.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
 import { searchCircles } from '../../client/circle-api.ts';
 import type { CircleSearchResult } from '../../contract/circles.ts';
 import { regionText } from '../../model/region-text.ts';

@@ -16,7 +16,7 @@ import {
 import { buildCircle, publicIdOf } from '../testing.ts';
 import { leaveCircles } from './leave-circles.ts';
 
-vi.mock('#core/report-api-error.ts', () => ({ reportApiError: () => {} }));
+vi.mock('#core/request/report-api-error.ts', () => ({ reportApiError: () => {} }));
 
 const service = runTestService();
 const nowhere = { province: null, city: null, district: null };

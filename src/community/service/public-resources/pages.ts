@@ -4,7 +4,7 @@ import { publicCategories, type RevisionTexts, schoolStages } from '#console/con
 import { publishedResources } from '#console/service/public-resources/public-resources.ts';
 import { publicResources } from '#console/service/public-resources/tables.ts';
 import { publishedTopics } from '#console/service/public-resources/topics.ts';
-import { formatFileSize } from '#core/file-size.ts';
+import { formatFileSize } from '#core/files/file-size.ts';
 import type { Api } from '#service/endpoint.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import type { PublicResourceMarks, PublishedResource } from '../../contract/public-resources.ts';

@@ -32,7 +32,7 @@ import { circleResourceFiles, circleResources } from '../tables.ts';
 import { buildCircle, buildResource } from '../testing.ts';
 import { purgeClosedResources } from './resource-files.ts';
 
-vi.mock('#core/report-api-error.ts', () => ({ reportApiError: () => {} }));
+vi.mock('#core/request/report-api-error.ts', () => ({ reportApiError: () => {} }));
 
 const service = runTestService();
 /** Not the one that signs in for the client functions. */

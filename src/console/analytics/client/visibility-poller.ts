@@ -1,4 +1,4 @@
-import { isAbortError } from '#core/errors.ts';
+import { isAbortError } from '#core/request/errors.ts';
 import { beijingToday } from '../../model/formats.ts';
 
 const EVERY_MS = 60_000;

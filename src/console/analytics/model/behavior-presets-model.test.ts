@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import {
   formatUsageCount,
   reachRate,

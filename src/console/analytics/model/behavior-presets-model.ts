@@ -1,4 +1,4 @@
-import type { RouteDescriptor } from '#core/routes.ts';
+import type { RouteDescriptor } from '#core/registries/routes.ts';
 
 export const usageEventGroups = ['考勤评价', '班级名册', '教学内容'] as const;
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { UserLink } from './UserLink.tsx';
 
 export const beijingText = (time: string | null) => momentText(time, 'Asia/Shanghai');

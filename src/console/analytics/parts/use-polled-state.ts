@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import type { PanelState } from '../../parts/widgets/use-panel-state.ts';
 import { type PollerOptions, visibilityPoller } from '../client/visibility-poller.ts';
 

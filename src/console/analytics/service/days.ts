@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm';
 
-export { addCalendarDays as daysAfter, calendarDaysUpTo as daysUntil } from '#core/school-dates.ts';
+export { addCalendarDays as daysAfter, calendarDaysUpTo as daysUntil } from '#core/time/school-dates.ts';
 
 // A day here is one of Beijing, written as 2026-05-12.
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { eq, getTableColumns, sql } from 'drizzle-orm';
 import type { PgTable } from 'drizzle-orm/pg-core';
-import { findRouteByPath, RouteRegistry } from '#core/routes.ts';
+import { findRouteByPath, RouteRegistry } from '#core/registries/routes.ts';
 import { registerUser } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import {

@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm';
 import { rolls } from '#attendance/service/rolls-by.ts';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { homework } from '#grades/service/checkin/homework-by.ts';
 import { evaluations } from '#growth/service/ledger/evaluations-by.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,8 +1,8 @@
 import { UserRound } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { type PlatformUserDetail, USER_SEGMENTS } from '../../contract/people.ts';
 import { formatMetricNumber } from '../../model/formats.ts';
 import {

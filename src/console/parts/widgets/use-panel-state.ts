@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 
 export type PanelState<Data> =
   { kind: 'loading' } | { kind: 'ready'; data: Data } | { kind: 'forbidden' } | { kind: 'error'; message: string };

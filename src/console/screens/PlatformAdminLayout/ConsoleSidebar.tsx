@@ -1,6 +1,6 @@
 import { ChartColumn, Gauge, Shield } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { type RouteDescriptor, RouteRegistry } from '#core/routes.ts';
+import { type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 import { ConsoleNavLink } from '#shell/navigation/ConsoleNavLink.tsx';
 import { NavIcon } from '#shell/navigation/NavIcon.tsx';
 

@@ -1,6 +1,6 @@
 import { useLocation } from 'react-router';
-import { DomainRegistry } from '#core/domains.ts';
-import { findRouteByPath, RouteRegistry } from '#core/routes.ts';
+import { DomainRegistry } from '#core/registries/domains.ts';
+import { findRouteByPath, RouteRegistry } from '#core/registries/routes.ts';
 import { ConsoleFrame } from '#shell/frame/ConsoleFrame.tsx';
 import { FeatureSearch } from '#shell/search/FeatureSearch.tsx';
 import { buildFeatureSearchEntries } from '#shell/search/feature-search.ts';

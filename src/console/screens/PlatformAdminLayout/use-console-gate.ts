@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
-import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { grantAdminSession } from '../../client/console-management.ts';
 import { fetchPlatformAccess } from '../../client/platform-api.ts';

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { createContentTopic } from '../../client/content-api.ts';
 import { LONGEST_TOPIC_TITLE } from '../../contract/content.ts';
 import { topicStateLabel } from '../../model/content-texts.ts';

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { usePlatformAccess } from '../../parts/platform-access.ts';
 import { ContentTopics } from './ContentTopics.tsx';
 import { besideList } from './EntryButton.tsx';

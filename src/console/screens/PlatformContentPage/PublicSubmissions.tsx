@@ -1,8 +1,8 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { getPublicSubmission, listPublicSubmissions } from '../../client/content-api.ts';
 import type { PublicSubmission } from '../../contract/content.ts';

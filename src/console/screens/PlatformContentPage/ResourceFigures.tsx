@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { getPublicResourceMetrics } from '../../client/content-api.ts';
 import type { DeliveryRetentionWindow, PublicResourceMetrics } from '../../contract/content.ts';
 import { percentage, retentionLabel } from '../../model/content-texts.ts';

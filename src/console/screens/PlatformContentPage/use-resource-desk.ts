@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { useNewestAnswer } from '#core/use-newest-answer.ts';
 import { CONTENT_PAGE, getPublicResource, listPublicResources } from '../../client/content-api.ts';
 import { type PublicResource, type RevisionTexts, revisionTexts } from '../../contract/public-resources.ts';
 

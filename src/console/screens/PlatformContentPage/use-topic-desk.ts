@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { listContentTopics, listTopicEligibleResources } from '../../client/content-api.ts';
 import type { ContentTopic, EligibleResource, TopicDraft } from '../../contract/content.ts';

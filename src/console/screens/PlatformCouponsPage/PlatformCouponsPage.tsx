@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
 import { InvitationFigures } from './InvitationFigures.tsx';
 import { InvitationLinkTable } from './InvitationLinkTable.tsx';

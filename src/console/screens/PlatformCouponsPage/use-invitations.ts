@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isAbortError } from '#core/errors.ts';
+import { isAbortError } from '#core/request/errors.ts';
 import { fetchInvitationOverview, listInvitationLinks } from '../../client/platform-api.ts';
 import type { InvitationLinkPage, InvitationOverview } from '../../contract/invitations.ts';
 

@@ -1,7 +1,7 @@
 import { Link, Navigate, useLocation, useSearchParams } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { DataSectionFrame } from './DataSectionFrame.tsx';
 import { panels } from './panels.tsx';
 import { SECTION_TABS, sectionAt } from './sections.ts';

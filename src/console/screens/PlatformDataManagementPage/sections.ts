@@ -1,4 +1,4 @@
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 
 export interface SectionTab {
   id: string;

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { useLocation } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 import { ConsoleMembersPanel } from './members/ConsoleMembersPanel.tsx';
 import { AlertMessagesPanel } from './messages/AlertMessagesPanel.tsx';
 import { ConsoleSecurityPanel } from './security/ConsoleSecurityPanel.tsx';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { CollapsibleSection } from '#core/kit/CollapsibleSection.tsx';
-import { saveFile } from '#core/save-file.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { exportPlatformUsersCsv } from '../../client/platform-api.ts';
 import { USER_EXPORT_COLUMNS, type UserDirectoryFilters, type UserExportColumn } from '../../contract/people.ts';
 import { countText } from '../../model/people-texts.ts';

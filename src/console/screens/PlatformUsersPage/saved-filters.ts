@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/answer-rows.ts';
 import { browserStore } from '#core/browser-store.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { listOf } from '#core/request/answer-rows.ts';
 import { ACTIVATION_STAGES, type UserDirectoryFilters } from '../../contract/people.ts';
 
 export interface SavedUserFilter extends UserDirectoryFilters {

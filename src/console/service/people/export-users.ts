@@ -1,6 +1,6 @@
-import { csvFile } from '#core/csv-file.ts';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { csvFile } from '#core/files/csv-file.ts';
 import { hideContacts } from '#core/service/redaction.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { ConsoleContext } from '#service/request-context.ts';

@@ -1,5 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm';
-import { addCalendarDays, calendarDaysUpTo, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, calendarDaysUpTo, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { InvitationDay, InvitationOverview, InvitationRate } from '../../contract/invitations.ts';
 import { keptAnswer } from '../kept-answers.ts';

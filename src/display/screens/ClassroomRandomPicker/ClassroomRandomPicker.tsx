@@ -1,5 +1,5 @@
-import { messageOf } from '#core/errors.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { PickerStage } from './PickerStage.tsx';

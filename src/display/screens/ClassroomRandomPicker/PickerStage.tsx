@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Switch } from '#core/kit/Checkbox.tsx';
 import { classNames } from '#core/kit/class-names.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { StudentEvaluationDialog } from '#growth/parts/evaluation/StudentEvaluationDialog.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
 import { pickerStudents } from '../../model/random-draw.ts';

@@ -1,6 +1,6 @@
 import { useSearchParams } from 'react-router';
 import { PageShell } from '#core/kit/PageShell.tsx';
-import { useSelectedClassId } from '#core/request-context.ts';
+import { useSelectedClassId } from '#core/request/request-context.ts';
 import { ClassroomTimerPanel } from './ClassroomTimerPanel.tsx';
 
 export default function ClassroomTimer() {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import {
   completeHushGroveSession,

@@ -6,7 +6,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useSession } from '#core/session/session.ts';
-import { useSeconds } from '#core/use-seconds.ts';
+import { useSeconds } from '#core/time/use-seconds.ts';
 import {
   type CountdownPreset,
   computeDateCountdown,

@@ -1,11 +1,11 @@
 import { Presentation } from 'lucide-react';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
-import { useLoad } from '#core/load.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { momentText } from '#core/time/moment-text.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { getDisplayAuthorizationRequest } from '../../client/announcements-api.ts';
 import type { DisplayAuthorizationApproval, DisplayAuthorizationRequest } from '../../contract/displays.ts';

@@ -1,12 +1,12 @@
 import { Presentation, QrCode } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { momentText } from '#core/moment-text.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { isInForce } from '../../model/class-displays.ts';
 import { CompatibilityLinks } from './CompatibilityLinks.tsx';
 import { DisplaySettings } from './DisplaySettings.tsx';

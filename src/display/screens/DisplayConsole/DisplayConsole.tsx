@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { nameWithCode } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassConsole } from './ClassConsole.tsx';

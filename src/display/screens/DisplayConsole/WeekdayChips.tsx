@@ -1,5 +1,5 @@
 import { Chip } from '#core/kit/Chip.tsx';
-import { mondayFirstWeekdayNames } from '#core/school-dates.ts';
+import { mondayFirstWeekdayNames } from '#core/time/school-dates.ts';
 
 /** 1 to 7, Monday first. */
 export function WeekdayChips({

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { useCopied } from '#core/kit/use-copied.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { createViewerToken, revokeViewerToken } from '../../client/announcements-api.ts';
 import type { useClassDisplays } from './use-class-displays.ts';
 

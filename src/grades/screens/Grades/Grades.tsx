@@ -1,13 +1,13 @@
 import { ChartColumn, ClipboardList, GitCompareArrows, ListChecks, type LucideIcon, Upload } from 'lucide-react';
 import { useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
 import { AnalysisTab, useAbsenceCounting } from './AnalysisTab.tsx';
 import { GradeAccessUnlockPanel } from './access/GradeAccessUnlockPanel.tsx';

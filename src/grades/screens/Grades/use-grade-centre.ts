@@ -1,9 +1,9 @@
 import { type UseQueryResult, useQueries, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { isGuestPreview } from '#core/guest-preview.ts';
-import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request-context.ts';
-import { lastReadClasses } from '#core/workspace-classes.ts';
+import { lastReadClasses } from '#core/classes/workspace-classes.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
 import { getGradesContext, listExams } from '../../client/exams.ts';
 import { setGradeAccessToken } from '../../client/grade-access.ts';
 import { listExamScores } from '../../client/scores.ts';

@@ -1,7 +1,7 @@
 import { and, eq, gt } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
-import { shanghaiDateOf } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { shanghaiDateOf } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';

@@ -1,5 +1,5 @@
 import { and, asc, eq, gte, inArray, lt } from 'drizzle-orm';
-import { addCalendarDays, shanghaiTimeOf } from '#core/school-dates.ts';
+import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';

@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { childOptions, option } from '#roster/service/local-child-options.ts';
 import { guardianLinks } from '#roster/service/tables.ts';

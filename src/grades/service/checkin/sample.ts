@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AssignmentState } from '../../contract/checkin.ts';

@@ -1,5 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';

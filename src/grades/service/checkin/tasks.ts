@@ -1,6 +1,6 @@
 import { and, desc, eq, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';

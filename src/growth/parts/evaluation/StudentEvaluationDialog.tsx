@@ -9,7 +9,7 @@ import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { type EvaluationRow, summariseStudent } from '../../model/evaluation-rows.ts';
 import type { EvaluationTone } from '../../model/evaluation-tags.ts';

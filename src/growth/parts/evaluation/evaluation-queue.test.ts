@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setSelectedClassId, storeSelectedAccount } from '#core/request-context.ts';
+import { setSelectedClassId, storeSelectedAccount } from '#core/request/request-context.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';

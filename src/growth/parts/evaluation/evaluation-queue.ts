@@ -1,12 +1,17 @@
 import { type BrowserStore, browserStore } from '#core/browser-store.ts';
-import { AccountContextChangedError, isAbortError, KelvoApiError, PreviewWriteBlockedError } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request-context.ts';
-import { shanghaiDateOf, shanghaiToday } from '#core/school-dates.ts';
+import {
+  AccountContextChangedError,
+  isAbortError,
+  KelvoApiError,
+  PreviewWriteBlockedError,
+} from '#core/request/errors.ts';
+import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
+import { type ContextScope, currentDataMode } from '#core/request/transport.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
-import { type ContextScope, currentDataMode } from '#core/transport.ts';
+import { shanghaiDateOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { recordGrowthEvaluations } from '../../client/growth-ledger.ts';
 import { listGrowthRules, saveGrowthRule } from '../../client/growth-rules.ts';
 import { templateRuleKey } from '../../contract/growth-rules.ts';

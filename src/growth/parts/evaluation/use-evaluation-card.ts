@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { fetchGrowthEvaluationSummary } from '../../client/growth-ledger.ts';

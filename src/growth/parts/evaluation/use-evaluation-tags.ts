@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { type EvaluationDimensionTag, preferenceDefaults } from '#shell/preferences/model/preference-keys.ts';
 import { savePreference } from '#shell/preferences/store.ts';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { splitCalendarDate } from '#core/school-dates.ts';
+import { splitCalendarDate } from '#core/time/school-dates.ts';
 import { listBehaviorRecords } from '../../model/behavior-records.ts';
 import { sortByCountDesc, toggleRanking } from '../../model/behavior-stats.ts';
 import type { BehaviorPage } from './use-behavior-page.ts';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { Loaded } from '#core/load.tsx';
-import { todayIsoDate } from '#core/school-dates.ts';
-import { useClock } from '#core/use-clock.ts';
+import { Loaded } from '#core/request/load.tsx';
+import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
 import { LATENESS } from '../../model/behavior-counts.ts';

@@ -6,7 +6,7 @@ import { DateInput } from '#core/kit/DateInput.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { LATENESS } from '../../model/behavior-counts.ts';
 import { LONGEST_NOTE, MOST_AT_ONCE } from '../../model/behavior-stats.ts';
 import { CountInput } from './CountInput.tsx';

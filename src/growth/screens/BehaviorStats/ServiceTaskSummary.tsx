@@ -1,7 +1,7 @@
 import { fetchServiceTaskStats } from '#class_org/client/service-tasks.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { isAreaOpen } from '#shell/pages.ts';
 
 /** How much the class does for each other. Where that can't be read, nothing stands here. */

@@ -5,7 +5,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { sortByCountDesc } from '../../model/behavior-stats.ts';

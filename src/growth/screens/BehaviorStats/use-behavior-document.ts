@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
-import { useLoad } from '#core/load.tsx';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { loadBehaviorStats, saveBehaviorStats } from '../../client/behavior-stats.ts';

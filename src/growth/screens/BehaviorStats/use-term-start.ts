@@ -1,4 +1,4 @@
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import { isValidDateString } from '#timetable/model/weeks.ts';
 

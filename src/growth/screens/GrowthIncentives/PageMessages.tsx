@@ -1,6 +1,6 @@
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { describeGrowthError } from '../../model/growth-errors.ts';
 import type { GrowthPage } from './use-growth-page.ts';
 

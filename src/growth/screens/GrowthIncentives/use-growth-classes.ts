@@ -1,13 +1,13 @@
 import { useSearchParams } from 'react-router';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
-import { useLoad } from '#core/load.tsx';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { useLoad } from '#core/request/load.tsx';
 import {
   pickClassContext,
   setSelectedClassId,
   useSelectedAccountId,
   useSelectedClassId,
-} from '#core/request-context.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+} from '#core/request/request-context.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 
 const NO_CLASSES: ClassRecord[] = [];

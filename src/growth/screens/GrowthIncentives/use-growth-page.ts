@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
+import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
-import { useSilentRefresh } from '#core/use-silent-refresh.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
 import { describeGrowthError } from '../../model/growth-errors.ts';
 import { type ClassGrowth, readClassGrowth } from './read-class-growth.ts';

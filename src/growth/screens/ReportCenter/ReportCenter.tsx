@@ -1,14 +1,14 @@
 import { Printer, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { todayIsoDate } from '#core/school-dates.ts';
-import { useClock } from '#core/use-clock.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
 import type { ReportPeriod } from '../../model/class-report.ts';

@@ -1,5 +1,5 @@
 import { fetchAttendanceHealth } from '#attendance/client/attendance-insights.ts';
-import { isAbortError } from '#core/errors.ts';
+import { isAbortError } from '#core/request/errors.ts';
 import { listClassCheckinTasks, listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import { loadBehaviorStats } from '../../client/behavior-stats.ts';

@@ -1,4 +1,4 @@
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { ledgerWindow, type ReportPeriod, reportRange } from '../../model/class-report.ts';
 import { type ClassReport, readClassReport } from './read-class-report.ts';
 

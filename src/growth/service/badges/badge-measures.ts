@@ -1,6 +1,6 @@
 import { punctualDays } from '#attendance/service/punctual-days.ts';
-import { mondayOf } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { mondayOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { BadgeMeasures } from '../../model/badge-book.ts';
 import { runsOf } from '../../model/badge-runs.ts';

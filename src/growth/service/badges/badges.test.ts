@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { attendanceRecords } from '#attendance/service/tables.ts';
-import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchAchievementBook, syncAchievements } from '../../client/achievements.ts';

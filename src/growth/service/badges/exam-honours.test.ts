@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
-import { shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { publishExam, withdrawExam } from '#grades/client/exams.ts';
 import { reviseScore } from '#grades/client/scores.ts';
 import { TOTAL_ITEM } from '#grades/contract/exams.ts';

@@ -13,7 +13,7 @@ import {
   or,
   sql,
 } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { publishedScores } from '#grades/service/published-scores.ts';
 import { exams } from '#grades/service/tables.ts';
 import { classes } from '#roster/service/tables.ts';

@@ -1,8 +1,8 @@
 import { and, asc, desc, eq, isNotNull, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
-import { addCalendarDays, shanghaiTimeOf } from '#core/school-dates.ts';
 import { termOf, todayIn } from '#core/service/catalogue.ts';
 import { gradeLevels } from '#core/service/tables.ts';
+import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { publishedExams, publishedScores } from '#grades/service/published-scores.ts';
 import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,7 +1,7 @@
 import { and, eq, gte, lt, sql } from 'drizzle-orm';
 import type { PgColumn } from 'drizzle-orm/pg-core';
-import { addCalendarDays, shanghaiTimeOf } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
-import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { classes } from '#roster/service/tables.ts';

@@ -1,7 +1,7 @@
 import { and, desc, eq, exists, gte, ne, sql } from 'drizzle-orm';
 import { alias } from 'drizzle-orm/pg-core';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
 import { users } from '#core/service/tables.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { growthLedger, growthRules } from '../tables.ts';
 import { type GrowthAccount, readSpentBeans } from './balances.ts';

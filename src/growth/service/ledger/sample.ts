@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { sql } from 'drizzle-orm';
-import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';

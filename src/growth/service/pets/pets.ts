@@ -1,5 +1,5 @@
 import { asc, eq, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';

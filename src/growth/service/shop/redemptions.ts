@@ -1,5 +1,5 @@
 import { and, desc, eq, gt, sql } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';

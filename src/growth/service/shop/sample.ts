@@ -1,4 +1,4 @@
-import { addCalendarDays, mondayOf, shanghaiToday } from '#core/school-dates.ts';
+import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
 import type { SampleClass } from '#roster/service/sample.ts';
 import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';

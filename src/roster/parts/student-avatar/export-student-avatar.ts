@@ -1,7 +1,7 @@
 import { avatarServiceUrl } from '#core/avatars/avatar-addresses.ts';
 import { convertAvatarToPng } from '#core/avatars/convert-avatar.ts';
 import { saveAvatar } from '#core/avatars/save-avatar.ts';
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import type { AvatarPreference } from '../../client/avatar-preference.ts';
 import { ROSTER } from '../../client/request.ts';
 import { fetchStudentPhoto } from '../../client/student-avatar.ts';

@@ -1,12 +1,12 @@
 import { Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { archiveClass, deletePersonalClass } from '../../client/classes.ts';
 import { LONGEST_REASON, SHORTEST_REASON } from '../../contract.ts';
 import { useClassChange } from './use-class-change.tsx';

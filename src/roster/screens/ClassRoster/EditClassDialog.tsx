@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -6,7 +7,6 @@ import { validateClassName } from '#core/kit/form-validation.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { updateClass } from '../../client/classes.ts';
 import { useClassChange } from './use-class-change.tsx';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { StudentImportWizard } from '../../parts/student-import/StudentImportWizard.tsx';
 import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 

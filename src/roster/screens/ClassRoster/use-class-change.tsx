@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 
 /** For a dialog that changes a class. `refusal` offers to read the class again: somebody else may have changed it. */
 export function useClassChange(onReload: () => void, fallbackMessage: string) {

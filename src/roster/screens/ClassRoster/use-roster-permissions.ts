@@ -1,5 +1,5 @@
-import { isGuestPreview } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { getClassSpaceContext } from '../../client/classes.ts';
 import type { ClassAction } from '../../contract.ts';
 

@@ -1,10 +1,10 @@
 import { RefreshCw } from 'lucide-react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { removeOrganizationMember, setOrganizationMemberRole } from '../../client/organization-api.ts';
 import type { MemberRole, OrganizationMember } from '../../contract/members.ts';
 import { isAdmin, membersMatching } from '../../model/members.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { listOrganizationMembers } from '../../client/organization-api.ts';
 import { useSchoolFoundation } from '../../parts/use-school-foundation.ts';

@@ -2,7 +2,7 @@ import { Navigate, useLocation } from 'react-router';
 import { HubFrame } from '#core/kit/HubFrame.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 
 const loading = <StatusPanel tone="loading" title="正在加载模块…" />;

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import type { Notice } from './use-noticed-writes.ts';
 
 export function NoticePanel({ notice }: { notice: Notice | undefined }) {

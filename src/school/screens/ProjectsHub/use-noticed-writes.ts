@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 
 export interface Notice {
   isError: boolean;

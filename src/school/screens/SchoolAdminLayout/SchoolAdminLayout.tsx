@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { useSession } from '#core/session/session.ts';
 import { YabaoAssistantMount } from '#shell/assistant/YabaoAssistantMount.tsx';
 import { ConsoleFrame } from '#shell/frame/ConsoleFrame.tsx';

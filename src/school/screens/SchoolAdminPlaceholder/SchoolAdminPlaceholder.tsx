@@ -1,7 +1,7 @@
 import { useLocation } from 'react-router';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
 
 const schoolAdminPlaceholderTexts = new Map([
   ['school.academic.catalog', '年级与学科将复用学校权威目录；当前入口不展示模拟目录。'],

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncRun } from '../../contract/sign-on.ts';
 import { directorySyncRunSummary } from '../../model/school-admin-model.ts';
 

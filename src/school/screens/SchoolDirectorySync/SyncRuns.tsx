@@ -4,7 +4,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncRun, DirectorySyncRunStatus } from '../../contract/sign-on.ts';
 import { directorySyncRunNeedsReview, directorySyncRunSummary } from '../../model/school-admin-model.ts';
 

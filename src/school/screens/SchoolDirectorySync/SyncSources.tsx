@@ -3,7 +3,7 @@ import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncSource, SsoProvider } from '../../contract/sign-on.ts';
 import { ssoProviderKindLabels } from '../../model/school-admin-model.ts';
 

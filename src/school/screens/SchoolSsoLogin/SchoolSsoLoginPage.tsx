@@ -1,13 +1,13 @@
 import { type FormEvent, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { Brand } from '#shell/frame/Brand.tsx';
 import { listOrganizationSsoProviders, signOnStart } from '../../client/school-admin-api.ts';
 import { ssoProviderKindLabels } from '../../model/school-admin-model.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { actOnInvitation, inviteTeacher, listTeacherInvitations } from '../../client/teacher-invitations.ts';
 import { LONGEST_INVITATION_DAYS, type TeacherInvitation } from '../../contract/invitations.ts';

@@ -1,9 +1,9 @@
 import { sql } from 'drizzle-orm';
 import { bench } from 'vitest';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { shanghaiToday } from '#core/school-dates.ts';
+import { fetchWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { fetchWorkspaceClasses } from '#core/workspace-classes.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { runTestService } from '#service/testing.ts';
 import { listOrganizationMembers } from '../../client/organization-api.ts';
 import { fetchSchoolFoundationBundle, schoolFoundationRequest } from '../../client/school-foundation.ts';

@@ -4,7 +4,7 @@ import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { mayLeavePage } from '#core/unsaved-work.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 
 const SeatingPage = lazy(async () => (await import('./page/SeatingPage.tsx')).SeatingPage);
 const TeachingGroupsPrototype = lazy(

@@ -1,6 +1,6 @@
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { type DraftStep, runEnded, runStarted, type SeatingDraft } from '../../model/seating-draft.ts';
 
 /** What all parts of the page work on: the draft of one class, and what is under way for it. */

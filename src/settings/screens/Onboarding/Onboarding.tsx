@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { FirstClass } from './FirstClass.tsx';
 

@@ -1,7 +1,7 @@
+import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { Chip } from '#core/kit/Chip.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { defaultSubjectNames } from '#core/subject-catalogue.ts';
 import type { FirstClassWizard } from './use-first-class.ts';
 
 export function TeachingFields({ wizard: { draft, errors, change } }: { wizard: FirstClassWizard }) {

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { messageOf } from '#core/errors.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
-import { setSelectedClassId } from '#core/request-context.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { setSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { createClass } from '#roster/client/classes.ts';
 import { newClassCode } from '#roster/model/new-class.ts';
 import {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
+import { setTeacherSubjects } from '#core/classes/teacher-subjects.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { setTeacherSubjects } from '#core/teacher-subjects.ts';
 import { useSaveProfile } from '../../parts/use-save-profile.ts';
 
 /** Stores the subject as soon as it is chosen. Of several only the last one says anything. */

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Leaf } from '#core/kit/Leaf.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
-import { listSettingsGroups } from '#core/settings-items.ts';
+import { listSettingsGroups } from '#core/registries/settings-items.ts';
 import { settingsPanels } from './settings-panels.tsx';
 
 const preload = (id: string) => void settingsPanels[id]?.Panel.preload().catch(() => undefined);

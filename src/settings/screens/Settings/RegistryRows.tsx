@@ -1,8 +1,8 @@
 import { LockKeyhole } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { findRouteByPath, type RouteStatus, routeStatusLabel } from '#core/routes.ts';
-import { listSettingsInGroup, type SettingsItem } from '#core/settings-items.ts';
+import { findRouteByPath, type RouteStatus, routeStatusLabel } from '#core/registries/routes.ts';
+import { listSettingsInGroup, type SettingsItem } from '#core/registries/settings-items.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import { SettingRow, SettingRows } from './SettingRow.tsx';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { whenIdle } from '#core/when-idle.ts';
+import { whenIdle } from '#core/page/when-idle.ts';
 import { dailyQuoteFor } from './daily-quote.ts';
 import { greetingForTime, greetingHeroArt } from './greeting.ts';
 

@@ -1,10 +1,10 @@
 import { AtSign, Volume2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { type ReminderReference, reminderReplyLabel } from './reminder.ts';
 import { fetchReminderVoiceReply, listDisplayPersonalReminders } from './reminder-client.ts';
 

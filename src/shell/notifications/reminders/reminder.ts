@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { textOf, textOrNull } from '#core/text-of.ts';
+import { textOf, textOrNull } from '#core/request/text-of.ts';
 
 export const reminderStatuses = ['ACTIVE', 'SCHEDULED', 'EXPIRED', 'RETIRED'] as const;
 export type ReminderStatus = (typeof reminderStatuses)[number];

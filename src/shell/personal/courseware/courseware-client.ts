@@ -1,7 +1,7 @@
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, contextHeaders, createDataClient } from '#core/transport.ts';
+import { apiFetch, contextHeaders, createDataClient } from '#core/request/transport.ts';
 import type { CoursewareQuota, CoursewareSpace, CoursewareUploadResult } from './courseware.ts';
 
 const COURSEWARE = '/api/kelvo/v1/courseware';

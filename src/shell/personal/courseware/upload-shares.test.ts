@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { storeSelectedAccount } from '#core/request-context.ts';
+import { storeSelectedAccount } from '#core/request/request-context.ts';
 import { openTab } from '#core/testing.ts';
 import { connectToastHost } from '#core/toasts.tsx';
 import type { AndroidSharePlugin } from './android-share.ts';

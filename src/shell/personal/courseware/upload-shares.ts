@@ -1,4 +1,4 @@
-import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request-context.ts';
+import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
 import { toastError, toastInfo } from '#core/toasts.tsx';
 import { type AndroidSharePlugin, androidShareUploadEvent, type PendingShare } from './android-share.ts';
 import { coursewareErrorMessage } from './courseware-client.ts';

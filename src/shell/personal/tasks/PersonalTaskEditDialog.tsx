@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { diffPersonalTask, type PersonalTaskPatch } from './merge-tasks.ts';
 import { type PersonalTask, personalTaskLimits } from './personal-task.ts';
 import { TaskDialog, type TaskDraft } from './TaskDialog.tsx';

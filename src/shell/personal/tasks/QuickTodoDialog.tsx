@@ -1,11 +1,11 @@
 import { type SyntheticEvent, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Chip } from '#core/kit/Chip.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { addCalendarDays, todayIsoDate } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { addCalendarDays, todayIsoDate } from '#core/time/school-dates.ts';
 import { parseDuePhrase } from './due-phrase.ts';
 import { defaultTaskCategory, newPersonalTaskId, personalTaskLimits } from './personal-task.ts';
 import type { NewPersonalTask } from './personal-tasks.ts';

@@ -1,6 +1,6 @@
 import { Download, FileText, Paperclip, Upload, X } from 'lucide-react';
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
-import { formatFileSize } from '#core/file-size.ts';
+import { formatFileSize } from '#core/files/file-size.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {

@@ -11,7 +11,7 @@ import {
   monthLabels,
   parseCalendarDate,
   shanghaiToday,
-} from '#core/school-dates.ts';
+} from '#core/time/school-dates.ts';
 import { type CalendarViewMode, stepViewDate, viewDates } from '../../calendar/calendar-events.ts';
 import { calendarSourceStyles } from '../../calendar/calendar-sources.ts';
 import type { DayMarkers } from './day-markers.ts';

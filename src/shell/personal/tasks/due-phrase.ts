@@ -1,4 +1,4 @@
-import { addCalendarDays, mondayFirstWeekdayNames, mondayOf } from '#core/school-dates.ts';
+import { addCalendarDays, mondayFirstWeekdayNames, mondayOf } from '#core/time/school-dates.ts';
 
 export interface DuePhrase {
   title: string;

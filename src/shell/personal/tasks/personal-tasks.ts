@@ -1,6 +1,6 @@
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import {
   areLocalPersonalTasksKept,
   changeLocalPersonalTask,

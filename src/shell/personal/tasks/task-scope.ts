@@ -1,4 +1,4 @@
-import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '#core/school-dates.ts';
+import { addCalendarDays, calendarMonthRange, mondayOf, monthOfDate } from '#core/time/school-dates.ts';
 import type { CalendarViewMode } from '../../calendar/calendar-events.ts';
 import { madeAt, type PersonalTask } from './personal-task.ts';
 

@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageShell, phoneActionBar } from '#core/kit/PageShell.tsx';
@@ -8,7 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { setSelectedClassId } from '#core/request-context.ts';
+import { setSelectedClassId } from '#core/request/request-context.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
 import type { IssuedStudentCredential } from '../../client/student-credentials.ts';

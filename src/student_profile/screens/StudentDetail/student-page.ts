@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
 import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';

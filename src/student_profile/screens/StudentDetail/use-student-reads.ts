@@ -1,6 +1,6 @@
-import { isAbortError, KelvoApiError } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';

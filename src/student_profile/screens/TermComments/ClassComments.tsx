@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Field } from '#core/kit/Field.tsx';
@@ -9,6 +8,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import type { TermSelection } from '../../contract.ts';
 import { normalizeTermSelection, type TermCommentEditorState } from '../../model/term-comments-page.ts';
 import { CommentEditor } from './CommentEditor.tsx';

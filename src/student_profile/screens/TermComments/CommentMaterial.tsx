@@ -1,8 +1,8 @@
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
 import { getStudentProfile360 } from '../../client/student-profile.ts';
 import type { StudentProfile360, TermSelection } from '../../contract.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
 import { correctTermComment } from '../../client/term-comments.ts';

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';

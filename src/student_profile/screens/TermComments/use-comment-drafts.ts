@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import type { ClassTermComment } from '../../contract/term-comments.ts';
 import type { TermSelection } from '../../contract.ts';
 import {

@@ -1,4 +1,4 @@
-import { defaultSubjectNames } from '#core/subject-catalogue.ts';
+import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { scoreStatusLabel } from '#grades/model/score-status.ts';
 import { visiblePublishedScores } from '#grades/service/published-scores.ts';
 import type { Db } from '#service/database/db.ts';

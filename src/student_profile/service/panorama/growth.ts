@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
-import { addCalendarMonths, formatCalendarDate, monthOfDate } from '#core/school-dates.ts';
 import { todayIn } from '#core/service/catalogue.ts';
+import { addCalendarMonths, formatCalendarDate, monthOfDate } from '#core/time/school-dates.ts';
 import {
   type GrowthDimensionKey,
   GrowthDimensions,

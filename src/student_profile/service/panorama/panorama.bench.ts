@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { bench } from 'vitest';
-import { addCalendarDays, shanghaiToday } from '#core/school-dates.ts';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { buildExam } from '#grades/service/testing.ts';
 import { buildClass } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';

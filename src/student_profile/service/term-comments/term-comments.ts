@@ -1,5 +1,5 @@
 import { and, desc, eq } from 'drizzle-orm';
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';

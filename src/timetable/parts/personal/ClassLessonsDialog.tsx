@@ -1,10 +1,10 @@
 import { ChevronRight, Sparkles, Users } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { getClassTimetable } from '../../client/school-calendar.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { classLessonsToPersonalEntries } from '../../model/personal-import.ts';

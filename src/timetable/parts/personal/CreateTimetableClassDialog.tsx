@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createTimetableClass } from '../../client/timetable-classes.ts';
 import {
   LONGEST_TIMETABLE_CLASS_NAME,

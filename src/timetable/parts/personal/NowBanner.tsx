@@ -1,5 +1,5 @@
 import { Leaf } from '#core/kit/Leaf.tsx';
-import { useClock } from '#core/use-clock.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
 import {

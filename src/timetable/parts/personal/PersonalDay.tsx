@@ -3,7 +3,7 @@ import { Link } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useClock } from '#core/use-clock.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { withClassId } from '#shell/navigation/route-links.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import type { PeriodDefinition } from '../../contract.ts';

@@ -1,4 +1,4 @@
-import { useClock } from '#core/use-clock.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition, WeekParity } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
 import { parityLabels } from '../../model/parity-labels.ts';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { type TimetableTargetOption, toTimetableTarget } from '../../model/class-targets.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { defaultPeriodLabel } from '../../model/periods.ts';

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
 import {
   archiveTimetableClass,
   linkTimetableClass,

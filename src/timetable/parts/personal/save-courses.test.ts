@@ -1,6 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
-import { queryClient } from '#core/query-client.ts';
+import { queryClient } from '#core/request/query-client.ts';
 import { openTab } from '#core/testing.ts';
 import type { PersonalTimetableDocument } from '../../client/personal-timetable.ts';
 import { blankPersonalTimetableEntry } from '../../model/personal-entry.ts';

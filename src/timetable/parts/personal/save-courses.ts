@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import {
   getPersonalTimetable,
   type PersonalTimetableDocument,

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useLoad } from '#core/load.tsx';
-import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { listTimetableClasses } from '../../client/timetable-classes.ts';
 import type { TimetableClass } from '../../contract/timetable-classes.ts';
 import { timetableTargetOptions } from '../../model/class-targets.ts';

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { ownTimetable, saveCourses } from './save-courses.ts';
 

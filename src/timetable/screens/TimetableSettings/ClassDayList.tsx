@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Tag } from '#core/kit/StatusBadge.tsx';
-import { useClock } from '#core/use-clock.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
 import { classDayLesson } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';

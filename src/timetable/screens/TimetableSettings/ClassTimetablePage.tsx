@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { Loaded } from '#core/load.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { Loaded } from '#core/request/load.tsx';
 import { classPeriods, classPicture, withLesson } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { termWeekNumber, weekdayLabel, weekParityOf } from '../../model/weeks.ts';

@@ -1,4 +1,4 @@
-import { useClock } from '#core/use-clock.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
 import { classWeekCell } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';

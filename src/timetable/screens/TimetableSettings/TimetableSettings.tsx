@@ -1,6 +1,6 @@
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassTimetablePage } from './ClassTimetablePage.tsx';
 

@@ -1,4 +1,4 @@
-import { KelvoApiError } from '#core/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { type ClassTimetable, getClassTimetable, saveClassTimetable } from '../../client/school-calendar.ts';
 import type { TimetableLesson } from '../../contract.ts';
 

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   getClassTimetable,
   getSchoolCalendarConfig,

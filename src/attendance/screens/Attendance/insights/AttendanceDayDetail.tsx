@@ -1,10 +1,10 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ProgressRing } from '#core/kit/Progress.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { type AttendanceException, groupAttendanceExceptions } from '../../../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, attendanceHealthColor } from '../../../model/attendance-health.ts';
 import { compareSessions, shortSessionLabel } from '../../../model/attendance-sessions.ts';

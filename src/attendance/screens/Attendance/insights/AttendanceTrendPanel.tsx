@@ -1,9 +1,9 @@
 import { memo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import {
   fetchAttendanceExceptions,
   fetchAttendanceHealth,

@@ -1,7 +1,7 @@
-import { messageOf } from '#core/errors.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchStudentAttentionDetail } from '../../../client/attendance-attention.ts';
 import type { AttentionEntry } from '../../../model/attendance-attention.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';

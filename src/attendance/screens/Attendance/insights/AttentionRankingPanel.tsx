@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchAttendanceAttention } from '../../../client/attendance-attention.ts';
 import { type AttentionEntry, needsAttention } from '../../../model/attendance-attention.ts';
 import { AttentionDialog } from './AttentionDialog.tsx';

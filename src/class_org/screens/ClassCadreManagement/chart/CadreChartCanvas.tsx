@@ -3,8 +3,8 @@ import { type FocusEvent, type KeyboardEvent, type PointerEvent, type Ref, useEf
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { usePointerDrag } from '#core/page/use-pointer-drag.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { usePointerDrag } from '#core/use-pointer-drag.ts';
 import { type CadreSelection, type CadreStore, cadreSelectionNodeId } from '../../../model/cadre/cadre-store.ts';
 import type { CadreChartLayout } from '../../../model/cadre/chart-layout.ts';
 import { LEAST_ZOOM, MOST_ZOOM } from '../../../model/cadre/chart-view.ts';

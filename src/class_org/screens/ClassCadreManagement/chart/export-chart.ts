@@ -1,4 +1,4 @@
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import type { CadreChartLayout } from '../../../model/cadre/chart-layout.ts';
 
 /** Saves the chart as it is drawn, for programs that know neither the theme nor its fonts. */

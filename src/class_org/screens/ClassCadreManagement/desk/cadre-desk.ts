@@ -1,6 +1,6 @@
-import { KelvoApiError, messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
 import { type CadreField, fieldKey, readField, writeField } from '../../../model/cadre/cadre-fields.ts';

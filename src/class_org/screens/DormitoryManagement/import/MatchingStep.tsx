@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { Field } from '#core/kit/Field.tsx';

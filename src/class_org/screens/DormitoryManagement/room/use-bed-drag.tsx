@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { type DragPoint, usePointerDrag } from '#core/use-pointer-drag.ts';
+import { type DragPoint, usePointerDrag } from '#core/page/use-pointer-drag.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import type { Resident } from '../../../model/dormitory/rooms.ts';
 

@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { mondayFirstWeekdayNames, todayIsoDate } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { mondayFirstWeekdayNames, todayIsoDate } from '#core/time/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { createDutyRoster, createDutyRosterFromResource } from '../../../client/duty-rosters.ts';
 import type { DutyResourceTemplate } from '../../../client/duty-template.ts';

@@ -1,6 +1,6 @@
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import type { DutyResourceTemplate } from '../../../client/duty-template.ts';
 import type { DutyRosterContext } from '../../../contract/duty-roster.ts';
 import type { DutyTemplateLoad } from './use-duty-template.ts';

@@ -1,5 +1,5 @@
 import { useSearchParams } from 'react-router';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { checkDutyTemplate } from '../../../client/duty-template.ts';
 
 /** The template that the address names, if it does: a link from the resource centre. */

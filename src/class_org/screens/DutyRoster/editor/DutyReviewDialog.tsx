@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { ListRow } from '#core/kit/Table.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { todayIsoDate } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { recordGrowthEvaluations } from '#growth/client/growth-ledger.ts';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';

@@ -5,7 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { phoneActionBar } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listGrowthRules } from '#growth/client/growth-rules.ts';
 import type { DutyCell } from '../../../model/duty/duty-draft.ts';
 import { buildDutySheet } from '../../../model/duty/duty-sheet.ts';

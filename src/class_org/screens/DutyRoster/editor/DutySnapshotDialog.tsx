@@ -5,9 +5,9 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { useSaving } from '#core/use-saving.ts';
 import {
   createDutyRosterSnapshot,
   deleteDutyRosterSnapshot,

@@ -1,4 +1,4 @@
-import { saveFile } from '#core/save-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import type { DutySheet } from '../../../model/duty/duty-sheet.ts';
 
 const TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';

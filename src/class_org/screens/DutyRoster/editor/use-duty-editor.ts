@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
 import { applyDutyRosterSnapshot, saveDutyRosterGrid } from '../../../client/duty-rosters.ts';
 import type {
   DutyRosterContext,

@@ -4,7 +4,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { mondayFirstWeekdayNames } from '#core/school-dates.ts';
+import { mondayFirstWeekdayNames } from '#core/time/school-dates.ts';
 import { LONGEST_RUN_LOCATION } from '../../../model/run-exercise/run-settings.ts';
 import type { RunExercise } from '../use-run-exercise.ts';
 

@@ -1,11 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { RefreshCw } from 'lucide-react';
-import { messageOf } from '#core/errors.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
-import { useSaving } from '#core/use-saving.ts';
 import { fetchMyPublicResources, markPublicResourceSeen } from '../../../client/public-resources.ts';
 import type { MyPublicResources, PublicResourceEntry } from '../../../contract/public-resources.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { messageOf } from '#core/errors.ts';
-import { requestGuestLogin } from '#core/guest-preview.ts';
+import { requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { downloadPublicResourceFile } from '../../../client/public-resources.ts';
 import { RESOURCE_SLUG } from '../../../contract/public-resources.ts';

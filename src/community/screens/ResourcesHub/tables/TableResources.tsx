@@ -1,8 +1,8 @@
 import { Armchair, ClipboardCheck, Download, FileSpreadsheet, ListChecks } from 'lucide-react';
-import { csvFile } from '#core/csv-file.ts';
+import { csvFile } from '#core/files/csv-file.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import { saveFile } from '#core/save-file.ts';
 import { cardGrid, ResourceCard, ResourceLinkButton } from '../ResourceCard.tsx';
 import { TablesShelf } from './TablesShelf.tsx';
 import { type TableTemplate, tableTemplates } from './table-templates.ts';

@@ -3,7 +3,7 @@ import { Fragment, useState } from 'react';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { SheetPart } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import {
   formatShelfSize,
   readShelves,

@@ -1,10 +1,10 @@
 import { Ellipsis } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { decideCircleApplication } from '../../../client/circle-api.ts';
 import type { CircleMember, SchoolCircle } from '../../../contract/circles.ts';

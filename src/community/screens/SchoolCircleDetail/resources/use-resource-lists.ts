@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import {
   getCircleResourceModeration,
   listCircleResources,

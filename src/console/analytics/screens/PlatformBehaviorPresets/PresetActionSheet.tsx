@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
-import { momentText } from '#core/moment-text.ts';
-import { findRouteByPath } from '#core/routes.ts';
+import { findRouteByPath } from '#core/registries/routes.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureUsageDetail } from '../../../client/platform-api.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles } from '../../../parts/widgets/detail-contents.tsx';

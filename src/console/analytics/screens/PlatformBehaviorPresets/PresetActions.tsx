@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureUsage } from '../../../client/platform-api.ts';
 import { useRun } from '../../../parts/widgets/use-panel-state.ts';
 import type { UsageEventAggregate } from '../../contract/features.ts';

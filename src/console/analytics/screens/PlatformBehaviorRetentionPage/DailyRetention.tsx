@@ -2,7 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
 import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';

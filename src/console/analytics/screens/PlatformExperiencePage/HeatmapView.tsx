@@ -3,7 +3,7 @@ import { PageShell } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { visualBehaviorPageIds } from '#shell/visual-behavior/observations.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';

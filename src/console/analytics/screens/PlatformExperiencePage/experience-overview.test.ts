@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { KelvoApiError } from '#core/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { loadExperienceOverview } from './experience-overview.ts';
 
 afterEach(() => vi.unstubAllGlobals());

@@ -1,4 +1,4 @@
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { fetchErrorSummary, fetchFeatureUsage, fetchFunnels } from '../../../client/platform-api.ts';
 import { beijingToday } from '../../../model/formats.ts';
 import { fetchPerformanceOverview } from '../../client/performance-api.ts';

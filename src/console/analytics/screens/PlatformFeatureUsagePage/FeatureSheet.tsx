@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Table } from '#core/kit/Table.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureAnalysisDetail } from '../../../client/platform-api.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';

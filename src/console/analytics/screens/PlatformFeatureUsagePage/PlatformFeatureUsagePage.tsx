@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureAnalysis } from '../../../client/platform-api.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isAbortError, KelvoApiError, messageOf } from '#core/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import {
   fetchErrorSummary,
   fetchFeatureUsage,

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { fetchUserLocations } from '../../../client/platform-api.ts';
 import type { UserLocationOverview } from '../../contract/locations.ts';
 

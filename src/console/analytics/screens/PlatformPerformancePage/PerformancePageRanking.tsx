@@ -1,5 +1,5 @@
 import { Table } from '#core/kit/Table.tsx';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import type { PerformancePageRanking as Ranking } from '../../contract/performance.ts';
 import {

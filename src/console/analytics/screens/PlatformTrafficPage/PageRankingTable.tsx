@@ -1,5 +1,5 @@
 import { Table } from '#core/kit/Table.tsx';
-import { RouteRegistry } from '#core/routes.ts';
+import { RouteRegistry } from '#core/registries/routes.ts';
 import { countText } from '../../../model/people-texts.ts';
 import type { TrafficPage } from '../../contract/traffic.ts';
 

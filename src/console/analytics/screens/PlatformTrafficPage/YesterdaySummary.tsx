@@ -1,11 +1,11 @@
 import { ArrowRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
-import { describeServiceError } from '#core/describe-service-error.ts';
-import { isAbortError } from '#core/errors.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { isAbortError } from '#core/request/errors.ts';
 import { fetchPlatformGrowth } from '../../../client/platform-api.ts';
 import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
 import { dayChange, summaryValue } from './traffic-texts.ts';

@@ -1,5 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm';
-import { findRouteByPath, RouteRegistry } from '#core/routes.ts';
+import { findRouteByPath, RouteRegistry } from '#core/registries/routes.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { beijingToday } from '../../../model/formats.ts';

@@ -4,7 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listConsoleMembers } from '../../../client/console-management.ts';
 import { CONSOLE_ROLE_LABELS } from '../../../contract/access.ts';
 import type { ConsoleMember } from '../../../contract/management.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listConsoleMembers } from '../../../client/console-management.ts';
 import type { ConsoleMember } from '../../../contract/management.ts';
 import { OffsetPager } from '../../../parts/OffsetPager.tsx';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchAlertSettings } from '../../../client/alerts-api.ts';
 import type { AlertSettings } from '../../../contract/alerts.ts';
 import { PlatformReauthDialog } from '../../../parts/PlatformReauthDialog.tsx';

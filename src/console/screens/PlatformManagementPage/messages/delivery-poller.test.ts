@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { KelvoApiError } from '#core/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import type { AlertDeliveryList } from '../../../contract/alerts.ts';
 import { deliveryPoller } from './delivery-poller.ts';
 

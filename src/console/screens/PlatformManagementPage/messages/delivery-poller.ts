@@ -1,4 +1,4 @@
-import { isAbortError, KelvoApiError } from '#core/errors.ts';
+import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
 import type { AlertDeliveryList } from '../../../contract/alerts.ts';
 import type { DeliveryEvent } from '../../../model/delivery-records.ts';
 

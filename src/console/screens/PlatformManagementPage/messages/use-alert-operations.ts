@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import type { PlatformActionId } from '../../../contract/access.ts';
 
 interface ConfirmedOperation {

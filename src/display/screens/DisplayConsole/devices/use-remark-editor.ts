@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { isRecord } from '#core/is-record.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { listDisplayDevices, updateDeviceRemark } from '../../../client/announcements-api.ts';
 import type { DisplayDevice } from '../../../contract/displays.ts';
 import { deviceDisplayName } from '../../../model/displays.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { announcementImageUrl, retireAnnouncement } from '../../../client/announcements-api.ts';
 import type { Announcement } from '../../../contract/announcements.ts';
 import { announcementFacts } from './announcement-choices.ts';

@@ -1,14 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
-import { useLoad } from '#core/load.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { createAnnouncement, listAnnouncements } from '../../../client/announcements-api.ts';
 import { ANNOUNCEMENT_MAX_LENGTH, type AnnouncementPriority } from '../../../contract/announcements.ts';
 import { validateAnnouncementDraft } from '../../../model/announcements.ts';

@@ -1,11 +1,11 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { MenuItem } from '#core/kit/Menu.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { createAnnouncement } from '../../../client/announcements-api.ts';
 import { validateAnnouncementDraft } from '../../../model/announcements.ts';
 import {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { uploadAnnouncementImage } from '../../../client/announcements-api.ts';
 import { ANNOUNCEMENT_IMAGE_MAX_BYTES, announcementImageTypes } from '../../../contract/announcements.ts';
 

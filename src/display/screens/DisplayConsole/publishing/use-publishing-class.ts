@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request-context.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 
 export interface PublishingClass {

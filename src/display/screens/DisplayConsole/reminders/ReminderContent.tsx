@@ -1,10 +1,10 @@
 import { X } from 'lucide-react';
 import { useId } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
+import { getDefaultTeacherSubject } from '#core/classes/teacher-subjects.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSession } from '#core/session/session.ts';
-import { getDefaultTeacherSubject } from '#core/teacher-subjects.ts';
 import { builtInPresets, customReminderPresets, withPreset } from './reminder-presets.ts';
 
 const CONTENT_MAX_LENGTH = 500;

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
-import { useClock } from '#core/use-clock.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useClock } from '#core/time/use-clock.ts';
 import { listSchoolPeriods } from '#timetable/client/school-calendar.ts';
 import { upcomingBreakSlots } from '../../../model/break-slots.ts';
 

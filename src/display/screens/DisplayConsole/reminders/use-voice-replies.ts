@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import type { DisplayPersonalReminder } from '#shell/notifications/reminders/reminder.ts';
 import { fetchReminderVoiceReply } from '#shell/notifications/reminders/reminder-client.ts';
 

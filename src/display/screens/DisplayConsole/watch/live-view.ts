@@ -1,5 +1,5 @@
-import { messageOf } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { sendWatchAction, startLiveSession, stopLiveSession } from '../../../client/announcements-api.ts';
 
 const ASK_MS = 8_000;

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { usePageSeen } from '#core/page/use-page-seen.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { usePageSeen } from '#core/use-page-seen.ts';
 import {
   getPowerPolicy,
   getWatchSnapshot,

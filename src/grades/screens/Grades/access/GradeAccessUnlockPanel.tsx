@@ -1,11 +1,11 @@
 import { Lock, LockOpen } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { QrCode } from '#core/kit/QrCode.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { useSaving } from '#core/use-saving.ts';
 import { getGradeAccessStatus, unlockGradeAccess } from '../../../client/grade-access.ts';
 
 const POLL_MS = 2_000;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { useSaving } from '#core/use-saving.ts';
 import { deleteExam, publishExam, withdrawExam } from '../../../client/exams.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';

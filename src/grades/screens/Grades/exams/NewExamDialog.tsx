@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { isGuestPreview, requestGuestLogin } from '#core/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
@@ -8,7 +8,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createExam } from '../../../client/exams.ts';
 import { currentAcademicTerm } from '../../../model/academic-term.ts';
 import { subjectCodeOf } from '../../../model/grade-subjects.ts';

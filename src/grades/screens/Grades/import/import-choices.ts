@@ -1,5 +1,5 @@
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import { currentAcademicTerm } from '../../../model/academic-term.ts';

@@ -1,5 +1,5 @@
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
 

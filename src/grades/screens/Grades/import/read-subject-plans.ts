@@ -1,4 +1,4 @@
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
 import { matchScoreRows, type RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
 import { readPastedScores } from '../../../model/score-sheet/pasted-scores.ts';

@@ -1,10 +1,10 @@
 import { startTransition, useMemo, useRef, useState } from 'react';
+import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
-import { useLoad } from '#core/load.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
-import { useSaving } from '#core/use-saving.ts';
-import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
 import { runInSlices } from '#roster/model/import/in-slices.ts';
 import { sha256Steps } from '#roster/model/import/sha256.ts';

@@ -1,11 +1,11 @@
 import { Download, SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ExamScore } from '../../../contract/scores.ts';
 import {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
-import { useSaving } from '#core/use-saving.ts';
 import { listExamItems } from '../../../client/exams.ts';
 import { enterScore } from '../../../client/scores.ts';
 import type { Exam } from '../../../contract/exams.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { getScoreDetail, listScoreRevisions, reviseScore } from '../../../client/scores.ts';
 import type { ScoreRevision } from '../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';

@@ -1,9 +1,9 @@
 import { Minus, TrendingDown, TrendingUp } from 'lucide-react';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { Skeleton, TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { getStudentScoreHistory } from '../../../client/scores.ts';
 import { type AnnotatedScore, annotateScoreHistory } from '../../../model/score-history.ts';
 import type { StudentOfRow } from '../../../model/statistics/score-rows.ts';

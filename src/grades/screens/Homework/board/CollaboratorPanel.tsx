@@ -1,10 +1,10 @@
 import { X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { listCheckinCollaborators, setCheckinCollaboratorAccess } from '../../../client/checkin-tasks.ts';
 import type { CheckinCollaborator, TaskAccess } from '../../../contract/checkin.ts';
 import type { Say } from '../../../parts/use-message.ts';

@@ -1,14 +1,14 @@
 import { Download, MousePointerClick, X } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ProgressBar } from '#core/kit/Progress.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { StateDot } from '#core/kit/Stamp.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
-import { saveFile } from '#core/save-file.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '../../../client/checkin-tasks.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';

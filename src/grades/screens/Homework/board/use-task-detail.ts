@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { isVersionConflictError, listTaskSubmissions } from '../../../client/checkin-tasks.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';

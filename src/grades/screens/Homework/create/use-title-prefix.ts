@@ -1,5 +1,5 @@
-import { useLoad } from '#core/load.tsx';
-import { useToday } from '#core/use-today.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useToday } from '#core/time/use-today.ts';
 import { type AssignmentPreferences, formatAssignmentTitlePrefix } from '#shell/preferences/model/assignments.ts';
 import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import { termWeekNumber } from '#timetable/model/weeks.ts';

@@ -5,7 +5,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   isVersionConflictError,
   recordCheckinSubmission,

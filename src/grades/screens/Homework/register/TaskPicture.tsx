@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchTaskPicture } from '../../../client/task-pictures.ts';
 
 /** What a student has handed in for a task that asks for a picture. */

@@ -1,4 +1,4 @@
-import { csvFile } from '#core/csv-file.ts';
+import { csvFile } from '#core/files/csv-file.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';

@@ -1,6 +1,6 @@
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { useLoad } from '#core/load.tsx';
-import { todayIsoDate } from '#core/school-dates.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 
 export type Absences = ReadonlyMap<string, 'ABSENT' | 'LEAVE'>;

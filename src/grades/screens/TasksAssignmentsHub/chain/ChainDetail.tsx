@@ -1,6 +1,6 @@
 import { Check, Copy, Download, Share2, X } from 'lucide-react';
 import { memo, useState } from 'react';
-import { isAbortError } from '#core/errors.ts';
+import { saveFile } from '#core/files/save-file.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure } from '#core/kit/FigureGrid.tsx';
@@ -10,8 +10,8 @@ import { StateDot } from '#core/kit/Stamp.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
-import { saveFile } from '#core/save-file.ts';
+import { isAbortError } from '#core/request/errors.ts';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import {

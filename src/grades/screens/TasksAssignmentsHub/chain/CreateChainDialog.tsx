@@ -5,8 +5,8 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
-import { useSaving } from '#core/use-saving.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { changeCheckinTaskStatus, createCheckinTask, hasValidVersion } from '../../../client/checkin-tasks.ts';
 import {
   CHECKIN_MODES,

@@ -1,4 +1,4 @@
-import { csvFile } from '#core/csv-file.ts';
+import { csvFile } from '#core/files/csv-file.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import { type ChainRow, chainModeLabels } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import {
   isVersionConflictError,
   listClassCheckinTasks,

@@ -1,9 +1,9 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { SheetPart } from '#core/kit/Sheet.tsx';
 import { Skeleton, TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import type { AchievementBook, BadgeRecord } from '../../../contract/achievements.ts';
 import { badgeDate } from '../../../model/badge-gallery.ts';
 import { BadgeCard } from './BadgeCard.tsx';

@@ -1,12 +1,12 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchAchievementBook, syncAchievements } from '../../../client/achievements.ts';
 import type { BadgeScope } from '../../../contract/achievements.ts';
 import { type BadgeFilter, BadgeStatusLabels, badgeRoutes, shownBadges } from '../../../model/badge-gallery.ts';

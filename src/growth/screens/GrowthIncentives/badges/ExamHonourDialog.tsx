@@ -2,7 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { fetchExamHonourSetup } from '../../../client/achievements.ts';
 import type { ExamHonourDraft, ExamHonourSetup } from '../../../contract/achievements.ts';
 import { describeGrowthError } from '../../../model/growth-errors.ts';

@@ -2,7 +2,7 @@ import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { splitCalendarDate } from '#core/school-dates.ts';
+import { splitCalendarDate } from '#core/time/school-dates.ts';
 import {
   type EligibleExam,
   type ExamHonourAssessment,

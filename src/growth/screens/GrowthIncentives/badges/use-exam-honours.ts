@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { createExamHonourDraft, finalizeExamHonour } from '../../../client/achievements.ts';
 import type { ExamHonourDraft } from '../../../contract/achievements.ts';
 import { describeGrowthError } from '../../../model/growth-errors.ts';

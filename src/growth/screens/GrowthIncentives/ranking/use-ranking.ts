@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { useLoad } from '#core/load.tsx';
-import { useSilentRefresh } from '#core/use-silent-refresh.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { type GrowthBalance, listGrowthBalancesForPeriod } from '../../../client/growth-ledger.ts';
 import { sortBalances } from '../../../model/growth-balances.ts';
 import type { RankingMode, RankingPeriod } from '../../../model/ranking.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { KelvoApiError } from '#core/errors.ts';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 
 const isAnswer = (error: unknown) => error instanceof KelvoApiError && error.status < 500;
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
-import { ServiceErrorPanel } from '#core/ServiceErrorPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { DeleteStudentDialog } from '../../../parts/DeleteStudentDialog.tsx';

@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 
 export interface StudentActions {

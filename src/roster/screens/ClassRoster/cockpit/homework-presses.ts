@@ -1,4 +1,4 @@
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { isVersionConflictError } from '#grades/client/checkin-tasks.ts';
 import { answerStatePresses, type PressedStudent } from '#grades/client/state-presses.ts';
 import {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { calendarDaysUpTo, todayIsoDate } from '#core/school-dates.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { calendarDaysUpTo, todayIsoDate } from '#core/time/school-dates.ts';
 import { readLateMarks } from '#growth/client/late-marks.ts';
 import { readStoredBehaviors } from '#growth/client/stored-behaviors.ts';
 import { countBehavior, LATENESS } from '#growth/model/behavior-counts.ts';

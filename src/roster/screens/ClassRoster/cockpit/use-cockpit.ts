@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';

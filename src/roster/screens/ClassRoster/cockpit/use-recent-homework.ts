@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
-import { useLoad } from '#core/load.tsx';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { isAreaOpen } from '#shell/pages.ts';
 import { type RecentHomework, readRecentHomework } from '../../../client/recent-homework.ts';
 import { answerHomeworkPresses } from './homework-presses.ts';

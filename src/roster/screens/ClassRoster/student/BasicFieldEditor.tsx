@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const LONGEST_TEXT = 100;

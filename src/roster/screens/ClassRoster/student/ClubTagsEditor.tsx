@@ -2,7 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import { NameInput, NameSuggestions } from '../../../parts/EnteredNames.tsx';
 import { hasName } from '../../../parts/entered-name.ts';

@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { readStudent, restoreStudent } from '../../../client/students.ts';
 import { SHORTEST_REASON } from '../../../contract.ts';
 import type { ArchivedStudentDialogProps } from './archived-student.ts';

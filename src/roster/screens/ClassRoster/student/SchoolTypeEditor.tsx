@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import {
   SCHOOL_TYPE_OPTIONS,

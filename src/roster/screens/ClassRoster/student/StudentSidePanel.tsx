@@ -1,10 +1,10 @@
 import { Link } from 'react-router';
-import { messageOf } from '#core/errors.ts';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import type { StudentRecord } from '../../../contract.ts';

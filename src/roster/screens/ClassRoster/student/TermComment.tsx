@@ -1,4 +1,4 @@
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { isAreaOpen } from '#shell/pages.ts';
 import {
   DEFAULT_ACADEMIC_YEAR,

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { isStale } from '../../../client/request.ts';
 import { readStudent, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';

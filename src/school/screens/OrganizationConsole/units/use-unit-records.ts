@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import type { Console } from '../use-console.ts';
 
 interface Write {

@@ -6,7 +6,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { createClub, listClubs } from '../../../client/clubs.ts';
 import { type ClubState, SHORTEST_CLUB_NAME } from '../../../contract/clubs.ts';
 import { EntryRow, FailurePanel, Loading, NoticePanel } from '../panels.tsx';

@@ -6,7 +6,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import {
   addTaskParticipant,
   appendTaskDocument,

@@ -6,7 +6,7 @@ import { HubActions } from '#core/kit/HubFrame.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import {
   createTaskCollection,
   getTaskCollection,

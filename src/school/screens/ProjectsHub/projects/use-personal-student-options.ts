@@ -1,5 +1,5 @@
-import { useLoad } from '#core/load.tsx';
-import { listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';

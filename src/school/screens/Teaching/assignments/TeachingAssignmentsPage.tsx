@@ -1,6 +1,5 @@
 import { Plus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { classNames } from '#core/kit/class-names.ts';
@@ -8,6 +7,7 @@ import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createTeachingAssignment, transitionTeachingAssignment } from '../../../client/school-foundation.ts';

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { messageOf } from '#core/errors.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { getCollaborationInvitation } from '../../../client/teacher-collaboration.ts';
 import type { useSchoolFoundation } from '../../../parts/use-school-foundation.ts';

@@ -1,14 +1,14 @@
 import { RefreshCw, UserPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request-context.ts';
-import { clearClassListCache } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import type { ClassCollaborationContext, CollaborationMember } from '../../../contract/collaboration.ts';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
-import { momentText } from '#core/moment-text.ts';
-import { setSelectedClassId } from '#core/request-context.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { setSelectedClassId } from '#core/request/request-context.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import {
   acceptCollaborationInvitation,
   declineCollaborationInvitation,

@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { QrCode } from '#core/kit/QrCode.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import type { InvitationLink } from '../../../contract/collaboration.ts';
 
 export const COPIED_MS = 1_800;

@@ -1,9 +1,9 @@
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { resendCollaborationInvitation, revokeCollaborationInvitation } from '../../../client/teacher-collaboration.ts';
 import type { CollaborationInvitation } from '../../../contract/collaboration.ts';
 import { collaborationState, dutyLabels } from '../../../model/collaboration.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { getClassCollaborationContext } from '../../../client/teacher-collaboration.ts';
 import type { ClassCollaborationContext, InvitationLink } from '../../../contract/collaboration.ts';
 

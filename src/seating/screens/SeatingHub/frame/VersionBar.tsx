@@ -1,11 +1,11 @@
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { phoneActionBar } from '#core/kit/PageShell.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { useGeneration } from '../page/use-generation.ts';
 import { useSaving } from '../page/use-saving.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';

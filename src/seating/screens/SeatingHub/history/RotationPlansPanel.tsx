@@ -3,7 +3,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useToday } from '#core/use-today.ts';
+import { useToday } from '#core/time/use-today.ts';
 import type { RotationPlan } from '#shell/preferences/model/seating-rules.ts';
 import {
   formatRoundDate,

@@ -1,5 +1,5 @@
-import { messageOf } from '#core/errors.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { isValidCalendarDate } from '#shell/preferences/model/seating-rules.ts';
 import { runSeatingCandidates } from '../../../client/run-candidates.ts';
 import {

@@ -1,10 +1,10 @@
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { loadSeatingClassData, type SeatingLoadResult } from '../../../client/seating-data.ts';
 import type { SeatingMode } from '../../../model/seating-draft.ts';

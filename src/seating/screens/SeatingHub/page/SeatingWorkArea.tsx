@@ -1,7 +1,7 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { hasUnsavedEdits } from '../../../model/seating-draft.ts';
 import { useSeatKeys } from '../editing/use-seat-keys.ts';
 import { useSettingsMemory } from '../editing/use-settings-memory.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { desktopScopeToken, writeDesktopCache } from '#core/desktop/desktop.ts';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { getSeatingPlan } from '#roster/client/seating-plan.ts';
 import { loadAccountSnapshots } from '../../../client/seat-snapshots.ts';
 import { planNotRead, planRead } from '../../../model/plan-steps.ts';

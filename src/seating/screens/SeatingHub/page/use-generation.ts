@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
-import { isGuestPreview } from '#core/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { runSeatingCandidates } from '../../../client/run-candidates.ts';
 import { requestSeatingProfile } from '../../../client/seating-profile.ts';
 import {

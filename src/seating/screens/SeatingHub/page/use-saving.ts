@@ -1,4 +1,4 @@
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { createPlanSaver } from '../../../client/plan-saver.ts';
 import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { useSelectedAccountId } from '#core/request-context.ts';
-import { type ClassRecord, listWorkspaceClasses } from '#core/workspace-classes.ts';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
 import { loadSeatingClassData } from '../../../client/seating-data.ts';
 import { type TemplateTargetClass, templateTargetOf } from '../../../model/rule-templates.ts';

@@ -1,4 +1,4 @@
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { getSeatingPlan } from '#roster/client/seating-plan.ts';
 import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
 import { checkManualAssignment } from '../../../model/hard-rules.ts';

@@ -1,7 +1,7 @@
-import { describeServiceError } from '#core/describe-service-error.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { SEAT_SNAPSHOT_LIMIT } from '../../../model/seat-snapshots.ts';
 import { CollapsiblePanel } from '../CollapsiblePanel.tsx';
 import { RotationPlansPanel } from '../history/RotationPlansPanel.tsx';

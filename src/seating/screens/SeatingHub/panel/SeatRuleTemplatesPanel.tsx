@@ -1,11 +1,11 @@
 import { Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import {
   addSeatRuleTemplate,
   collectTemplateIdReferences,

@@ -1,5 +1,5 @@
+import { getDefaultTeacherSubject } from '#core/classes/teacher-subjects.ts';
 import { useSession } from '#core/session/session.ts';
-import { getDefaultTeacherSubject } from '#core/teacher-subjects.ts';
 import type { OnboardingProfile } from '#shell/preferences/model/onboarding-profile.ts';
 import { changePreference } from '#shell/preferences/store.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';

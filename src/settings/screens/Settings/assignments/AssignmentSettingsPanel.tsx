@@ -4,7 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Switch } from '#core/kit/Checkbox.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { mergeChanges } from '#core/merge-changes.ts';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { type AssignmentPreferences, validateAssignmentPreferences } from '#shell/preferences/model/assignments.ts';
 import { changePreference } from '#shell/preferences/store.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
-import { type SettingsItem, SettingsRegistry } from '#core/settings-items.ts';
+import { type SettingsItem, SettingsRegistry } from '#core/registries/settings-items.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { coursewareRetentionDays } from '#shell/personal/courseware/courseware.ts';
 import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
 import { formatStorageSize, type UsageCategory, usageByCategory } from '../../../model/storage-usage.ts';

@@ -2,7 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
-import { Loaded, useLoad } from '#core/load.tsx';
+import { Loaded, useLoad } from '#core/request/load.tsx';
 import { listSchoolPeriods } from '#timetable/client/school-calendar.ts';
 import type { PeriodDefinition } from '#timetable/contract.ts';
 import { DayPartPeriodSection } from './DayPartPeriodSection.tsx';

@@ -1,6 +1,6 @@
 import { Skeleton } from '#core/kit/Skeleton.tsx';
-import { Loaded, useLoad } from '#core/load.tsx';
-import { useToday } from '#core/use-today.ts';
+import { Loaded, useLoad } from '#core/request/load.tsx';
+import { useToday } from '#core/time/use-today.ts';
 import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import type { WeekStartDay } from '#timetable/contract.ts';
 import { personalTermStart, termWeekNumber } from '#timetable/model/weeks.ts';

@@ -3,7 +3,7 @@ import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { splitCalendarDate } from '#core/school-dates.ts';
+import { splitCalendarDate } from '#core/time/school-dates.ts';
 import { defaultTermStartDate } from '#timetable/model/weeks.ts';
 import { SaveMessage } from './SaveMessage.tsx';
 import type { Season } from './use-term-start.ts';

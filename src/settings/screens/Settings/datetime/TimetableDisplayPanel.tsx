@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Switch } from '#core/kit/Checkbox.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { savePreference } from '#shell/preferences/store.ts';
 import { useTimetableDisplay } from '#timetable/parts/use-timetable-display.ts';
 import { SettingRow, SettingRows } from '../SettingRow.tsx';

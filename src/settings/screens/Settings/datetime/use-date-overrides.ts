@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   listTimetableOverrides,
   saveClassTimetableOverrides,

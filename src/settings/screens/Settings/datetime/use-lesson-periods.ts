@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { listSchoolPeriods, saveSchoolPeriods } from '#timetable/client/school-calendar.ts';
 import type { DayPart, PeriodDefinition } from '#timetable/contract.ts';
 import { breakLabelsToEditorForm, breakLabelsToStoredForm, defaultPeriodLabel } from '#timetable/model/periods.ts';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { addCalendarDays, splitCalendarDate } from '#core/school-dates.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { addCalendarDays, splitCalendarDate } from '#core/time/school-dates.ts';
 import { saveSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 
 export type Season = 'SPRING' | 'AUTUMN';

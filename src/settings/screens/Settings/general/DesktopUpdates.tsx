@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { DesktopBridge, DesktopUpdateStatus } from '#core/desktop/bridge.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { SettingsRegistry } from '#core/settings-items.ts';
+import { SettingsRegistry } from '#core/registries/settings-items.ts';
 import { SettingRow } from '../SettingRow.tsx';
 import { describeUpdateStatus } from './describe-update-status.ts';
 

@@ -4,7 +4,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { Waiting } from './EntryListSection.tsx';
 import type { ListSectionProps } from './preference-lists.tsx';

@@ -1,4 +1,4 @@
-import { Loaded, useLoad } from '#core/load.tsx';
+import { Loaded, useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { fetchSchoolCatalog, listFoundationClasses } from '#school/client/school-foundation.ts';
 import type { FoundationClass, SchoolCatalog } from '#school/contract.ts';

@@ -1,8 +1,8 @@
+import { defaultSubjectCatalog, type Subject } from '#core/classes/subject-catalogue.ts';
 import { validateSubjectName } from '#core/kit/form-validation.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
-import { defaultSubjectCatalog, type Subject } from '#core/subject-catalogue.ts';
-import { useSaving } from '#core/use-saving.ts';
 import { changePersonalSubjects } from '#shell/subjects/personal-subjects.ts';
 import { createOrgSubject, deleteOrgSubject } from '#shell/subjects/school-subjects.ts';
 import { useSubjects } from '#shell/subjects/use-subject-names.ts';

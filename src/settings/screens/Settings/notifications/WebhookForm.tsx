@@ -4,7 +4,7 @@ import { Checkbox, Switch } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { momentText } from '#core/time/moment-text.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { type OwnerId, saveLocalWebhookConfig } from '#shell/preferences/browser-copies.ts';
 import {

@@ -5,7 +5,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useComposedText } from '#core/kit/use-composed-text.ts';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createOrganization } from '#school/client/organization-api.ts';
 import { LONGEST_NAME, LONGEST_SLUG } from '#school/contract.ts';
 import {

@@ -1,4 +1,4 @@
-import { listSettingsInGroup } from '#core/settings-items.ts';
+import { listSettingsInGroup } from '#core/registries/settings-items.ts';
 import { isSettingOpen, SettingActionRow, SettingPlaceholderRow } from '../RegistryRows.tsx';
 import { SettingRows } from '../SettingRow.tsx';
 import type { SettingsPanelProps } from '../settings-panels.tsx';

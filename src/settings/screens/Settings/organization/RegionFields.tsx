@@ -1,6 +1,6 @@
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { listRegions } from '#school/client/organization-api.ts';
 import type { Region, RegionLevel } from '#school/contract.ts';
 

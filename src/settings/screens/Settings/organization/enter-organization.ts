@@ -1,5 +1,5 @@
-import { listBusinessAccounts } from '#core/accounts.ts';
-import { isRequestContextCurrent, readRequestContext, storeSelectedContext } from '#core/request-context.ts';
+import { listBusinessAccounts } from '#core/account/accounts.ts';
+import { isRequestContextCurrent, readRequestContext, storeSelectedContext } from '#core/request/request-context.ts';
 import { isAreaOpen } from '#shell/pages.ts';
 
 /** Moves its founder into a new school. The page is loaded afresh, so that everything belongs to the new account. */

@@ -1,7 +1,7 @@
 import { type CadreGrant, CadreGrantRoleLabels } from '#class_org/contract/cadre-grants.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
-import { Loaded } from '#core/load.tsx';
+import { Loaded } from '#core/request/load.tsx';
 import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { CadreRoleBadge } from './CadreRoleBadge.tsx';

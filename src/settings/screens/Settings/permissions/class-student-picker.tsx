@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import type { ClassRecord } from '#core/workspace-classes.ts';
+import { messageOf } from '#core/request/errors.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';

@@ -7,8 +7,8 @@ import {
   updateCadreGrant,
 } from '#class_org/client/cadre-grants.ts';
 import type { CadreGrant } from '#class_org/contract/cadre-grants.ts';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useClassStudentPicker } from './class-student-picker.tsx';
 import { formOfGrant, grantedBy, newGrantForm } from './grant-form.ts';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
-import { useSaving } from '#core/use-saving.ts';
 import {
   type OrgManagedSubscriptions,
   orgManagedSettingKeys,

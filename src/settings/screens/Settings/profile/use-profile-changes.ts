@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
+import { setTeacherSubjects } from '#core/classes/teacher-subjects.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { setTeacherSubjects } from '#core/teacher-subjects.ts';
 import { gradeRangeFromLabel } from '#shell/preferences/model/onboarding-profile.ts';
 import { usePassingText } from '../../../parts/use-passing-text.ts';
 import { useSaveProfile } from '../../../parts/use-save-profile.ts';

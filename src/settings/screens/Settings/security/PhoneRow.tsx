@@ -11,8 +11,8 @@ import { digitsOnly } from '#core/kit/form-validation.ts';
 import { PhoneInput } from '#core/kit/PhoneInput.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useCountdown } from '#core/login/use-countdown.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
-import { useSaving } from '#core/use-saving.ts';
 import { SignInForm, SignInRow } from './SignInRow.tsx';
 import { useRowForm } from './use-row-form.ts';
 

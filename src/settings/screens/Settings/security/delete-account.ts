@@ -1,9 +1,9 @@
 import type { ReauthChallenge } from '#core/account/reauthentication.ts';
 import { signOutDesktop } from '#core/desktop/desktop.ts';
-import { parseErrorEnvelope } from '#core/errors.ts';
 import { isRecord } from '#core/is-record.ts';
-import { clearSelectedContext } from '#core/request-context.ts';
-import { rawFetch, readJson } from '#core/transport.ts';
+import { parseErrorEnvelope } from '#core/request/errors.ts';
+import { clearSelectedContext } from '#core/request/request-context.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 
 export const CONFIRMATION = '删除账号';
 const FAILED = '账号资料暂时无法删除';

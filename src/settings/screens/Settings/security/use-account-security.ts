@@ -5,7 +5,7 @@ import {
   type LoginSession,
   listLoginSessions,
 } from '#core/account/account-security.ts';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 
 /** What a demo build shows. */

@@ -7,7 +7,7 @@ import {
   startWechatReauth,
   verifySmsReauth,
 } from '#core/account/reauthentication.ts';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { BLOCKED, openWechatWindow, pause, showInWindow, wechatAddress } from './wechat-popup.ts';
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useSaving } from '#core/use-saving.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 
 /** The form below a row. What it has to say stays in the row until the form is opened or closed again. */
 export function useRowForm() {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type AccountSecurityStatus, getAccountSecurity } from '#core/account/account-security.ts';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { startWechatLink, waitForWechatLink } from './wechat-link.ts';
 import { BLOCKED, openWechatWindow, showInWindow } from './wechat-popup.ts';
 

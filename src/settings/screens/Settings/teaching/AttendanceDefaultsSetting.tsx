@@ -14,7 +14,7 @@ import {
 import { attendanceDefaultModeOptions } from '#attendance/model/default-modes.ts';
 import { Switch } from '#core/kit/Checkbox.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { useSelectedAccountId } from '#core/request-context.ts';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import type { TeachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import { useSavedChange } from '../../../parts/use-saved-change.ts';
 import { SettingRow, SettingRows } from '../SettingRow.tsx';

@@ -1,9 +1,9 @@
-import { messageOf } from '#core/errors.ts';
+import { announceClassesChanged, clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
-import { announceClassesChanged, clearClassListCache } from '#core/workspace-classes.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { fetchSchoolCatalog, listFoundationClasses } from '#school/client/school-foundation.ts';
 import { useSavedChange } from '../../../parts/use-saved-change.ts';

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { PhoneInput } from '#core/kit/PhoneInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import { useLoad } from '#core/load.tsx';
-import { useSaving } from '#core/use-saving.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   getStudentCredential,
   type IssuedStudentCredential,

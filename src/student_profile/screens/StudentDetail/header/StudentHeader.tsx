@@ -1,7 +1,7 @@
 import { ArrowLeft, MoreHorizontal, Pencil, Sprout } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { demoQuerySuffix, isDemoData } from '#core/guest-preview.ts';
+import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';

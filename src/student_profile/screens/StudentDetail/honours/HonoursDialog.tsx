@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { createIdempotencyKeeper } from '#core/idempotency-key.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
@@ -7,8 +6,9 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { useSaving } from '#core/use-saving.ts';
 import { archiveStudentHonor, createStudentHonor } from '../../../client/student-profile.ts';
 import {
   HONOR_LEVELS,

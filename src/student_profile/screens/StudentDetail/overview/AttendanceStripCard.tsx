@@ -5,7 +5,7 @@ import {
   formatAttendanceDateLabel,
 } from '#attendance/model/attendance-health.ts';
 import { classNames } from '#core/kit/class-names.ts';
-import { mondayFirstWeekdayNames, splitCalendarDate, todayIsoDate } from '#core/school-dates.ts';
+import { mondayFirstWeekdayNames, splitCalendarDate, todayIsoDate } from '#core/time/school-dates.ts';
 import { attendanceStripEndDate, toAttendanceHealthDays } from '../../../model/attendance-strip.ts';
 import { ProfileCard } from '../ProfileCard.tsx';
 import { useStudentPage } from '../student-page.ts';

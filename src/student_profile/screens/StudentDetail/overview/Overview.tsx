@@ -1,4 +1,4 @@
-import { demoQuerySuffix, isDemoData } from '#core/guest-preview.ts';
+import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import {
   fiveEducationOf,

@@ -1,6 +1,6 @@
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { useLoad } from '#core/load.tsx';
-import { momentText } from '#core/moment-text.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { momentText } from '#core/time/moment-text.ts';
 import { getClassProfileAccessLog } from '#roster/client/private-profile.ts';
 import type { StudentDialogProps } from '../StudentDialogs.tsx';
 import { useStudentPage } from '../student-page.ts';

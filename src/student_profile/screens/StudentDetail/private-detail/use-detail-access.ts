@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { readWechatLink } from '#core/account/wechat-link.ts';
-import { messageOf } from '#core/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import {
   confirmProfileAccess,
   createProfileAccessRequest,

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { localDateTimeString } from '#core/kit/calendar-days.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { currentDataMode } from '#core/request/transport.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { currentDataMode } from '#core/transport.ts';
 import {
   getStudentPrivateProfile,
   type ProfileSummaryResult,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { DeleteStudentDialog } from '#roster/parts/DeleteStudentDialog.tsx';
 import type { StudentDialogProps } from '../StudentDialogs.tsx';

@@ -1,12 +1,12 @@
 import { type ReactNode, useState } from 'react';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { useSaving } from '#core/use-saving.ts';
-import type { ClassRecord } from '#core/workspace-classes.ts';
 import { isStale } from '#roster/client/request.ts';
 import { LONGEST_REASON, SHORTEST_REASON } from '#roster/contract.ts';
 import type { StudentDialogProps } from '../StudentDialogs.tsx';

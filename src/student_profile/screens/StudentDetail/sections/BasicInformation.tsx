@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isDemoData } from '#core/guest-preview.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge, type StatusBadgeTone, Tag } from '#core/kit/StatusBadge.tsx';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest-preview.ts';
-import { todayIsoDate } from '#core/school-dates.ts';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
 import { attendanceDayBadge } from '#roster/model/cockpit-labels.ts';
 import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../../../client/student-profile.ts';

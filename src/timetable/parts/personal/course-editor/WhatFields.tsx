@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { useSession } from '#core/session/session.ts';
-import { defaultSubjectNames } from '#core/subject-catalogue.ts';
 import { timetableEntryClassLabel, timetableTargetValueOf, toTimetableTarget } from '../../../model/class-targets.ts';
 import { withSubject } from '../../../model/personal-course-draft.ts';
 import { personalEntryLimits } from '../../../model/personal-entry.ts';

@@ -5,7 +5,7 @@ import { localDateString } from '#core/kit/calendar-days.ts';
 import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { addCalendarMonths, formatCalendarDate } from '#core/school-dates.ts';
+import { addCalendarMonths, formatCalendarDate } from '#core/time/school-dates.ts';
 import { eventsOnDay } from '#shell/calendar/calendar-events.ts';
 import { type CalendarSourceKind, isSchoolCalendarSource } from '#shell/calendar/calendar-sources.ts';
 import type { OwnerId } from '#shell/preferences/browser-copies.ts';

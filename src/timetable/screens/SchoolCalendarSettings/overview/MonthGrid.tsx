@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { addCalendarDays, type CalendarMonth, mondayFirstWeekdayNames } from '#core/school-dates.ts';
+import { addCalendarDays, type CalendarMonth, mondayFirstWeekdayNames } from '#core/time/school-dates.ts';
 import { buildMonthGrid, type CalendarDayCell, type CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import { eventColor } from './event-color.ts';
 

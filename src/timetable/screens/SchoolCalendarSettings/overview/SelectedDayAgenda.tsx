@@ -1,4 +1,4 @@
-import { shanghaiTimeOf } from '#core/school-dates.ts';
+import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
 import { calendarSourceStyles } from '#shell/calendar/calendar-sources.ts';
 import { eventColor } from './event-color.ts';

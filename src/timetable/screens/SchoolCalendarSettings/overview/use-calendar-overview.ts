@@ -1,9 +1,9 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/errors.ts';
-import { useLoad } from '#core/load.tsx';
-import { monthGridRange, monthOfDate } from '#core/school-dates.ts';
-import { useToday } from '#core/use-today.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { monthGridRange, monthOfDate } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 import {
   createCalendarEvent,
   getCalendarSubscription,

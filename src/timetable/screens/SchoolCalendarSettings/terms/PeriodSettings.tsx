@@ -4,7 +4,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useUnsavedWork } from '#core/unsaved-work.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { listSchoolPeriods, saveSchoolPeriods } from '../../../client/school-calendar.ts';
 import {
   type DayPart,

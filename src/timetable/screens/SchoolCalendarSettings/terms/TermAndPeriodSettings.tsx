@@ -1,7 +1,7 @@
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useLoad } from '#core/load.tsx';
+import { messageOf } from '#core/request/errors.ts';
+import { useLoad } from '#core/request/load.tsx';
 import { getSchoolCalendarConfig, listSchoolPeriods } from '../../../client/school-calendar.ts';
 import { PeriodSettings } from './PeriodSettings.tsx';
 import { TermSettings } from './TermSettings.tsx';

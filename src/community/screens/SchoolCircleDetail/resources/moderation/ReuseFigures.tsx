@@ -1,5 +1,5 @@
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import { useLoad } from '#core/load.tsx';
+import { useLoad } from '#core/request/load.tsx';
 import { getCircleResourceReuseMetrics } from '../../../../client/circle-resources.ts';
 
 /** How far what members share has helped others. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import {
   createPublicRecommendation,

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isAbortError, messageOf } from '#core/errors.ts';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { listLocationUsers } from '../../../../client/platform-api.ts';
 import type { LocationFilter, LocationUserPage, LocationUserRow } from '../../../contract/locations.ts';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { messageOf } from '#core/errors.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';
 
 export function DeleteRuleDialog({

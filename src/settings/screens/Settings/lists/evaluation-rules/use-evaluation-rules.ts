@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
-import { useLoad } from '#core/load.tsx';
-import { setSelectedClassId, useSelectedClassId } from '#core/request-context.ts';
+import { useLoad } from '#core/request/load.tsx';
+import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { deleteGrowthRule, type GrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
 import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';

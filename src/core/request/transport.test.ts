@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { registerGuestAnswerer, setGuestPreview } from '#core/guest/guest-preview.ts';
+import { openTab } from '#core/testing.ts';
 import { AccountContextChangedError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
-import { registerGuestAnswerer, setGuestPreview } from './guest-preview.ts';
 import { claimContextOwner, setSelectedClassId, storeSelectedContext } from './request-context.ts';
-import { openTab } from './testing.ts';
 import { apiFetch, createDataClient, type DataMode, registerRouteStatusResolver } from './transport.ts';
 
 const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
-vi.mock('./toasts.tsx', () => toasts);
+vi.mock('#core/toasts.tsx', () => toasts);
 
 const school = { accountId: 'school', roleContextId: 'teacher', classContextId: null };
 let tab: ReturnType<typeof openTab>;

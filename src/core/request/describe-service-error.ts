@@ -1,5 +1,5 @@
+import { isRecord } from '#core/is-record.ts';
 import { messageOf } from './errors.ts';
-import { isRecord } from './is-record.ts';
 
 export interface ServiceErrorVerdict {
   tone: 'permission' | 'conflict' | 'error';

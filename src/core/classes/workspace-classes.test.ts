@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setGuestPreview } from './guest-preview.ts';
-import { claimContextOwner, storeSelectedContext } from './request-context.ts';
-import { openTab } from './testing.ts';
+import { setGuestPreview } from '#core/guest/guest-preview.ts';
+import { claimContextOwner, storeSelectedContext } from '#core/request/request-context.ts';
+import { openTab } from '#core/testing.ts';
 import {
   clearClassListCache,
   lastReadClasses,

@@ -1,4 +1,4 @@
-import type { ClassRecord } from './workspace-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 
 export const DEMO_CLASS_ID = 'demo-class-001';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { openTab } from '#core/testing.ts';
 import { getDefaultTeacherSubject, setTeacherSubjects, syncTeacherSubjects } from './teacher-subjects.ts';
-import { openTab } from './testing.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useLatest } from './use-latest.ts';
+import { useLatest } from '#core/use-latest.ts';
 
 const REFRESH_MS = 5_000;
 

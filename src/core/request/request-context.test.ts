@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { openTab } from '#core/testing.ts';
 import {
   applySelectedContext,
   claimContextOwner,
@@ -10,7 +11,6 @@ import {
   setSelectedClassId,
   storeSelectedContext,
 } from './request-context.ts';
-import { openTab } from './testing.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

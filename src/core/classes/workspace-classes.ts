@@ -1,10 +1,10 @@
-import { demoClasses } from './demo-class.ts';
-import { messageOf } from './errors.ts';
-import { isDemoData } from './guest-preview.ts';
-import { isRecord } from './is-record.ts';
-import { readRequestContext } from './request-context.ts';
-import { textOrNull } from './text-of.ts';
-import { type ContextScope, fetchInScope, readJson, scopeContextHeaders } from './transport.ts';
+import { demoClasses } from '#core/guest/demo-class.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { messageOf } from '#core/request/errors.ts';
+import { readRequestContext } from '#core/request/request-context.ts';
+import { textOrNull } from '#core/request/text-of.ts';
+import { type ContextScope, fetchInScope, readJson, scopeContextHeaders } from '#core/request/transport.ts';
 
 export type ClassGroupType = 'CLASS' | 'CLUB';
 

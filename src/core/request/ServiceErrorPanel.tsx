@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
+import { Button } from '#core/kit/Button.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from './describe-service-error.ts';
-import { Button } from './kit/Button.tsx';
-import { StatusPanel } from './kit/StatusPanel.tsx';
 
 /** Says why the service refused, where its answer would stand, and offers to read again. */
 export function ServiceErrorPanel({

@@ -1,8 +1,8 @@
+import { answerGuestRead, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { isRecord } from '#core/is-record.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
-import { answerGuestRead, isGuestPreview, requestGuestLogin } from './guest-preview.ts';
-import { isRecord } from './is-record.ts';
-import { randomUuidV4 } from './random-uuid.ts';
 import { reportApiError } from './report-api-error.ts';
 import {
   getSelectedAccountId,

@@ -1,9 +1,9 @@
 import { type QueryKey, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { isRecord } from '#core/is-record.ts';
+import { Button } from '#core/kit/Button.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from './errors.ts';
-import { isRecord } from './is-record.ts';
-import { Button } from './kit/Button.tsx';
-import { StatusPanel } from './kit/StatusPanel.tsx';
 
 /**
  * Reads something for the screen. `key` names it with all that it depends on (class, date …): a new key is a

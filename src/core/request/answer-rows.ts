@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { isRecord } from './is-record.ts';
+import { isRecord } from '#core/is-record.ts';
 
 /** A list without the entries that don't fit: one odd row never hides the others. */
 export const listOf = <Entry extends z.core.$ZodType>(entry: Entry) =>

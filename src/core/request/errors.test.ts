@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { openTab } from '#core/testing.ts';
 import { KelvoApiError, parseErrorEnvelope } from './errors.ts';
 import { reportApiError } from './report-api-error.ts';
-import { openTab } from './testing.ts';
 
 const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
-vi.mock('./toasts.tsx', () => toasts);
+vi.mock('#core/toasts.tsx', () => toasts);
 afterEach(() => {
   toasts.toastError.mockReset();
   vi.unstubAllGlobals();

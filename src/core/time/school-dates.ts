@@ -1,4 +1,4 @@
-import { localDateString } from './kit/calendar-days.ts';
+import { localDateString } from '#core/kit/calendar-days.ts';
 
 // A calendar day is a text, as 2026-09-01, and is counted as one: no time zone and no summer time can shift it. What day
 // it is at school is asked in Shanghai, wherever the device is.

@@ -1,6 +1,6 @@
+import type { DataMode } from '#core/request/transport.ts';
 import type { DomainId, NavIconName } from './domains.ts';
 import { createRegistry } from './registry.ts';
-import type { DataMode } from './transport.ts';
 
 /** How far a page is built. Only LIVE and BETA pages may write. */
 export type RouteStatus = 'LIVE' | 'BETA' | 'PREVIEW' | 'PLACEHOLDER' | 'RETIRED';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { randomUuidV4 } from './random-uuid.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 
 /**
  * Which account, role and class this browser tab works in. Every change of account or role raises the

@@ -1,5 +1,5 @@
-import { isRecord } from './is-record.ts';
-import { toastError } from './toasts.tsx';
+import { isRecord } from '#core/is-record.ts';
+import { toastError } from '#core/toasts.tsx';
 
 interface ReportOptions {
   /** Return to the start page after a 401. Default: yes. */

@@ -1,4 +1,4 @@
-import { randomUuidV4 } from './random-uuid.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
 
 /**
  * Keeps one key for one write: tried again with the same body it is the same write, and the service does it

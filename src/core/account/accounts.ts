@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { isAbortError } from './errors.ts';
-import { isRecord } from './is-record.ts';
-import { rawFetch, readJson } from './transport.ts';
+import { isRecord } from '#core/is-record.ts';
+import { isAbortError } from '#core/request/errors.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 
 const notBlank = z.string().check(z.regex(/\S/));
 const id = z.string().check(z.minLength(1));
