@@ -82,7 +82,7 @@ export const findForExport = (db: Db, filter: DirectoryFilter, most: number) =>
 
 type FactsRow = typeof teacherFacts.$inferSelect;
 
-export const activationStage = ({ stage, stageAt, isPartial }: FactsRow): ActivationStage => {
+const activationStage = ({ stage, isPartial }: FactsRow, reachedAt: string): ActivationStage => {
   const key = STAGE_KEYS[stage - 1] ?? 'registered';
   return {
     key,
@@ -91,7 +91,7 @@ export const activationStage = ({ stage, stageAt, isPartial }: FactsRow): Activa
     totalStages: LAST_STAGE,
     completed: stage === LAST_STAGE,
     dataState: isPartial ? 'PARTIAL' : 'COMPLETE',
-    reachedAt: stageAt.toISOString(),
+    reachedAt: new Date(reachedAt).toISOString(),
   };
 };
 
@@ -100,12 +100,12 @@ export async function readRows(db: Db, ids: number[]) {
   if (ids.length === 0) return [];
   const tags = await tagsOf(db, ids);
   const rows = await db
-    .select({ facts: teacherFacts, user: users })
+    .select({ facts: teacherFacts, stageAt: sql<string>`reached_at[stage]`, user: users })
     .from(teacherFacts)
     .innerJoin(users, eq(users.id, teacherFacts.userId))
     .where(sql`${teacherFacts.userId} = any(${sql.param(ids)}::int[])`)
     .orderBy(desc(teacherFacts.userId));
-  return rows.map(({ facts, user }) => ({
+  return rows.map(({ facts, stageAt, user }) => ({
     userId: user.id,
     publicCode: user.publicCode,
     displayName: user.displayName,
@@ -115,7 +115,7 @@ export async function readRows(db: Db, ids: number[]) {
     membershipStatus: 'ACTIVE',
     classCount: facts.classCount,
     studentCount: facts.studentCount,
-    activationStage: activationStage(facts),
+    activationStage: activationStage(facts, stageAt),
     usageEvents30d: facts.uses30d,
     manualTags: tags.get(user.id) ?? [],
     lastActiveAt: facts.lastActiveAt?.toISOString() ?? null,

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm';
+import { type SQL, sql } from 'drizzle-orm';
 import { boolean, integer, pgTable, smallint } from 'drizzle-orm/pg-core';
 import { rollsBy } from '#attendance/service/rolls-by.ts';
 import type { Leaver } from '#core/service/account-deletion.ts';
@@ -12,11 +12,9 @@ import { ACTIVATION_STAGES, type ActivationStageKey } from '../../contract/peopl
 /** A row for every teacher with an account, and for nobody else: who counts as one of the platform's users. */
 export const teacherFacts = pgTable('teacher_facts', {
   userId: integer('user_id').primaryKey(),
-  /** From 1, in the order of `ACTIVATION_STAGES`. */
+  /** The furthest one that was ever reached, from 1, in the order of `ACTIVATION_STAGES`. */
   stage: smallint('stage').notNull(),
-  stageAt: instant('stage_at').notNull(),
   isPartial: boolean('is_partial').notNull(),
-  firstTaughtAt: instant('first_taught_at'),
   classCount: integer('class_count').notNull(),
   studentCount: integer('student_count').notNull(),
   usesBefore: integer('uses_before').notNull(),
@@ -27,7 +25,9 @@ export const teacherFacts = pgTable('teacher_facts', {
 
 export const STAGE_KEYS = Object.keys(ACTIVATION_STAGES) as ActivationStageKey[];
 export const LAST_STAGE = STAGE_KEYS.length;
-const stage = (key: ActivationStageKey) => sql.raw(String(STAGE_KEYS.indexOf(key) + 1));
+
+/** When a teacher of `teacher_facts f` first reached a stage, in SQL; null: never, or nothing told it. */
+export const reachedAt = (key: ActivationStageKey) => sql.raw(`f.reached_at[${STAGE_KEYS.indexOf(key) + 1}]`);
 
 /** Somebody did something, and it did not fail: looking at a page is no use. */
 export const isUse = sql.raw(`(event_name <> 'page_view' and result is distinct from 'FAILURE')`);
@@ -37,24 +37,30 @@ const isTeaching = sql.raw(
 const SLICE = 5000;
 
 /**
- * Counts these teachers anew. The stage is the furthest one that was ever reached: a colleague who was taken into a
- * class never imports anybody. The last one is a day of use after that of the first teaching action.
+ * Counts these teachers anew. What was once reached stays so, when the class is gone, too. Nobody has to reach every
+ * stage: a colleague who was taken into a class never imports anybody. The last one is a day of use after that of the
+ * first teaching action.
  */
 export async function renewFacts(db: Db, userIds: number[]) {
   if (userIds.length === 0) return;
   const asked = sql`${sql.param(userIds)}::int[]`;
-  const notYetTeaching = sql`array(select id from people where first_taught_at is null)`;
+  const notYetTeaching = sql`array(select id from people where taught_at is null)`;
   const first = (eventName: ActivationStageKey) => sql`min(at) filter (where event_name = ${eventName})`;
+  // A class may be older than she is here. If she didn't have it last night, she has just been taken into it.
+  const hers = (at: SQL) => sql`case when not is_new and ${at} < now() - interval '1 day' then now()
+    when ${at} < created_at then created_at else ${at} end`;
   await db.execute(sql`
     with people as materialized (
-      select u.id, u.created_at, f.stage, f.stage_at, f.is_partial, f.first_taught_at, f.last_use_at, f.last_active_at,
-        coalesce(f.uses_before, 0) as uses_before, coalesce(f.counted_until, '-infinity') as counted_until
+      select u.id, u.created_at, f.reached_at, ${reachedAt('registered')} is null as is_new,
+        ${reachedAt('first_teaching_action')} as taught_at, f.is_partial, f.last_use_at, f.last_active_at,
+        coalesce(f.uses_before, 0) as uses_before, coalesce(f.counted_until, '-infinity') as counted_until,
+        case when ${reachedAt('registered')} is null then '-infinity' else f.counted_until end as looked_until
       from users u left join teacher_facts f on f.user_id = u.id
       where u.id = any(${asked}) and u.kind = 'TEACHER' and u.status = 'ACTIVE'
     ), scale as (${teachingScale(asked)}
     ), events as (
       select p.id as user_id,
-        count(*) filter (where ${isUse} and at <= now() - interval '30 days')::int as older,
+        count(*) filter (where ${isUse} and at > counted_until and at <= now() - interval '30 days')::int as older,
         count(*) filter (where ${isUse} and at > now() - interval '30 days')::int as recent,
         max(at) filter (where ${isUse}) as last_use_at,
         max(at) as last_active_at,
@@ -64,57 +70,53 @@ export async function renewFacts(db: Db, userIds: number[]) {
         ${first('student_import_started')} as started,
         ${first('student_import_mapping_reached')} as mapping,
         ${first('student_import_succeeded')} as succeeded
-      from people p join usage_events e on e.user_id = p.id and e.at > p.counted_until
+      from people p join usage_events e on e.user_id = p.id and e.at > p.looked_until
       group by p.id
     ), taught as (
       select user_id, min(at) as at from (
         ${rollsBy(notYetTeaching)} union all ${evaluationsBy(notYetTeaching)} union all ${homeworkBy(notYetTeaching)}
       ) acts group by user_id
     ), known as (
-      select p.*, scale.classes, scale.students, scale.class_at, scale.students_at, e.older, e.recent, e.student_page,
-        e.opened, e.started, e.mapping, e.succeeded,
+      select p.*, scale.classes, scale.students, scale.class_at, scale.ten_students_at, e.older, e.recent,
+        e.student_page, e.opened, e.started, e.mapping, e.succeeded,
         greatest(p.last_use_at, e.last_use_at) as used_at, greatest(p.last_active_at, e.last_active_at) as active_at,
-        coalesce(p.first_taught_at, least(e.taught_at, taught.at)) as taught_at
+        coalesce(p.taught_at, least(e.taught_at, taught.at)) as first_taught_at
       from people p
       left join scale on scale.user_id = p.id
       left join events e on e.user_id = p.id
       left join taught on taught.user_id = p.id
     ), reached as (
-      select known.*, furthest.stage as new_stage, furthest.at as new_stage_at
-      from known cross join lateral (
-        select stages.stage, stages.at from (values
-          (${stage('registered')}, created_at),
-          (${stage('created_class')}, class_at),
-          (${stage('student_page')}, student_page),
-          (${stage('student_import_opened')}, opened),
-          (${stage('student_import_started')}, started),
-          (${stage('student_import_mapping_reached')}, mapping),
-          (${stage('student_import_succeeded')}, succeeded),
-          (${stage('ten_students')}, case when students >= 10 then students_at end),
-          (${stage('first_teaching_action')}, taught_at),
-          (${stage('second_active_day')}, case
-            when (active_at at time zone 'Asia/Shanghai')::date > (taught_at at time zone 'Asia/Shanghai')::date
-            then active_at end)
-        ) stages (stage, at) where stages.at is not null order by stages.stage desc limit 1
-      ) furthest
+      select known.*, stages.furthest, stages.times
+      from known
+      left join lateral (
+        select min(e.at) as at from usage_events e
+        where e.user_id = known.id and reached_at[${LAST_STAGE}::int] is null
+          and e.at >= ((first_taught_at at time zone 'Asia/Shanghai')::date + 1)::timestamp at time zone 'Asia/Shanghai'
+      ) next_day on true
+      cross join lateral (
+        select max(n) filter (where least(kept, found) is not null) as furthest,
+          array_agg(least(kept, found) order by n) as times
+        from unnest(reached_at, array[
+          created_at, ${hers(sql`class_at`)}, student_page, opened, started, mapping, succeeded,
+          ${hers(sql`ten_students_at`)}, first_taught_at, next_day.at
+        ]) with ordinality stages (kept, found, n)
+      ) stages
     )
-    insert into teacher_facts as f (user_id, stage, stage_at, is_partial, first_taught_at, class_count, student_count,
-      uses_before, counted_until, uses_30d, last_use_at, last_active_at)
-    select id, greatest(stage, new_stage),
-      -- Who is counted every minute has reached it just now; of others, what they did tells it.
-      case when stage >= new_stage then stage_at when stage is null then greatest(created_at, new_stage_at) else now() end,
+    insert into teacher_facts as f (user_id, stage, reached_at, is_partial, class_count, student_count, uses_before,
+      counted_until, uses_30d, last_use_at, last_active_at)
+    select id, furthest, times,
       coalesce(is_partial, created_at < least(now() - interval '1 hour', (select min(at) from usage_events))),
-      taught_at, coalesce(classes, 0), coalesce(students, 0), uses_before + coalesce(older, 0),
+      coalesce(classes, 0), coalesce(students, 0), uses_before + coalesce(older, 0),
       case when older > 0 then now() - interval '30 days' else counted_until end, coalesce(recent, 0), used_at, active_at
     from reached order by id
     on conflict (user_id) do update set
-      stage = excluded.stage, stage_at = excluded.stage_at, first_taught_at = excluded.first_taught_at,
-      class_count = excluded.class_count, student_count = excluded.student_count, uses_before = excluded.uses_before,
+      stage = excluded.stage, reached_at = excluded.reached_at, class_count = excluded.class_count,
+      student_count = excluded.student_count, uses_before = excluded.uses_before,
       counted_until = excluded.counted_until, uses_30d = excluded.uses_30d, last_use_at = excluded.last_use_at,
       last_active_at = excluded.last_active_at
-    where (f.stage, f.first_taught_at, f.class_count, f.student_count, f.uses_before, f.uses_30d, f.last_active_at)
-      is distinct from (excluded.stage, excluded.first_taught_at, excluded.class_count, excluded.student_count,
-        excluded.uses_before, excluded.uses_30d, excluded.last_active_at)`);
+    where (f.reached_at, f.class_count, f.student_count, f.uses_before, f.uses_30d, f.last_active_at)
+      is distinct from (excluded.reached_at, excluded.class_count, excluded.student_count, excluded.uses_before,
+        excluded.uses_30d, excluded.last_active_at)`);
 }
 
 /** Each minute: who did something or registered. A look reaches back further, for one that came late. */

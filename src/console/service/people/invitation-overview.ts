@@ -4,9 +4,10 @@ import type { Db } from '#service/database/db.ts';
 import type { InvitationDay, InvitationOverview, InvitationRate } from '../../contract/invitations.ts';
 import { keptAnswer } from '../kept-answers.ts';
 import { contactLabel, contactsOf, masked } from './contacts.ts';
-import { LAST_STAGE } from './facts.ts';
+import { LAST_STAGE, reachedAt } from './facts.ts';
 
 const MOST_RANKED = 20;
+const taughtAt = reachedAt('first_teaching_action');
 
 const rate = (part: number, whole: number): InvitationRate => ({ value: whole > 0 ? (part / whole) * 100 : null });
 
@@ -40,8 +41,8 @@ async function summarize(db: Db, days: number): Promise<InvitationOverview['summ
     select count(*)::int as effective, count(distinct inviter_user_id)::int as inviters
     from referrals where bound_at >= ${since}`);
   const { taught, activated } = await count<'taught' | 'activated'>(sql`
-    select count(first_taught_at)::int as taught, count(*) filter (where stage = ${LAST_STAGE})::int as activated
-    from teacher_facts where user_id in (select referee_user_id from referrals where bound_at >= ${since})`);
+    select count(${taughtAt})::int as taught, count(*) filter (where stage = ${LAST_STAGE})::int as activated
+    from teacher_facts f where user_id in (select referee_user_id from referrals where bound_at >= ${since})`);
   const { mature, paid, spread } = await count<'mature' | 'paid' | 'spread'>(sql`
     select count(*)::int as mature, count(*) filter (where first_paid_at <= bound_at + interval '30 days')::int as paid,
       count(*) filter (where next_at <= bound_at + interval '30 days')::int as spread
@@ -114,7 +115,7 @@ async function rankInviters(db: Db, days: number): Promise<InvitationOverview['r
     select u.id as "userId", u.display_name as "displayName", u.invite_code as code, best.effective::int as effective,
       count(*) filter (where r.created_at >= ${since})::int as claimed,
       count(*) filter (where r.created_at >= ${since} and r.bound_at is not null)::int as converted,
-      count(f.first_taught_at) filter (where r.bound_at >= ${since})::int as taught,
+      count(${taughtAt}) filter (where r.bound_at >= ${since})::int as taught,
       count(*) filter (where r.bound_at >= ${since} and f.stage = ${LAST_STAGE})::int as activated,
       count(*) filter (where r.bound_at >= ${since} and r.referee_user_id in (select user_id from shared))::int as shared,
       to_json(max(r.bound_at)) as "lastEffectiveAt"

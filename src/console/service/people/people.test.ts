@@ -66,6 +66,42 @@ test('the stage is the furthest one reached; a later day of use after the first 
   expect(ruleSegments.filter(({ matched }) => matched)).toEqual([]);
 });
 
+test('the time of each stage is the first one ever known, whatever is deleted, joined or forgotten later', async () => {
+  const { db } = service;
+  const member = await buildTeacher(db);
+  const { userId } = member;
+  await didOn(member, 'student_import_opened', daysAgo(40));
+  await didOn(member, 'attendance_submitted', daysAgo(35));
+  await renewFacts(db, [userId]);
+  const times = async () => {
+    await renewFacts(db, [userId]);
+    const { rows } = await db.execute<{ days: (number | null)[] }>(sql`
+      select array(select extract(day from now() - at)::int from unnest(reached_at) with ordinality s (at, n) order by n)
+        as days from teacher_facts where user_id = ${userId}`);
+    return rows[0]?.days;
+  };
+  const before = [0, null, null, 40, null, null, null, null, 35, null];
+  expect(await times()).toEqual(before);
+
+  // As an older version left it: without the stages on the way.
+  await db.execute(
+    sql`update teacher_facts set reached_at = array_fill(null::timestamptz, array[10]) where user_id = ${userId}`,
+  );
+  expect(await times()).toEqual(before);
+
+  const classId = await buildClass(db, homeroom.accountId, homeroom);
+  await db.execute(sql`update classes set created_at = ${daysAgo(20).toISOString()} where id = ${classId}`);
+  await buildStaff(db, classId, member, 'SUBJECT');
+  await didOn(member, 'page_view', daysAgo(3), null);
+  await didOn(member, 'page_view', daysAgo(2), null);
+  const after = before.with(1, 0).with(9, 3);
+  expect(await times()).toEqual(after);
+
+  await db.execute(sql`delete from classes where id = ${classId}`);
+  await db.delete(usageEvents).where(eq(usageEvents.userId, userId));
+  expect(await times()).toEqual(after);
+});
+
 test('all uses stay counted when the events have been removed', async () => {
   const busy = await buildTeacher(service.db);
   for (const days of [1, 40, 40, 95]) await didOn(busy, 'seating_saved', daysAgo(days));

@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { beijingToday } from '../../../model/formats.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
+import { reachedAt } from '../../../service/people/facts.ts';
 import {
   RETENTION_WEEKS,
   type WeeklyBasis,
@@ -22,8 +23,10 @@ const weekOf = (day: SQL) => sql`date_trunc('week', (${day})::timestamp)::date`;
 
 /** Every teacher who began in that time, with her week. */
 const people = (basis: WeeklyBasis, from: string, to: string) => {
-  const begin = basis === 'registration' ? sql`u.created_at` : sql`f.first_taught_at`;
-  return sql`select u.id, u.display_name, u.public_code, u.created_at, f.first_taught_at, ${weekOf(dayOf(begin))} as week
+  const taughtAt = reachedAt('first_teaching_action');
+  const begin = basis === 'registration' ? sql`u.created_at` : taughtAt;
+  return sql`select u.id, u.display_name, u.public_code, u.created_at, ${taughtAt} as taught_at,
+      ${weekOf(dayOf(begin))} as week
     from teacher_facts f join users u on u.id = f.user_id
     where ${begin} >= ${midnight(from).toISOString()}::timestamptz and ${begin} < ${midnight(to).toISOString()}::timestamptz`;
 };
@@ -102,7 +105,7 @@ export async function weeklyRetentionUsers(
   const { rows } = await db.execute<WeeklyUser & { total: number }>(sql`
     with taught as materialized (${await taught(db, start, end)})
     select p.id as "userId", p.display_name as "displayName", p.public_code as "publicCode",
-      p.created_at as "registeredAt", p.first_taught_at as "activationAt", (count(*) over ())::int as total
+      p.created_at as "registeredAt", p.taught_at as "activationAt", (count(*) over ())::int as total
     from (${people(basis, cohortWeek, daysAfter(cohortWeek, 7))}) p left join taught t on t.block = p.id >> 12
     where ${hasTaught} = ${outcome === 'retained' ? 1 : 0}
     order by p.id limit ${limit} offset ${offset}`);

@@ -1,6 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm';
-import { teachingScale } from '#roster/service/teaching-scale.ts';
 import { ACTIVATION_STAGES } from '../../../contract/people.ts';
+import { reachedAt } from '../../../service/people/facts.ts';
 import type { FunnelStep, FunnelTopic } from '../../contract/funnels.ts';
 import { dayOf } from '../days.ts';
 import { FEATURES } from '../features/features.ts';
@@ -18,26 +18,18 @@ export interface FunnelDefinition {
   /** The first one is entering. */
   steps: readonly Pick<FunnelStep, 'key' | 'label' | 'evidence'>[];
   /**
-   * Rows of `user_id` and `times`, one for each step or null, of those in `cohort` (`user_id`, `entry_at`, `ends_at`,
-   * `first_taught_at`), nobody of whom entered before `since`.
+   * Rows of `user_id` and `times`, one for each step or null, of those in `cohort` (`user_id`, `entry_at`, `ends_at`, and
+   * `reached_at` as in `teacher_facts`), nobody of whom entered before `since`.
    */
   times: (since: SQL) => SQL;
   /** Rows of `key`, `title`, `once` and `again`: how many of `cohort` went a way beside the steps. */
   branches?: (since: SQL) => SQL;
 }
 
-const IMPORT_EVENTS = [
-  'student_import_opened',
-  'student_import_started',
-  'student_import_mapping_reached',
-  'student_import_succeeded',
-];
-const first = (eventName: string) => sql`min(e.at) filter (where e.event_name = ${eventName})`;
-
 /** The first event on a later day than this one: the index finds it at once. */
 const nextDay = (at: SQL) => sql`lateral (
   select min(e.at) as at from usage_events e
-  where e.user_id = c.user_id and e.at >= (${dayOf(at)} + 1)::timestamp at time zone 'Asia/Shanghai'
+  where e.user_id = f.user_id and e.at >= (${dayOf(at)} + 1)::timestamp at time zone 'Asia/Shanghai'
 )`;
 
 const evidence: Record<keyof typeof ACTIVATION_STAGES, FunnelStep['evidence']> = {
@@ -66,26 +58,7 @@ const activation: FunnelDefinition = {
   entryDefinition: '在入组区间内注册的教师',
   entry: sql`u.created_at`,
   steps: activationSteps,
-  times: (since) => sql`
-    select c.user_id, array[
-      c.entry_at, scale.class_at, page.at, e.opened, e.started, e.mapping, e.succeeded,
-      case when scale.students >= 10 then scale.students_at end, c.first_taught_at, next.at
-    ] as times
-    from cohort c
-    left join (${teachingScale(sql`array(select user_id from cohort)`)}) scale on scale.user_id = c.user_id
-    left join (
-      select c.user_id, ${first('student_import_opened')} as opened, ${first('student_import_started')} as started,
-        ${first('student_import_mapping_reached')} as mapping, ${first('student_import_succeeded')} as succeeded
-      from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at
-      where e.event_name = any(${textList(IMPORT_EVENTS)}) and e.event_name <> 'page_view' and e.at >= ${since}
-      group by 1
-    ) e on e.user_id = c.user_id
-    left join lateral (
-      select min(e.at) as at from usage_events e
-      where e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
-        and e.event_name = 'page_view' and e.route like '/class/roster%'
-    ) page on true
-    left join ${nextDay(sql`c.first_taught_at`)} next on true`,
+  times: () => sql`select user_id, reached_at as times from cohort`,
 };
 
 const successes = FEATURES.map(({ success }) => success);
@@ -101,7 +74,7 @@ const firstTeaching = { key: 'first_teaching_action', label: '首次教学动作
 const taught = {
   version: '1',
   entryDefinition: '在入组区间内完成首次教学动作的教师',
-  entry: sql`f.first_taught_at`,
+  entry: reachedAt('first_teaching_action'),
 };
 
 const adoption: FunnelDefinition = {
@@ -136,9 +109,8 @@ const returning: FunnelDefinition = {
     { key: 'fifth_day', label: '第 5 个使用日', evidence: 'PAGE' },
   ],
   times: () => sql`
-    select c.user_id, array[c.entry_at, second.at, third.at, fifth.at] as times
-    from cohort c left join ${nextDay(sql`c.first_taught_at`)} second on true
-    left join ${nextDay(sql`second.at`)} third on true
+    select f.user_id, array[f.entry_at, ${reachedAt('second_active_day')}, third.at, fifth.at] as times
+    from cohort f left join ${nextDay(reachedAt('second_active_day'))} third on true
     left join ${nextDay(sql`third.at`)} fourth on true
     left join ${nextDay(sql`fourth.at`)} fifth on true`,
 };

@@ -41,7 +41,7 @@ function fits({ registrationMethod, plan, workspaceKind }: FunnelFilters) {
 
 const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date, to: Date) => sql`
   select u.id as user_id, ${entry} as entry_at, ${entry} + ${filters.completionDays}::int * interval '24 hours' as ends_at,
-    f.first_taught_at, f.last_active_at
+    f.reached_at, f.last_active_at
   from teacher_facts f join users u on u.id = f.user_id
   where ${entry} >= ${time(from)} and ${entry} < ${time(to)} ${fits(filters)}`;
 
