@@ -31,14 +31,25 @@ function nameTest(cell: string) {
   return (synonym: string) => (isLatin(synonym) ? wordsAndPairs.has(synonym) : form.includes(synonym));
 }
 
+/** 姓名* and 学号（8 位） are still 姓名 and 学号. */
+const isKeyWord = (cell: string) => KEY_FORMS.includes(normalizeHeader(cell.replace(/\([^)]*\)|\*/g, '')));
+
+const isNumber = (cell: string) => /^\d+$/.test(cell);
+
 function judgeRow(row: readonly unknown[]) {
-  const tests = row.map(cleanCellText).filter(Boolean).map(nameTest);
+  const cells = row.map(cleanCellText).filter(Boolean);
+  const tests = cells.map(nameTest);
   const weights = tests.map((names) => WEIGHTED_FORMS.find(({ forms }) => forms.some(names))?.weight ?? 0);
+  const keys = tests.filter((names) => KEY_FORMS.some(names)).length;
+  /** How surely it names the number or the name of a student: without that no row is taken for the header. */
+  const key = cells.some(isKeyWord) ? 2 : Math.min(keys, 2);
   return {
-    isBlank: tests.length === 0,
+    isBlank: cells.length === 0,
     score: weights.reduce((sum, weight) => sum + weight, 0),
-    /** Names the number or the name of a student: without that no row is taken for the header. */
-    hasKey: tests.some((names) => KEY_FORMS.some(names)),
+    key,
+    /** A number is the name of no column. */
+    isData: key === 0 && cells.some(isNumber),
+    isStudent: key === 0 && cells.some(isNumber) && !cells.every(isNumber),
   };
 }
 
@@ -46,25 +57,28 @@ export function headerRowScore(row: readonly unknown[]): number {
   return judgeRow(row).score;
 }
 
+/** Nobody is called 姓名: with such a cell a row is a header, whatever the others are called. */
+export const isSurelyHeader = (row: readonly string[]): boolean => row.map(cleanCellText).some(isKeyWord);
+
 /** The index of the header among the first rows, past titles; 0 when none is recognised. */
 export function detectHeaderRow(rows: readonly (readonly unknown[])[], lookAhead = 10): number {
   if (rows.length < 2) return 0;
   let best: ({ index: number } & ReturnType<typeof judgeRow>) | undefined;
+  let isBelowStudents = false;
   rows.slice(0, lookAhead).forEach((row, index) => {
     if (!Array.isArray(row)) return;
     const judged = judgeRow(row);
-    if (judged.isBlank) return;
-    const isBetter =
-      !best || judged.score > best.score || (judged.score === best.score && judged.hasKey && !best.hasKey);
+    // Below a student, 学号待定 is a remark.
+    if (judged.isBlank || (isBelowStudents && judged.key < 2)) return;
+    isBelowStudents ||= judged.isStudent;
+    const isBetter = !best || judged.score > best.score || (judged.score === best.score && judged.key > best.key);
     if (isBetter) best = { index, ...judged };
   });
-  return best?.hasKey ? best.index : 0;
+  return best?.key ? best.index : 0;
 }
 
-/** The same, but -1 when the first row is already a student: a number is the name of no column. */
+/** The same, but -1 when the first row is already a student. */
 export function findHeaderRow(rows: readonly (readonly unknown[])[]): number {
   const index = detectHeaderRow(rows);
-  const row = rows[index] ?? [];
-  const isStudent = !judgeRow(row).hasKey && row.some((cell) => /^\d+$/.test(cleanCellText(cell)));
-  return isStudent ? -1 : index;
+  return judgeRow(rows[index] ?? []).isData ? -1 : index;
 }

@@ -1,7 +1,7 @@
 import { isRecord } from '#core/is-record.ts';
 import { type Delimiter, delimiterOf } from './delimited-text.ts';
 import { findBestHeader, findStudentNoHeader } from './field-matching.ts';
-import { detectHeaderRow } from './header-row.ts';
+import { detectHeaderRow, isSurelyHeader } from './header-row.ts';
 import { DORMITORY_DEFAULT_COLUMNS, IMPORT_FIELD_SYNONYMS, STUDENT_DEFAULT_COLUMNS } from './import-fields.ts';
 import { sha256 } from './sha256.ts';
 import {
@@ -18,6 +18,14 @@ import {
 export type ImportProfile = 'student' | 'dormitory';
 
 const SHEET_NAME = '粘贴文本';
+const most = Number.POSITIVE_INFINITY;
+const NO_LIMITS: TabularLimits = {
+  maxBytes: most,
+  maxSheets: most,
+  maxRowsPerSheet: most,
+  maxColumns: most,
+  maxCellLength: most,
+};
 const { fullName, dormitory } = IMPORT_FIELD_SYNONYMS;
 const PROFILES = {
   student: {
@@ -71,8 +79,10 @@ function readJsonRows(body: string, defaultColumns: readonly string[]): TabularS
   let headers = [...defaultColumns];
   let records: TabularSheet['records'];
   if (Array.isArray(first)) {
-    const lists = rows.filter(Array.isArray);
-    records = lists.map((list) => newRecord(headers.map((header, index) => [header, textOf(list[index])])));
+    const lists = rows.filter(Array.isArray).map((list) => list.map(textOf));
+    const sheet = isSurelyHeader(lists[0] ?? []) && buildSheet(SHEET_NAME, lists, NO_LIMITS);
+    if (sheet) return sheet;
+    records = lists.map((list) => newRecord(headers.map((header, index) => [header, list[index] ?? ''])));
   } else {
     const objects = rows.filter(isRecord);
     const keys = new Set(objects.flatMap(Object.keys));
@@ -102,7 +112,8 @@ function readLines(body: string, limits: TabularLimits, profile: ImportProfile):
   const rows = lines.map((line) => splitLine(line, delimiter));
 
   const { columns, isHeader } = PROFILES[profile];
-  const hasHeader = isHeader(rows[0] ?? []) || detectHeaderRow(rows) > 0;
+  const [first = []] = rows;
+  const hasHeader = isSurelyHeader(first) || isHeader(first) || detectHeaderRow(rows) > 0;
   const sheet = hasHeader
     ? buildSheet(SHEET_NAME, rows, limits)
     : buildHeaderlessSheet(SHEET_NAME, rows, columns, limits);

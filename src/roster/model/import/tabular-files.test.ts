@@ -199,6 +199,20 @@ test('text is read with and without a header, and out of the JSON of a chat assi
 });
 
 test.each([
+  ['座号\t姓名\t性别\t身份证号\n1\t孙逸\t女\t330106', ['座号', '姓名', '性别', '身份证号'], 1],
+  ['考生号\t学生\t语文\n1\t孙逸\t90', ['考生号', '学生', '语文'], 1],
+  ['序号,学生姓名*\n1,孙逸', ['序号', '学生姓名*'], 1],
+  ['座号\t姓名\t座号\t姓名\n1\t孙逸\t2\t沈清', ['座号', '姓名', '座号 (2)', '姓名 (2)'], 1],
+  ['初二3班学生姓名表\n座号\t姓名\n1\t孙逸', ['座号', '姓名'], 1],
+  ['[["座号", "姓名"], [1, "孙逸"]]', ['座号', '姓名'], 1],
+  ['1\t名可名\t男\n2\tName Li\t女\n3\t孙逸\t名字待核对', ['学号', '姓名', '性别'], 3],
+])('the header of %j names the columns, and no student is taken for one', async (text, headers, students) => {
+  const sheet = await paste(text);
+  expect(sheet?.headers.slice(0, headers.length)).toEqual(headers);
+  expect(sheet?.records).toHaveLength(students);
+});
+
+test.each([
   ['[学号 姓名]', 'JSON 格式无效，请复制完整的 JSON 数组。'],
   ['[]', 'JSON 数组中没有可导入的数据。'],
   ['["孙逸"]', 'JSON 数组必须由对象或数组组成。'],

@@ -17,9 +17,9 @@ export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount
       <Note>{describeTableKind(headers, 'student')}</Note>
       {ai ? <AiNote ai={ai} rowCount={rowCount} /> : null}
       {anomalies.length > 0 ? <AnomalyNote anomalies={anomalies} /> : null}
-      {isRepeated(mapping.studentNo) && isRepeated(mapping.fullName) ? (
+      {isRepeated(mapping.fullName) && headers.filter(isRepeated).length > 1 ? (
         <Note tone="warn">
-          表中并排有几组学号和姓名，这里只会导入第一组。请到“智能导入”选择这个文件，各组会合并成一份名单。
+          表中并排有几组学生，这里只会导入第一组。请到“智能导入”选择表格文件，各组会合并成一份名单。
         </Note>
       ) : null}
       {otherLists.length > 0 ? (

@@ -36,7 +36,7 @@ export function StudentImportWizard(props: StudentImportWizardProps) {
         <Steps
           ariaLabel="导入步骤"
           steps={[mode === 'file' ? '选择文件' : '粘贴学生信息', '智能匹配', '提交成功']}
-          current={step - 1}
+          current={wizard.isImported ? 2 : Math.min(step, 2) - 1}
         />
       )}
       {step === 1 ? <Sources wizard={wizard} classId={props.classId} /> : null}

@@ -133,12 +133,12 @@ export function useStudentImport({
     await commitStudentImport(taskId, policy);
     attempts.track(eventName);
     attempts.track('student_import_succeeded');
-    change({ task: null });
     try {
       const { rows: taskRows } = await getStudentImportTaskRows(taskId);
-      change({ taskRows });
+      change({ task: null, taskRows });
       return taskRows;
     } catch {
+      change({ task: null });
       setErrorText(notReadText);
       return null;
     }
@@ -194,6 +194,8 @@ export function useStudentImport({
   return {
     mode,
     ...loaded,
+    /** At the last step the service first says what it would do. */
+    isImported: loaded.step === 3 && !task && !isNobodyIn(loaded.taskRows),
     rows: mode === 'manual' && oneRow ? [oneRow] : loaded.rows,
     areRowsReady: loaded.rows.length > 0 && loaded.rowsSource === table,
     texts,
