@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
@@ -82,6 +82,7 @@ export function EventFilter({
   applied: string;
   onApply: (eventName: string | null) => void;
 }) {
+  const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState(applied);
   const [shown, setShown] = useState(applied);
   if (shown !== applied) {
@@ -93,10 +94,15 @@ export function EventFilter({
     setText(text.trim());
     onApply(text.trim());
   }
+  function clear() {
+    field.current?.focus(); // the button goes
+    onApply(null);
+  }
   return (
     <form onSubmit={apply} className="flex flex-wrap items-end gap-2">
       <Field label={label} className="w-56 max-md:flex-1">
         <TextInput
+          ref={field}
           name={name}
           maxLength={maxLength}
           placeholder={placeholder}
@@ -108,7 +114,7 @@ export function EventFilter({
         应用
       </Button>
       {applied ? (
-        <Button variant="ghost" onClick={() => onApply(null)}>
+        <Button variant="ghost" onClick={clear}>
           清除
         </Button>
       ) : null}

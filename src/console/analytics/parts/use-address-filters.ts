@@ -8,18 +8,15 @@ export type FilterChanges = Record<string, string | number | null>;
 export function useAddressFilters() {
   const [parameters, setParameters] = useSearchParams();
   const change = useCallback(
-    (changes: FilterChanges) =>
-      setParameters(
-        (current) => {
-          const next = new URLSearchParams(current);
-          for (const [name, value] of Object.entries(changes)) {
-            if (value === null || value === '') next.delete(name);
-            else next.set(name, String(value));
-          }
-          return next;
-        },
-        { replace: true },
-      ),
+    (changes: FilterChanges) => {
+      // Not `parameters`: what was changed a moment ago may not be drawn yet.
+      const next = new URLSearchParams(location.search);
+      for (const [name, value] of Object.entries(changes)) {
+        if (value === null || value === '') next.delete(name);
+        else next.set(name, String(value));
+      }
+      setParameters(next, { replace: true });
+    },
     [setParameters],
   );
   return [parameters, change] as const;
