@@ -195,6 +195,23 @@ test('of quick saves the last one stays, in the account and in the browser', asy
   expect(localPreferenceSnapshot(owner).values[COMMENTS]).toEqual(['三']);
 });
 
+test('an answer that comes late does not bring back what another tab has changed since', async () => {
+  await savePreference(owner, COMMENTS, ['第一']);
+  line = (method) => {
+    if (method !== 'PUT') return undefined;
+    line = () => undefined;
+    return (async () => {
+      await save(COMMENTS, ['这一页']);
+      await save(COMMENTS, ['另一页']);
+      localStorage.setItem(`kelvo.preference.v1.${owner}.${COMMENTS}`, JSON.stringify(['另一页']));
+      return Response.json({ ok: true, data: {} });
+    })();
+  };
+  await savePreference(owner, COMMENTS, ['这一页']);
+  expect(localPreferenceSnapshot(owner).values[COMMENTS]).toEqual(['另一页']);
+  expect(changes.at(-1)?.value).toEqual(['另一页']);
+});
+
 test('what is saved while a load is under way is in its result', async () => {
   await save(COMMENTS, ['旧']);
   const through = globalThis.fetch;

@@ -229,6 +229,7 @@ async function send<Key extends PreferenceKey>(
   value: PreferenceValues[Key],
   signal?: AbortSignal,
 ): Promise<PreferenceSaveResult> {
+  const copyBefore = markOf(readBrowserPreference(owner, key));
   try {
     await assertNothingOverwritten(owner, key, signal);
     await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), signal });
@@ -240,7 +241,10 @@ async function send<Key extends PreferenceKey>(
   }
   known.set(nameOf(owner, key), { value, isStandIn: false });
   forgetUnsent(owner, key);
-  storePreferenceLocally(owner, key, value);
+  // Another tab has saved meanwhile: which of the two came later only the service knows.
+  const isAlone = markOf(readBrowserPreference(owner, key)) === copyBefore;
+  const newest = isAlone ? value : ((await readPresent(owner, key).catch(() => undefined)) ?? value);
+  storePreferenceLocally(owner, key, newest);
   return { source: 'server', warning: null };
 }
 
