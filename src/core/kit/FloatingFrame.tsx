@@ -1,6 +1,6 @@
 import { ArrowLeft, X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { IconButton } from './Button.tsx';
+import { Button, IconButton } from './Button.tsx';
 import { classNames } from './class-names.ts';
 import { useFloatingParts } from './floating.ts';
 
@@ -12,6 +12,8 @@ export type FloatingFrameProps = {
   subhead?: ReactNode;
   /** Buttons, the main one last. */
   footer?: ReactNode;
+  /** Begins the footer with 取消. */
+  cancellable?: boolean;
   /** Makes it a form: the footer's `type="submit"` button and Enter in a field call this. */
   onSubmit?: () => void;
   /** While it works, nothing closes it. */
@@ -30,6 +32,7 @@ export function FloatingFrame({
   description,
   subhead,
   footer,
+  cancellable = false,
   onSubmit,
   busy = false,
   closeLabel = '关闭',
@@ -64,6 +67,11 @@ export function FloatingFrame({
           Boolean(footer) && 'border-transparent border-t pt-5.5 in-data-scrolls:border-line',
         )}
       >
+        {cancellable && (
+          <Button variant="secondary" disabled={busy} onClick={onClose}>
+            取消
+          </Button>
+        )}
         {footer}
       </footer>
       {/* Last, so that the first field gets the focus and not this. */}

@@ -48,11 +48,9 @@ export function AgreementDialog({ open, onCancel, onConfirm }: AgreementDialogPr
       title="同意课岚网协议"
       onClose={onCancel}
       onSubmit={onConfirm}
+      cancellable
       footer={
         <>
-          <Button variant="secondary" onClick={onCancel}>
-            取消
-          </Button>
           {/* Otherwise the first link has the focus, and Enter leaves the page. */}
           <Button type="submit" data-initial-focus>
             确认

@@ -36,15 +36,11 @@ export function GrowthReasonDialog(props: GrowthReasonDialogProps) {
       title={title}
       description={description}
       onSubmit={() => isComplete && onConfirm()}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={busy} onClick={close}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isComplete} loading={busy} loadingText={`${submitLabel}中…`}>
-            {submitLabel}
-          </Button>
-        </>
+        <Button type="submit" disabled={!isComplete} loading={busy} loadingText={`${submitLabel}中…`}>
+          {submitLabel}
+        </Button>
       }
     >
       {children}

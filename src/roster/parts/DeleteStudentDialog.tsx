@@ -45,22 +45,18 @@ export function DeleteStudentDialog({ student, whatGoes, open, onClose, onDone }
       onSubmit={remove}
       title="彻底删除学生档案"
       description={`该操作不可恢复，将永久移除${whatGoes ?? `“${fullName}”及其关联记录`}。请输入学生姓名确认。`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            type="submit"
-            variant="danger"
-            data-armed={isConfirmed || undefined}
-            disabled={!isConfirmed}
-            loading={isSaving}
-            loadingText="正在删除…"
-          >
-            确认彻底删除
-          </Button>
-        </>
+        <Button
+          type="submit"
+          variant="danger"
+          data-armed={isConfirmed || undefined}
+          disabled={!isConfirmed}
+          loading={isSaving}
+          loadingText="正在删除…"
+        >
+          确认彻底删除
+        </Button>
       }
     >
       <Field label="确认学生姓名" error={message}>

@@ -18,15 +18,11 @@ export function SubmitQuestion({ roll, submission }: { roll: RollCall; submissio
           ? `当前没有考勤修改，将按页面中的现有状态提交 ${count} 名学生。`
           : `${roll.date} · ${roll.sessionKey} 已有提交记录。确认后只更新本场次，不会影响同一天的其他场次。`
       }
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={cancel}>
-            取消
-          </Button>
-          <Button data-initial-focus onClick={confirm}>
-            {isFirst ? '确认提交' : '确认更新本场'}
-          </Button>
-        </>
+        <Button data-initial-focus onClick={confirm}>
+          {isFirst ? '确认提交' : '确认更新本场'}
+        </Button>
       }
     />
   );

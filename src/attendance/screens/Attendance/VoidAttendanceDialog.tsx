@@ -51,22 +51,18 @@ export function VoidAttendanceDialog({
       title="作废考勤记录"
       description={`将作废 ${row.fullName} 在当前日期与场次的记录。作废后不能通过普通考勤重新激活。`}
       onSubmit={voidRecord}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            type="submit"
-            variant="danger"
-            data-armed={isComplete || undefined}
-            disabled={!isComplete}
-            loading={isSaving}
-            loadingText="作废中…"
-          >
-            确认作废
-          </Button>
-        </>
+        <Button
+          type="submit"
+          variant="danger"
+          data-armed={isComplete || undefined}
+          disabled={!isComplete}
+          loading={isSaving}
+          loadingText="作废中…"
+        >
+          确认作废
+        </Button>
       }
     >
       <Field label="作废原因" required>

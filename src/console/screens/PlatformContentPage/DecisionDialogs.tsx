@@ -54,15 +54,11 @@ export function DecisionDialogs({
       description={description}
       onClose={onClose}
       onSubmit={() => setVerifying(true)}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={isTooShort || reason.length > LONGEST_REASON} paused={isBusy}>
-            继续本人验证
-          </Button>
-        </>
+        <Button type="submit" disabled={isTooShort || reason.length > LONGEST_REASON} paused={isBusy}>
+          继续本人验证
+        </Button>
       }
     >
       <div className="flex flex-col gap-4">

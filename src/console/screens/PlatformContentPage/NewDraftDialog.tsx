@@ -41,15 +41,11 @@ export function NewDraftDialog({
       description={description}
       onClose={onClose}
       onSubmit={create}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" paused={isBusy}>
-            创建草稿
-          </Button>
-        </>
+        <Button type="submit" paused={isBusy}>
+          创建草稿
+        </Button>
       }
     >
       <div className="flex flex-col gap-4">

@@ -36,15 +36,11 @@ export function CountdownEventDialog({
         onSubmit({ name: name.trim(), targetDate });
         onClose();
       }}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isWhole}>
-            {event ? '保存' : '添加'}
-          </Button>
-        </>
+        <Button type="submit" disabled={!isWhole}>
+          {event ? '保存' : '添加'}
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

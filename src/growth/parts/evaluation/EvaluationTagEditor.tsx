@@ -67,14 +67,8 @@ export function EvaluationTagEditor({
       title="编辑标签"
       description="标签用于评价卡片的分组；删除标签后该分组下的既有评价规则仍保留。"
       onSubmit={save}
-      footer={
-        <>
-          <Button variant="secondary" onClick={() => onOpenChange(false)}>
-            取消
-          </Button>
-          <Button type="submit">保存</Button>
-        </>
-      }
+      cancellable
+      footer={<Button type="submit">保存</Button>}
     >
       <ul className="flex flex-col gap-2">
         {draft.map(({ key, id, label }, index) => (

@@ -57,11 +57,9 @@ export function RegistrationDialog({
       title="登记行为"
       description={`为${isForOne ? ` ${who} ` : who}登记“${behavior.name}”。`}
       onSubmit={() => register(false)}
+      cancellable
       footer={
         <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
           <Button variant="secondary" disabled={!mayRegister || isBusy} onClick={() => register(true)}>
             保存并继续
           </Button>

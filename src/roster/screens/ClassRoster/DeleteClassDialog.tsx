@@ -1,7 +1,6 @@
 import { Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -60,23 +59,19 @@ export function DeleteClassDialog({
           ? '班级将移入回收站并保留 7 天。在到期前可恢复，也可在回收站中立即永久删除。'
           : '班级将移入组织回收站并保留 3 个月。在到期前可恢复，也可由有权限的教师永久删除。'
       }
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isRunning} onClick={onClose}>
-            取消
-          </Button>
-          <ConfirmButton
-            variant="danger"
-            confirmText="确认移入回收站？"
-            onConfirm={remove}
-            disabled={hasStudents}
-            loading={isRunning}
-            loadingText="正在移入…"
-          >
-            <Trash2 />
-            移入回收站
-          </ConfirmButton>
-        </>
+        <ConfirmButton
+          variant="danger"
+          confirmText="确认移入回收站？"
+          onConfirm={remove}
+          disabled={hasStudents}
+          loading={isRunning}
+          loadingText="正在移入…"
+        >
+          <Trash2 />
+          移入回收站
+        </ConfirmButton>
       }
     >
       <div className="flex flex-col gap-4">

@@ -44,15 +44,11 @@ export function EditClassDialog({
       onSubmit={save}
       title="编辑班级资料"
       description="修改当前班级的名称。学生名册与历史记录不会改变，修改将保留审计记录。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isRunning} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isRunning} loadingText="正在保存…">
-            保存修改
-          </Button>
-        </>
+        <Button type="submit" loading={isRunning} loadingText="正在保存…">
+          保存修改
+        </Button>
       }
     >
       <Field label="班级名称" error={errors.name}>

@@ -30,15 +30,11 @@ export function ConfigDialog({ draft, busy, onChange, onSave, onClose }: ConfigD
       onSubmit={() => draft && onSave(draft)}
       title="配置通讯录同步"
       description={draft && `${draft.providerName}。外部平台只管理来源资料，Kelvo 权限保持独立。`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={busy.startsWith('config:')}>
-            保存
-          </Button>
-        </>
+        <Button type="submit" loading={busy.startsWith('config:')}>
+          保存
+        </Button>
       }
     >
       {draft && (

@@ -29,20 +29,16 @@ export function ReviewDialog({ run, busy, onApply, onClose }: ReviewDialogProps)
       onClose={close}
       title="核对同步预览"
       description="应用后将由 Core 在一个事务内更新外部来源拥有的部门和成员资料。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={close}>
-            取消
-          </Button>
-          <Button
-            disabled={!run || (run.confirmationRequired && !isConfirmed)}
-            loading={busy.startsWith('apply:')}
-            loadingText="应用中…"
-            onClick={() => run && onApply(run, run.confirmationRequired)}
-          >
-            确认应用
-          </Button>
-        </>
+        <Button
+          disabled={!run || (run.confirmationRequired && !isConfirmed)}
+          loading={busy.startsWith('apply:')}
+          loadingText="应用中…"
+          onClick={() => run && onApply(run, run.confirmationRequired)}
+        >
+          确认应用
+        </Button>
       }
     >
       {run && (

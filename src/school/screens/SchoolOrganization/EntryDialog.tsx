@@ -25,15 +25,11 @@ export function EntryDialog({ directory }: { directory: Directory }) {
       title={isEditing ? '编辑通讯录成员' : '添加通讯录成员'}
       description="手工成员不会自动创建登录账号；可在后续邀请或 SSO 开通流程中绑定。"
       onSubmit={() => void save()}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={close}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!draft.displayName.trim()} loading={isBusy}>
-            保存
-          </Button>
-        </>
+        <Button type="submit" disabled={!draft.displayName.trim()} loading={isBusy}>
+          保存
+        </Button>
       }
     >
       <div className="grid gap-3 sm:grid-cols-2">

@@ -32,15 +32,11 @@ export function ProviderDialog({ open, isSaving, draft, onChange, onSave, onClos
       onSubmit={onSave}
       title="添加学校认证源"
       description="密钥只在本次提交中使用，页面不会保存或回显。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving}>
-            保存
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving}>
+          保存
+        </Button>
       }
     >
       <div className="grid gap-3">

@@ -69,21 +69,17 @@ export function TaskDialog({
       onClose={onClose}
       onSubmit={save}
       busy={saving}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={saving} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            type="submit"
-            // A file on its way would miss the task.
-            disabled={!name || !draft.dueOn || uploading}
-            loading={saving}
-            loadingText="正在保存…"
-          >
-            {saveLabel}
-          </Button>
-        </>
+        <Button
+          type="submit"
+          // A file on its way would miss the task.
+          disabled={!name || !draft.dueOn || uploading}
+          loading={saving}
+          loadingText="正在保存…"
+        >
+          {saveLabel}
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

@@ -42,15 +42,11 @@ export function PublishDialog({ open, comment, onClose, onPublished, onNotice }:
       busy={isBusy}
       title="确认定稿"
       description={`定稿后将无法直接编辑「${fullName}」的评语；后续修改需通过带原因的更正流程并全程留痕。确定要定稿吗？`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
-          <Button loading={isBusy} loadingText="确认定稿" onClick={() => void publish()}>
-            确认定稿
-          </Button>
-        </>
+        <Button loading={isBusy} loadingText="确认定稿" onClick={() => void publish()}>
+          确认定稿
+        </Button>
       }
     />
   );

@@ -31,20 +31,16 @@ export function TimetableTextImport({ open, isSaving, message, onClose, onImport
       width="lg"
       title="导入课表"
       description="把包含课表信息的文件和图片发给豆包等 AI 解析为文本后粘贴，再预览导入。导入会整表替换当前班级课表。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            disabled={!isReady}
-            loading={isSaving}
-            loadingText="导入中…"
-            onClick={() => isReady && onImport(preview.lessons)}
-          >
-            导入并替换
-          </Button>
-        </>
+        <Button
+          disabled={!isReady}
+          loading={isSaving}
+          loadingText="导入中…"
+          onClick={() => isReady && onImport(preview.lessons)}
+        >
+          导入并替换
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

@@ -49,15 +49,11 @@ export function CreateTimetableClassDialog({
       onSubmit={create}
       title="新建课程表班级"
       description="新班级只属于你，用于个人课表。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving} loadingText="正在创建…">
-            创建并使用
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving} loadingText="正在创建…">
+          创建并使用
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

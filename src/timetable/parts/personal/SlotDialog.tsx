@@ -57,15 +57,11 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
       onSubmit={add}
       title="安排这节课"
       description="先选任教班级和学科，确认后直接加入个人课表。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving} loadingText="正在加入…">
-            加入课表
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving} loadingText="正在加入…">
+          加入课表
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

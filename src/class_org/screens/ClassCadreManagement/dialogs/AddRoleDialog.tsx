@@ -31,15 +31,11 @@ export function AddRoleDialog({ open, about }: CadreDialogProps<'addRole'>) {
       onSubmit={add}
       title="新增班干部岗位"
       description="岗位会放入选定部门，并出现在组织架构图中。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={() => close('addRole')}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!canAdd}>
-            添加岗位
-          </Button>
-        </>
+        <Button type="submit" disabled={!canAdd}>
+          添加岗位
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

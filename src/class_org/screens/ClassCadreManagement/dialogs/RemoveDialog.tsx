@@ -29,15 +29,11 @@ export function RemoveDialog({ open, about: { selection } }: CadreDialogProps<'r
       onClose={() => close('remove')}
       title="删除确认"
       description={`删除“${nameOf(chart.store, selection)}”？此操作确认后保存到当前班级，历史任命记录和届次快照会保留。`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={() => close('remove')}>
-            取消
-          </Button>
-          <Button variant="danger" disabled={isBusy || reason !== ''} onClick={remove}>
-            确认删除
-          </Button>
-        </>
+        <Button variant="danger" disabled={isBusy || reason !== ''} onClick={remove}>
+          确认删除
+        </Button>
       }
     >
       {reason ? (

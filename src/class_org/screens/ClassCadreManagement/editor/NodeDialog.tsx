@@ -60,15 +60,11 @@ function NewNodeDialog({
       onSubmit={save}
       title={title}
       description={description}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={() => close('node')}>
-            取消
-          </Button>
-          <Button type="submit" disabled={isLocked || !name.trim()}>
-            确认
-          </Button>
-        </>
+        <Button type="submit" disabled={isLocked || !name.trim()}>
+          确认
+        </Button>
       }
     >
       <Field id={FIELD_ID} label="节点名称">

@@ -74,15 +74,11 @@ export function CreateRoomsDialog({
       onSubmit={submit}
       title="新建宿舍"
       description="可按起始宿舍号连续创建多间，规格会应用到本次创建的宿舍。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isValid || isBusy}>
-            创建{isCountValid && count > 1 ? ` ${count} 间宿舍` : '宿舍'}
-          </Button>
-        </>
+        <Button type="submit" disabled={!isValid || isBusy}>
+          创建{isCountValid && count > 1 ? ` ${count} 间宿舍` : '宿舍'}
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

@@ -81,15 +81,11 @@ export function EditRoomDialog({
       title="编辑宿舍"
       description="修改宿舍信息，或依次点选床位设置编号；已有学生的宿舍号也会同步更新。"
       subhead={<Segmented ariaLabel="宿舍编辑分区" options={PARTS} value={part} onChange={setPart} />}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isValid && !isBusy} loading={isBusy}>
-            保存修改
-          </Button>
-        </>
+        <Button type="submit" disabled={!isValid && !isBusy} loading={isBusy}>
+          保存修改
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

@@ -81,15 +81,11 @@ export function CreateDutyDialog({
       onSubmit={create}
       title={isBlank ? '创建卫生值日表' : '确认使用资源模板'}
       description={`将为${className || '当前班级'}创建一张当前生效的值日表；不会覆盖已有表。`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isCreating} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isComplete} loading={isCreating} loadingText="创建中…">
-            创建值日表
-          </Button>
-        </>
+        <Button type="submit" disabled={!isComplete} loading={isCreating} loadingText="创建中…">
+          创建值日表
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

@@ -65,14 +65,8 @@ export function DutyCellDialog({
       width="xl"
       title={`${dutyWeekdayLabel(cell.weekday)} · ${dutyInOneLine(cell.task, ' / ')}`}
       description="点击学生可选中或移除；可选择多人，也可以只填写文字。"
-      footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button onClick={confirm}>确认填充</Button>
-        </>
-      }
+      cancellable
+      footer={<Button onClick={confirm}>确认填充</Button>}
     >
       <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
         <StudentSearch

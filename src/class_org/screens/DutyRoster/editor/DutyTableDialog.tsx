@@ -58,15 +58,11 @@ export function DutyTableDialog({
       width="lg"
       title="编辑值日表"
       description="修改标题、负责内容和表格底部文字，确认后点击“保存值日表”同步。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button disabled={Math.max(rules.length, remarks.length) > LONGEST_DUTY_TEXT} onClick={confirm}>
-            确认修改
-          </Button>
-        </>
+        <Button disabled={Math.max(rules.length, remarks.length) > LONGEST_DUTY_TEXT} onClick={confirm}>
+          确认修改
+        </Button>
       }
     >
       <div className="flex flex-col gap-4">

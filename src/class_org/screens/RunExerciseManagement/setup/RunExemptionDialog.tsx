@@ -43,15 +43,11 @@ export function RunExemptionDialog({
       onSubmit={add}
       title="添加长期免跑"
       description="免跑学生点名时默认标记为「免跑」，不计入请假。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isComplete}>
-            添加{student ? ` ${student.fullName}` : ''}
-          </Button>
-        </>
+        <Button type="submit" disabled={!isComplete}>
+          添加{student ? ` ${student.fullName}` : ''}
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

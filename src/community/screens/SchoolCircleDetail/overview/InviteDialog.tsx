@@ -26,15 +26,11 @@ export function InviteDialog({ circleId, open, onClose, onChanged }: CircleDialo
       busy={isBusy}
       onClose={onClose}
       onSubmit={invite}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!address} loading={isBusy} loadingText="发送中…">
-            发送邀请
-          </Button>
-        </>
+        <Button type="submit" disabled={!address} loading={isBusy} loadingText="发送中…">
+          发送邀请
+        </Button>
       }
     >
       <div className="grid gap-3">

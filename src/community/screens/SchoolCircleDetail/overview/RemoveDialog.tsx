@@ -15,15 +15,11 @@ export function RemoveDialog({ circleId, member, open, ...rest }: CircleDialogPr
       title="移除成员"
       busy={isBusy}
       onClose={rest.onClose}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={rest.onClose}>
-            取消
-          </Button>
-          <Button variant="danger" loading={isBusy} loadingText="移除中…" onClick={remove}>
-            确认移除
-          </Button>
-        </>
+        <Button variant="danger" loading={isBusy} loadingText="移除中…" onClick={remove}>
+          确认移除
+        </Button>
       }
     >
       <p className="text-body">确认将 {member.displayName} 从圈子里移除吗？ 此操作不可撤销。</p>

@@ -24,15 +24,11 @@ export function RoleDialog({ circleId, member, open, ...rest }: CircleDialogProp
       busy={isBusy}
       onClose={rest.onClose}
       onSubmit={save}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={rest.onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isBusy}>
-            保存
-          </Button>
-        </>
+        <Button type="submit" loading={isBusy}>
+          保存
+        </Button>
       }
     >
       <RoleSelect value={roleCode} onChange={setRoleCode} />

@@ -55,14 +55,8 @@ export function MemberOperationDialogs({
       description={`${member.displayName} · ${contactOf(member)}`}
       onClose={close}
       onSubmit={() => setVerifying(true)}
-      footer={
-        <>
-          <Button variant="secondary" onClick={close}>
-            取消
-          </Button>
-          <Button type="submit">验证并确认</Button>
-        </>
-      }
+      cancellable
+      footer={<Button type="submit">验证并确认</Button>}
     >
       {kind === 'remove' ? (
         '仅撤销此账号的后台权限，教学数据和账号保留。'

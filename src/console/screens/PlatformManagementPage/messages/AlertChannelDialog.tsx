@@ -41,15 +41,11 @@ export function AlertChannelDialog({
       description="地址与签名密钥加密保存，不会回显。更换地址后需要重新测试和启用。"
       onClose={onClose}
       onSubmit={submit}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!name.trim()}>
-            验证并保存
-          </Button>
-        </>
+        <Button type="submit" disabled={!name.trim()}>
+          验证并保存
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

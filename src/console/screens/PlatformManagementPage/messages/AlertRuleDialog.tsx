@@ -56,15 +56,11 @@ export function AlertRuleDialog({
       description="统计最近 5 个完整分钟。持续异常最多每 30 分钟通知一次，恢复后通知一次。"
       onClose={onClose}
       onSubmit={submit}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={enabled && !isReady}>
-            验证并保存
-          </Button>
-        </>
+        <Button type="submit" disabled={enabled && !isReady}>
+          验证并保存
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

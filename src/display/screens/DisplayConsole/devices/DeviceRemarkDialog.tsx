@@ -26,15 +26,11 @@ export function DeviceRemarkDialog(props: DeviceRemarkDialogProps) {
       busy={busy}
       onClose={onClose}
       onSubmit={onSave}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={busy} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={busy}>
-            保存备注
-          </Button>
-        </>
+        <Button type="submit" loading={busy}>
+          保存备注
+        </Button>
       }
     >
       <Field label="备注内容" hint={`${value.length}/${REMARK_MAX_LENGTH} · 留空保存可清除备注，备注仅教师可见。`}>

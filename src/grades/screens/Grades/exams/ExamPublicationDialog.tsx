@@ -65,21 +65,17 @@ export function ExamPublicationDialog({
         </span>
       }
       description={texts.description}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={busy} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            variant={mode === 'publish' ? 'primary' : 'secondary'}
-            disabled={!exam?.scoreCount}
-            loading={busy}
-            loadingText="正在处理…"
-            onClick={onSubmit}
-          >
-            {texts.confirm}
-          </Button>
-        </>
+        <Button
+          variant={mode === 'publish' ? 'primary' : 'secondary'}
+          disabled={!exam?.scoreCount}
+          loading={busy}
+          loadingText="正在处理…"
+          onClick={onSubmit}
+        >
+          {texts.confirm}
+        </Button>
       }
     >
       {exam ? (

@@ -87,15 +87,11 @@ export function NewExamDialog({ centre }: { centre: GradeCentre }) {
         onSubmit={create}
         title="新建考试任务"
         description="创建后即可向该考试导入学科成绩。"
+        cancellable
         footer={
-          <>
-            <Button variant="secondary" disabled={isSaving} onClick={() => setOpen(false)}>
-              取消
-            </Button>
-            <Button type="submit" loading={isSaving} loadingText="正在创建…">
-              创建考试
-            </Button>
-          </>
+          <Button type="submit" loading={isSaving} loadingText="正在创建…">
+            创建考试
+          </Button>
         }
       >
         <div className="grid grid-cols-2 gap-3">

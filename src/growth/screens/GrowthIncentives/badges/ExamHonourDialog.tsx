@@ -48,22 +48,18 @@ export function ExamHonourDialog({
       onSubmit={() => isOpenToUser && (draft || isComplete) && settlement.submit()}
       title="结算考试荣誉"
       description="从已发布且覆盖完整同届学生的考试中建立结算草稿。名次、成绩范围和荣誉判定会在结算时统一核对。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={submitting !== null} onClick={onClose}>
-            取消
+        isOpenToUser && (
+          <Button
+            type="submit"
+            loading={submitting !== null}
+            loadingText={draft ? '正在结算…' : '正在建立草稿…'}
+            disabled={!draft && !isComplete}
+          >
+            {draft ? '确认结算并更新荣誉' : '创建结算草稿'}
           </Button>
-          {isOpenToUser && (
-            <Button
-              type="submit"
-              loading={submitting !== null}
-              loadingText={draft ? '正在结算…' : '正在建立草稿…'}
-              disabled={!draft && !isComplete}
-            >
-              {draft ? '确认结算并更新荣誉' : '创建结算草稿'}
-            </Button>
-          )}
-        </>
+        )
       }
     >
       <div className="flex flex-col gap-4">

@@ -53,21 +53,17 @@ export function RedemptionConfirmDialog({
       busy={isBusy}
       title="确认兑换发放"
       description="兑换会立即扣除星粒、减少库存并创建服务端兑换记录。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={close}>
-            取消
-          </Button>
-          <Button
-            data-initial-focus
-            loading={isBusy}
-            loadingText="发放中…"
-            disabled={Boolean(page.problem) || !student || !reward}
-            onClick={confirmRedemption}
-          >
-            确认发放
-          </Button>
-        </>
+        <Button
+          data-initial-focus
+          loading={isBusy}
+          loadingText="发放中…"
+          disabled={Boolean(page.problem) || !student || !reward}
+          onClick={confirmRedemption}
+        >
+          确认发放
+        </Button>
       }
     >
       <p className="font-semibold text-ink text-lead">

@@ -35,15 +35,11 @@ export function RestoreStudentDialog({ student, classId, open, onClose, onDone }
       onSubmit={restore}
       title="恢复学生"
       description={`恢复后“${student.fullName}”会重新加入当前班级并变为在读状态。`}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving} loadingText="处理中…">
-            确认恢复
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving} loadingText="处理中…">
+          确认恢复
+        </Button>
       }
     >
       <Field label="恢复原因" error={message}>

@@ -36,15 +36,11 @@ export function CreateClubDialog({
       onSubmit={create}
       title="新建社团"
       description="创建者自动成为该流动班拥有者，可继续维护成员与指导教师。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isBusy} onClick={onClose}>
-            取消
-          </Button>
-          <Button type="submit" disabled={isBusy}>
-            创建社团
-          </Button>
-        </>
+        <Button type="submit" disabled={isBusy}>
+          创建社团
+        </Button>
       }
     >
       <Field label="社团名称" error={notice?.isError ? notice.text : undefined}>

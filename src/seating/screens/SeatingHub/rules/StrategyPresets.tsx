@@ -55,14 +55,8 @@ export function StrategyPresets() {
         open={waiting !== null}
         onClose={() => setWaiting(null)}
         title="替换教师自定义规则？"
-        footer={
-          <>
-            <Button variant="secondary" onClick={() => setWaiting(null)}>
-              取消
-            </Button>
-            <Button onClick={() => waiting && apply(waiting, 'replace')}>确认替换并应用</Button>
-          </>
-        }
+        cancellable
+        footer={<Button onClick={() => waiting && apply(waiting, 'replace')}>确认替换并应用</Button>}
       >
         <p>
           将移除当前 {ownRuleCount} 条教师自定义规则，再应用“{waiting?.name ?? '所选'}

@@ -92,15 +92,11 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
         busy={list.isSaving}
         onClose={closeDialog}
         onSubmit={() => draft?.trim() && follow(list.add(draft))}
+        cancellable
         footer={
-          <>
-            <Button variant="secondary" disabled={list.isSaving} onClick={closeDialog}>
-              取消
-            </Button>
-            <Button type="submit" loading={list.isSaving} disabled={!draft?.trim()}>
-              确认添加
-            </Button>
-          </>
+          <Button type="submit" loading={list.isSaving} disabled={!draft?.trim()}>
+            确认添加
+          </Button>
         }
       >
         <Field label="学科名称">

@@ -65,15 +65,11 @@ function OrganizationForm({ onOpenChange, onCreated, onDismiss }: CreateOrganiza
         </span>
       }
       description="创建独立的组织账号，随后进入学校管理。个人班级不会自动转入。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={dismiss}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving} loadingText="创建中…" disabled={!isOrganizationNamed(draft)}>
-            创建组织
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving} loadingText="创建中…" disabled={!isOrganizationNamed(draft)}>
+          创建组织
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

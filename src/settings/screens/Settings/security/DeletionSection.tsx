@@ -60,22 +60,18 @@ export function DeletionSection() {
         title="删除账号资料"
         description="先完成安全验证，再输入“删除账号”继续。"
         onSubmit={() => (isReady ? setConfirming(true) : isVerified || reverification.runReverificationStep())}
+        cancellable
         footer={
-          <>
-            <Button variant="secondary" disabled={deleting.isSaving} onClick={close}>
-              取消
-            </Button>
-            <Button
-              type="submit"
-              variant="danger"
-              data-armed={isReady ? '' : undefined}
-              disabled={!isReady && !deleting.isSaving}
-              loading={deleting.isSaving}
-              loadingText="正在删除…"
-            >
-              下一步
-            </Button>
-          </>
+          <Button
+            type="submit"
+            variant="danger"
+            data-armed={isReady ? '' : undefined}
+            disabled={!isReady && !deleting.isSaving}
+            loading={deleting.isSaving}
+            loadingText="正在删除…"
+          >
+            下一步
+          </Button>
         }
       >
         <div className="grid gap-4">

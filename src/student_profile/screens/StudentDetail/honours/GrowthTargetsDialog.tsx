@@ -62,15 +62,11 @@ export function GrowthTargetsDialog({ open, onClose }: StudentDialogProps) {
       onSubmit={submit}
       title="班级五育目标"
       description="用于把本班德智体美劳原始累计值归一化为 0–100 分；修改会影响班级学生的雷达图。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={close}>
-            取消
-          </Button>
-          <Button type="submit" loading={isSaving} loadingText="正在保存…">
-            保存目标
-          </Button>
-        </>
+        <Button type="submit" loading={isSaving} loadingText="正在保存…">
+          保存目标
+        </Button>
       }
     >
       <div className="grid grid-cols-2 gap-3">

@@ -28,15 +28,11 @@ export function UnlockDialog({ access }: { access: PrivateProfileAccess }) {
       onSubmit={submit}
       title="确认查看学生私密画像"
       description="服务端将记录本次查看用途，并发放不超过 5 分钟的内存授权；授权到期或离开本页后会清理。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={asking.isBusy} onClick={closeDialog}>
-            取消
-          </Button>
-          <Button type="submit" disabled={!isConfirmed} loading={asking.isBusy} loadingText="正在核验…">
-            确认并查看
-          </Button>
-        </>
+        <Button type="submit" disabled={!isConfirmed} loading={asking.isBusy} loadingText="正在核验…">
+          确认并查看
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

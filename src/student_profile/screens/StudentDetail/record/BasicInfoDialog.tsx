@@ -80,15 +80,11 @@ export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
       width="lg"
       title="编辑学生基础信息"
       description="维护公开基础字段；民族、健康等敏感字段需扫码解锁后另行维护。"
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={close}>
-            取消
-          </Button>
-          <Button loading={isSaving} loadingText="正在保存…" onClick={submit}>
-            保存基础信息
-          </Button>
-        </>
+        <Button loading={isSaving} loadingText="正在保存…" onClick={submit}>
+          保存基础信息
+        </Button>
       }
     >
       <div className="grid grid-cols-2 gap-3 max-sm:grid-cols-1">

@@ -67,17 +67,13 @@ export function MembershipDialog(props: MembershipDialogProps) {
       onSubmit={submitButton ? undefined : submit}
       title={title}
       description={description}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={close}>
-            取消
+        submitButton?.(submit, isSaving) ?? (
+          <Button type="submit" loading={isSaving} loadingText="正在提交…">
+            确认{action}
           </Button>
-          {submitButton?.(submit, isSaving) ?? (
-            <Button type="submit" loading={isSaving} loadingText="正在提交…">
-              确认{action}
-            </Button>
-          )}
-        </>
+        )
       }
     >
       <div className="flex flex-col gap-3">

@@ -37,20 +37,16 @@ export function SchoolEventDialog({
       title="创建学校日程"
       description="只新增学校范围事件，不改写课表、作业或考试事实。"
       onSubmit={() => title && title.length <= LONGEST_TITLE && onSave()}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={isSaving} onClick={onClose}>
-            取消
-          </Button>
-          <Button
-            type="submit"
-            disabled={!title || title.length > LONGEST_TITLE}
-            loading={isSaving}
-            loadingText="保存中…"
-          >
-            保存日程
-          </Button>
-        </>
+        <Button
+          type="submit"
+          disabled={!title || title.length > LONGEST_TITLE}
+          loading={isSaving}
+          loadingText="保存中…"
+        >
+          保存日程
+        </Button>
       }
     >
       <div className="flex flex-col gap-3">

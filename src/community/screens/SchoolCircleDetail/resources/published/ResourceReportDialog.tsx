@@ -51,15 +51,11 @@ export function ResourceReportDialog({
       description="请说明具体问题，管理员会据此核查。"
       onClose={close}
       onSubmit={report}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" onClick={close}>
-            取消
-          </Button>
-          <Button type="submit" disabled={writes.isBusy}>
-            提交举报
-          </Button>
-        </>
+        <Button type="submit" disabled={writes.isBusy}>
+          提交举报
+        </Button>
       }
     >
       <div className="grid gap-3">

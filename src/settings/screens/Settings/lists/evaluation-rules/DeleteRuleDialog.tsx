@@ -35,15 +35,11 @@ export function DeleteRuleDialog({
       description="删除后当前班级将不能继续使用这条规则。"
       busy={busy}
       onClose={onClose}
+      cancellable
       footer={
-        <>
-          <Button variant="secondary" disabled={busy} onClick={onClose}>
-            取消
-          </Button>
-          <Button variant="danger" loading={busy} loadingText="删除中…" onClick={confirm}>
-            确定删除
-          </Button>
-        </>
+        <Button variant="danger" loading={busy} loadingText="删除中…" onClick={confirm}>
+          确定删除
+        </Button>
       }
     >
       <p className="font-semibold text-ink">{rule.name}</p>
