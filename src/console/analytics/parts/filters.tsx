@@ -2,6 +2,7 @@ import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
 
@@ -11,6 +12,28 @@ export function FilterRow({ label, children }: { label: string; children: ReactN
     <section aria-label={label} className="flex flex-wrap items-end gap-x-4 gap-y-3">
       {children}
     </section>
+  );
+}
+
+/** Filters on a sheet of their own, and the button that counts anew. */
+export function FilterSheet({
+  label,
+  onRefresh,
+  children,
+}: {
+  label: string;
+  onRefresh: () => void;
+  children: ReactNode;
+}) {
+  return (
+    <Sheet className="px-5 py-4 max-md:px-4">
+      <FilterRow label={label}>
+        {children}
+        <Button variant="secondary" className="ml-auto" onClick={onRefresh}>
+          刷新
+        </Button>
+      </FilterRow>
+    </Sheet>
   );
 }
 

@@ -1,4 +1,3 @@
-import { Button } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
@@ -15,7 +14,7 @@ import {
 } from '../../contract/behavior.ts';
 import { coverageLabel } from '../../model/coverage-label.ts';
 import { cohortCell, summaryNote, summaryValue } from '../../model/retention-texts.ts';
-import { EventFilter, FilterRow, WindowFilter } from '../../parts/filters.tsx';
+import { EventFilter, FilterSheet, WindowFilter } from '../../parts/filters.tsx';
 import { numberIn, useAddressFilters } from '../../parts/use-address-filters.ts';
 
 export function DailyRetention() {
@@ -26,29 +25,22 @@ export function DailyRetention() {
 
   return (
     <>
-      <Sheet>
-        <div className="px-5 py-4 max-md:px-4">
-          <FilterRow label="留存分析筛选">
-            <WindowFilter
-              label="cohort 窗口"
-              days={days}
-              options={DAILY_WINDOWS}
-              onChange={(value) => change({ days: value })}
-            />
-            <EventFilter
-              label="首个行为事件（可选）"
-              name="eventName"
-              placeholder="留空统计全部有效行为"
-              maxLength={64}
-              applied={eventName}
-              onApply={(value) => change({ eventName: value })}
-            />
-            <Button variant="secondary" className="ml-auto" onClick={reload}>
-              刷新
-            </Button>
-          </FilterRow>
-        </div>
-      </Sheet>
+      <FilterSheet label="留存分析筛选" onRefresh={reload}>
+        <WindowFilter
+          label="cohort 窗口"
+          days={days}
+          options={DAILY_WINDOWS}
+          onChange={(value) => change({ days: value })}
+        />
+        <EventFilter
+          label="首个行为事件（可选）"
+          name="eventName"
+          placeholder="留空统计全部有效行为"
+          maxLength={64}
+          applied={eventName}
+          onApply={(value) => change({ eventName: value })}
+        />
+      </FilterSheet>
       <PanelStateView
         state={state}
         loadingTitle="正在读取行为留存"

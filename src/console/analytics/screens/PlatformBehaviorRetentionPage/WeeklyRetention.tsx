@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
@@ -16,7 +15,7 @@ import {
   type WeeklyRetentionReport,
 } from '../../contract/behavior.ts';
 import { retentionCellColor, weeklyStateLabel } from '../../model/retention-texts.ts';
-import { ChoiceFilter, FilterRow } from '../../parts/filters.tsx';
+import { ChoiceFilter, FilterSheet } from '../../parts/filters.tsx';
 import { beijingText } from '../../parts/PersonList.tsx';
 import { numberIn, useAddressFilters } from '../../parts/use-address-filters.ts';
 import { type WeeklySelection, WeeklyUsersSheet } from './WeeklyUsersSheet.tsx';
@@ -36,27 +35,15 @@ export function WeeklyRetention() {
 
   return (
     <>
-      <Sheet>
-        <div className="px-5 py-4 max-md:px-4">
-          <FilterRow label="周留存筛选">
-            <ChoiceFilter
-              label="cohort 基准"
-              choices={bases}
-              value={basis}
-              onChange={(value) => change({ basis: value })}
-            />
-            <ChoiceFilter
-              label="显示周数"
-              choices={windows}
-              value={weeks}
-              onChange={(value) => change({ weeks: value })}
-            />
-            <Button variant="secondary" className="ml-auto" onClick={reload}>
-              刷新
-            </Button>
-          </FilterRow>
-        </div>
-      </Sheet>
+      <FilterSheet label="周留存筛选" onRefresh={reload}>
+        <ChoiceFilter
+          label="cohort 基准"
+          choices={bases}
+          value={basis}
+          onChange={(value) => change({ basis: value })}
+        />
+        <ChoiceFilter label="显示周数" choices={windows} value={weeks} onChange={(value) => change({ weeks: value })} />
+      </FilterSheet>
       <PanelStateView
         state={state}
         loadingTitle="正在读取周留存"
