@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm';
+import { eq, type SQL, sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { users } from '#core/service/tables.ts';
 import { usageEvents } from '#core/service/telemetry-tables.ts';
@@ -21,9 +21,11 @@ import {
   fetchWeeklyRetention,
   listWeeklyRetentionUsers,
 } from '../client/behavior-api.ts';
+import { mostFollowed } from './behavior/paths.ts';
 import { mondayOf } from './behavior/weekly-retention.ts';
 import { daysAfter, midnight } from './days.ts';
 import { storeUsage } from './store-usage.ts';
+import { lastDays } from './windows.ts';
 
 const service = runTestService();
 const today = beijingToday();
@@ -127,6 +129,10 @@ test('paths are what people do without a longer pause', async () => {
     ['page_view attendance_submitted attendance_submitted', 1, 1],
   ]);
   expect(await pathsFrom('attendance_submitted')).toEqual([['attendance_submitted attendance_submitted', 1, 1]]);
+
+  const question = { days: 90, depth: 3, limit: 10, entryEvent: '' } as const;
+  const inGroups = (groups: SQL[]) => mostFollowed(service.db, lastDays(90), question, groups);
+  expect(await inGroups([sql`user_id <= ${ids.one}`, sql`user_id > ${ids.one}`])).toEqual(await inGroups([sql`true`]));
 });
 
 test('features count successes, failures and people apart from looks at pages', async () => {

@@ -1,10 +1,11 @@
 import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
-import type { BehaviorPath, BehaviorPathReport } from '../../contract/behavior.ts';
+import type { BehaviorPath, BehaviorPathNode, BehaviorPathReport } from '../../contract/behavior.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
+import type { Span } from '../stored-days.ts';
 import { countPeople } from '../usage-days.ts';
-import { segmentRows } from '../usage-segments.ts';
+import { accountGroups, segmentRows } from '../usage-segments.ts';
 import { lastDays } from '../windows.ts';
 
 export interface PathQuestion {
@@ -15,42 +16,63 @@ export interface PathQuestion {
 }
 
 /** What people do one after the other. A single step is no path. With an entry event, each segment is read from there on. */
-export const behaviorPaths = (db: Db, { days, depth, limit, entryEvent }: PathQuestion) =>
-  keptAnswer(db, JSON.stringify(['paths', days, depth, limit, entryEvent]), async (): Promise<BehaviorPathReport> => {
-    const window = lastDays(days);
-    const { segments, steps } = await segmentRows(db, window);
-    const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
-    const followed = sql`(
-      select user_id, steps[first : first + ${depth - 1}::int] as path, ${hashOf(depth)} as hash
-      from (select user_id, steps, (${first})::int as first from ${segments} s) begun where cardinality(steps) > first
-    )`;
-    const { rows } = await db.execute<BehaviorPath & Record<string, unknown>>(sql`
-      with known as materialized (select * from ${steps} steps),
-      hashed as materialized (select user_id, hash from ${followed} followed),
-      most as (select hash, count(*)::int as segments from hashed group by 1 order by 2 desc, 1 limit ${limit}),
-      people as (
-        select hash, count(*)::int as users
-        from (select distinct hash, user_id from hashed where hash in (select hash from most)) followers group by 1
-      )
-      select hash::text as key, segments, users, (
-        select json_agg(json_build_object('eventName', event_name, 'route', route) order by n)
-        from unnest((select path from ${followed} followed where followed.hash = most.hash limit 1))
-          with ordinality e (step, n) join known on id = step
-      ) as nodes
-      from most join people using (hash) order by segments desc, users desc, hash`);
+export const behaviorPaths = (db: Db, question: PathQuestion) =>
+  keptAnswer(db, `paths ${JSON.stringify(question)}`, async (): Promise<BehaviorPathReport> => {
+    const window = lastDays(question.days);
     const startedAt = await collectionStart(db, 'usage_events');
     return {
       totalObservedUsers: await countPeople(db, window),
-      paths: rows,
+      paths: await mostFollowed(db, window, question, await accountGroups(db)),
       coverage: coverageOf(startedAt, window.from),
       collectionStartedAt: startedAt?.toISOString() ?? null,
       generatedAt: window.to.toISOString(),
     };
   });
 
-/** Tells paths apart much faster than their lists would: the numbers of steps are hashes themselves. */
-const hashOf = (depth: number) =>
-  sql.raw(Array.from({ length: depth }, (_, n) => `(coalesce(steps[first + ${n}], 0) << ${n * 7})`).join(' # '));
+/** The groups divide all accounts, so what is counted of each adds up. */
+export async function mostFollowed(
+  db: Db,
+  window: Span,
+  { depth, limit, entryEvent }: PathQuestion,
+  groups: readonly SQL[],
+): Promise<BehaviorPath[]> {
+  const { segments, steps } = await segmentRows(db, window);
+  const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
+  const followed = new Map<string, Followed>();
+  for (const accounts of groups) {
+    // A hash tells paths apart much faster than their lists would.
+    const { rows } = await db.execute<Followed>(sql`
+      select min(path) as path, count(*)::int as segments, count(distinct user_id)::int as users
+      from (
+        select user_id, steps[first : first + ${depth - 1}::int] as path
+        from (select user_id, steps, (${first})::int as first from ${segments} s where ${accounts}) begun
+        where cardinality(steps) > first
+      ) followed
+      group by hash_array_extended(path, 0)
+      order by 2 desc, 3 desc, 1 limit ${groups.length === 1 ? limit : null}`);
+    for (const { path, segments, users } of rows) {
+      const key = path.join(' ');
+      const known = followed.get(key);
+      followed.set(key, { path, segments: segments + (known?.segments ?? 0), users: users + (known?.users ?? 0) });
+    }
+  }
+  const most = [...followed]
+    .sort(([, one], [, other]) => other.segments - one.segments || other.users - one.users)
+    .slice(0, limit);
+  const { rows: known } = await db.execute<BehaviorPathNode & { id: string }>(sql`
+    select id, event_name as "eventName", route from ${steps} steps
+    where id = any(${sql.param([...new Set(most.flatMap(([, { path }]) => path))])}::bigint[])`);
+  const nodes = new Map(known.map(({ id, ...node }) => [id, node]));
+  return most.map(([key, { path, segments, users }]) => ({
+    key,
+    nodes: path.flatMap((step) => nodes.get(step) ?? []),
+    segments,
+    users,
+  }));
+}
+
+/** The numbers of its steps, which are too long for a `number`. */
+type Followed = { path: string[]; segments: number; users: number };
 
 const MOST_LOOKED_AT = 8;
 
