@@ -15,6 +15,7 @@ export function DateInput({
   onChange,
   min,
   max,
+  startAt = '',
   clearable = false,
   small = false,
   placeholder = '选择日期',
@@ -25,6 +26,8 @@ export function DateInput({
   onChange: (value: string) => void;
   min?: string;
   max?: string;
+  /** A day of the month that shows while nothing is chosen, in place of this one. */
+  startAt?: string;
   clearable?: boolean;
   small?: boolean;
   placeholder?: string;
@@ -62,6 +65,7 @@ export function DateInput({
           <>
             <DatePicker
               selected={parseDay(value)}
+              defaultMonth={parseDay(startAt)}
               onSelect={(day) => choose(localDateString(day))}
               disabled={(day) => {
                 const text = localDateString(day);

@@ -68,6 +68,15 @@ test('an editor that knows only some fields leaves the others alone', async () =
   });
 });
 
+test('nobody is born after today, and whoever was stored so can still be changed', async () => {
+  const studentId = await buildStudent(service.db, teacher.accountId, classId, { birthDate: '2318-05-02' });
+  const { version } = await updateStudentBasicInfo(studentId, 1, { birthDate: '2318-05-02', dormitory: '301' });
+  await expect(updateStudentBasicInfo(studentId, version, { birthDate: '2317-05-02' })).rejects.toThrow(
+    '出生日期不能晚于今天',
+  );
+  await updateStudentBasicInfo(studentId, version, { birthDate: '2013-05-02' });
+});
+
 test('of two teachers who change the same student the second is told', async () => {
   const studentId = await buildStudent(service.db, teacher.accountId, classId);
   const { version, class: home } = await read(studentId);

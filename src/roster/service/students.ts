@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import { forgetOfficers } from '#class_org/service/cadre/forget-officers.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { forgetBehaviorOf } from '#growth/service/behavior-stats/forget-students.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -100,6 +101,7 @@ export async function changeBasicInfo(
   studentId: string,
   { expectedVersion, extendedInfo, enrollmentType, ...fields }: BasicInfoChange,
 ) {
+  if (fields.birthDate && fields.birthDate > shanghaiToday()) await refuseNewBirthDate(db, studentId, fields.birthDate);
   // The number of the identity card is not for everybody who may read the record.
   const { idCardNumber, ...openInfo } = extendedInfo ?? {};
   const { version } = await updateVersioned(db, students, studentId, expectedVersion, {
@@ -109,6 +111,12 @@ export async function changeBasicInfo(
   });
   if (idCardNumber !== undefined) await changePrivateDetail(db, ctx, studentId, { idCardNumber });
   return { version };
+}
+
+/** One that is stored already goes along with every other change. */
+async function refuseNewBirthDate(db: Db, studentId: string, birthDate: string) {
+  const [stored] = await db.select({ birthDate: students.birthDate }).from(students).where(eq(students.id, studentId));
+  if (stored?.birthDate !== birthDate) fail(400, 'BIRTH_DATE_IN_FUTURE', '出生日期不能晚于今天');
 }
 
 export async function changeClassPositions(

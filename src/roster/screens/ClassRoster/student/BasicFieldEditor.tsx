@@ -1,15 +1,20 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { DateInput } from '#core/kit/DateInput.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
+import { todayIsoDate } from '#core/time/school-dates.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const LONGEST_TEXT = 100;
+const USUAL_AGE = 13;
 
 interface EditorProps {
+  /** Undefined as long as it has not been read. */
   value: string | null | undefined;
+  /** A date is a birthday. */
   inputType?: 'text' | 'date';
   onSave: (text: string) => Promise<void>;
 }
@@ -19,7 +24,7 @@ export function BasicFieldEditor({
   placeholder = '未填写',
   ...props
 }: EditorProps & { editable: boolean; placeholder?: string }) {
-  const shown = props.value || <span className="text-ink-3">{placeholder}</span>;
+  const shown = props.value || <span className="text-ink-3">{props.value === undefined ? '—' : placeholder}</span>;
   if (!editable) return shown;
   return (
     <Popover
@@ -42,6 +47,14 @@ function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps &
   const [text, setText] = useState(value ?? '');
   const { isSaving, message, setMessage, save } = useSaving();
 
+  const today = todayIsoDate();
+  const usualBirthday = `${Number(today.slice(0, 4)) - USUAL_AGE}-01-01`;
+
+  function change(next: string) {
+    setText(next);
+    setMessage('');
+  }
+
   async function saveText() {
     await onSave(text.trim());
     onClose();
@@ -56,17 +69,24 @@ function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps &
         if (!isSaving) void save(saveText, '保存失败，请稍后重试。');
       }}
     >
-      <TextInput
-        type={inputType}
-        aria-label="编辑字段值"
-        maxLength={inputType === 'text' ? LONGEST_TEXT : undefined}
-        value={text}
-        onFocus={(event) => event.currentTarget.select()}
-        onChange={(event) => {
-          setText(event.target.value);
-          setMessage('');
-        }}
-      />
+      {inputType === 'date' ? (
+        <DateInput
+          aria-label="编辑字段值"
+          clearable
+          max={today}
+          startAt={usualBirthday}
+          value={text}
+          onChange={change}
+        />
+      ) : (
+        <TextInput
+          aria-label="编辑字段值"
+          maxLength={LONGEST_TEXT}
+          value={text}
+          onFocus={(event) => event.currentTarget.select()}
+          onChange={(event) => change(event.target.value)}
+        />
+      )}
       {message && (
         <p role="alert" className="text-bad text-note">
           {message}

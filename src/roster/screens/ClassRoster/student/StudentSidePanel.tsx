@@ -1,6 +1,6 @@
 import { Link } from 'react-router';
 import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
-import { buttonLook } from '#core/kit/Button.tsx';
+import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
@@ -50,7 +50,7 @@ export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
 
 function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit: Cockpit }) {
   const { studentId, fullName } = student;
-  const { record, isError, save } = useStudentRecord(studentId);
+  const { record, isError, readAgain, save } = useStudentRecord(studentId);
   const editable = record !== undefined && cockpit.canEdit(student);
   const gender = record ? record.gender : student.gender;
   const attending = record ? { ...student, ...attendanceOf(record) } : student;
@@ -111,7 +111,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
           </Fact>
           <Fact label="班级职务">
             <ClassPositionsEditor
-              student={student}
+              student={{ ...student, ...laterPositions(student, record, cockpit.classId) }}
               editable={editable}
               subjectNames={cockpit.subjectNames}
               onSave={cockpit.savePositions}
@@ -139,9 +139,14 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
           <Fact label="家长绑定">{guardianText(student)}</Fact>
         </Facts>
         {!record && (
-          <p role="status" className="text-ink-3 text-note">
-            {isError ? '档案基础信息暂时无法读取。' : '正在读取档案基础信息…'}
-          </p>
+          <div className="flex min-h-small items-center justify-between gap-2 text-ink-3 text-note">
+            <p role="status">{isError ? '档案基础信息暂时无法读取。' : '正在读取档案基础信息…'}</p>
+            {isError && (
+              <Button variant="secondary" size="sm" onClick={() => readAgain()}>
+                重试
+              </Button>
+            )}
+          </div>
         )}
       </SidePanelPart>
       <SidePanelPart title="今日状态">
@@ -183,6 +188,13 @@ function attendanceOf(record: StudentRecord): Pick<CockpitStudentRow, 'enrollmen
   const known = <Key extends 'enrollmentStatus' | 'residencyType'>(key: Key): SchoolTypeOption[Key] | null =>
     SCHOOL_TYPE_OPTIONS.find((option) => option[key] === record[key])?.[key] ?? null;
   return { enrollmentStatus: known('enrollmentStatus'), residencyType: known('residencyType') };
+}
+
+/** What the student is in this class, when the record has later word of it than the table. */
+function laterPositions(row: CockpitStudentRow, record: StudentRecord | undefined, classId: string) {
+  const home = record?.class;
+  if (home?.id !== classId || home.membershipVersion <= row.membershipVersion) return null;
+  return { classPositions: record?.classPositions ?? [], membershipVersion: home.membershipVersion };
 }
 
 function guardianText({ guardianState, activeGuardianCount }: CockpitStudentRow): string {

@@ -1,3 +1,4 @@
+import { Button } from '#core/kit/Button.tsx';
 import { useLoad } from '#core/request/load.tsx';
 import { isAreaOpen } from '#shell/pages.ts';
 import {
@@ -12,13 +13,22 @@ const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME 
 /** How far the student's comment of this term has come. */
 export function TermComment({ studentId }: { studentId: string }) {
   const isWritten = isAreaOpen('student-detail');
-  const { data, isError } = useLoad(
+  const { data, isError, refetch } = useLoad(
     ['student-profile', studentId],
     (signal) => getStudentProfile360(studentId, TERM, signal),
     isWritten,
   );
   if (!isWritten || data?.termComment.state === 'EMPTY') return '尚未开始';
-  if (isError) return '加载失败';
+  if (isError) {
+    return (
+      <>
+        加载失败
+        <Button variant="secondary" size="sm" className="ml-2" onClick={() => refetch()}>
+          重试
+        </Button>
+      </>
+    );
+  }
   if (data?.termComment.state !== 'READY') return sectionStateLabel(data?.termComment.state) ?? '读取中';
   return data.termComment.data?.status === 'PUBLISHED' ? '已发布' : '草稿';
 }

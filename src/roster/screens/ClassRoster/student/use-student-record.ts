@@ -9,7 +9,7 @@ import type { BasicInfo, StudentRecord } from '../../../contract.ts';
 export function useStudentRecord(studentId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['student-record', studentId];
-  const { data: record, isError, refetch } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
+  const { data: record, isError, refetch: readAgain } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
 
   const lastSave = useRef<Promise<StudentRecord | undefined>>(Promise.resolve(undefined));
 
@@ -26,7 +26,7 @@ export function useStudentRecord(studentId: string) {
   async function write(present: StudentRecord, change: BasicInfo): Promise<StudentRecord> {
     const fields = { ...basicInfoOf(present), ...change };
     const { version } = await updateStudentBasicInfo(studentId, present.version, fields).catch((error) => {
-      if (isStale(error)) void refetch(); // shows what somebody else saved, and lets the teacher decide again
+      if (isStale(error)) void readAgain(); // shows what somebody else saved, and lets the teacher decide again
       throw error;
     });
     const next = { ...present, ...change, version };
@@ -34,7 +34,7 @@ export function useStudentRecord(studentId: string) {
     return next;
   }
 
-  return { record, isError, save };
+  return { record, isError, readAgain, save };
 }
 
 /** What goes along with every change, as it was read. */
