@@ -59,10 +59,10 @@ export async function mostFollowed(
   const most = [...followed]
     .sort(([, one], [, other]) => other.segments - one.segments || other.users - one.users)
     .slice(0, limit);
-  const { rows: known } = await db.execute<BehaviorPathNode & { id: string }>(sql`
+  const { rows: known } = await db.execute<{ id: string; eventName: string; route: string }>(sql`
     select id, event_name as "eventName", route from ${steps} steps
     where id = any(${sql.param([...new Set(most.flatMap(([, { path }]) => path))])}::bigint[])`);
-  const nodes = new Map(known.map(({ id, ...node }) => [id, node]));
+  const nodes = new Map<string, BehaviorPathNode>(known.map(({ id, ...node }) => [id, node]));
   return most.map(([key, { path, segments, users }]) => ({
     key,
     nodes: path.flatMap((step) => nodes.get(step) ?? []),
