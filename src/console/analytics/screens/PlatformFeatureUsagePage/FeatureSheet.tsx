@@ -1,5 +1,4 @@
 import { useCallback } from 'react';
-import { Button } from '#core/kit/Button.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureAnalysisDetail } from '../../../client/platform-api.ts';
@@ -8,6 +7,7 @@ import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles } from '../../../parts/widgets/detail-contents.tsx';
 import { MiniChart } from '../../../parts/widgets/MiniChart.tsx';
 import type { FeatureAnalysisDetail } from '../../contract/features.ts';
+import { PageSteps } from '../../parts/PageSteps.tsx';
 import { UserLink } from '../../parts/UserLink.tsx';
 import { failureCoverageLabel, failuresText, positionsText } from './feature-texts.ts';
 
@@ -127,24 +127,10 @@ function Teachers({ detail: { users }, offset, onPage }: DetailProps) {
           </tbody>
         </Table>
       )}
-      <div className="mt-3 flex items-center gap-2 text-ink-3 text-small">
-        <span className="mr-auto">{positionsText(offset, users.items.length, users.total)}</span>
-        <Button
-          variant="secondary"
-          size="sm"
-          disabled={offset === 0}
-          onClick={() => onPage(Math.max(0, offset - PAGE))}
-        >
-          上一页
-        </Button>
-        <Button
-          variant="secondary"
-          size="sm"
-          disabled={offset + PAGE >= users.total}
-          onClick={() => onPage(offset + PAGE)}
-        >
-          下一页
-        </Button>
+      <div className="mt-3">
+        <PageSteps label="教师明细分页" offset={offset} limit={PAGE} total={users.total} onChange={onPage}>
+          {positionsText(offset, users.items.length, users.total)}
+        </PageSteps>
       </div>
     </section>
   );
