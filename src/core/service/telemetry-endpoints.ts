@@ -27,12 +27,11 @@ const SCHOOL_IN_TROUBLE = { max: 600, timeWindow: '1 minute' };
 const text = (max: number) => z.string().transform((value) => value.slice(0, max).replace(/[\0\p{Surrogate}]/gu, ''));
 const optional = (max: number) => text(max).nullish().catch(null);
 
-/** The path below the workbench's base, without the query, which may hold tokens, and without the id of a pupil. */
+/** The page's path below the workbench's base, without the query, which may hold tokens, and without the id of a pupil. */
 const route = text(1000)
   .transform((address) => {
     const path = address.replace(/[?#].*$/s, '').replace(/^\/workbench(?=\/|$)/, '') || '/';
-    const page = findRouteByPath(path)?.path;
-    return page?.includes('/:') ? page : path.slice(0, 200);
+    return findRouteByPath(path)?.path ?? path.slice(0, 200);
   })
   .nullish()
   .catch(null);

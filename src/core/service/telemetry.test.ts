@@ -29,7 +29,7 @@ test('a batch sent again is counted once, with the user of the session and the b
   const { cookie, userId } = await buildTeacher(service.db);
   const events = [
     event('11111111-1111-4111-8111-111111111111', { route: '/workbench/class/roster?token=secret', userId: 999 }),
-    event('web-1700000000000-abc123', { route: '/class/roster' }),
+    event('web-1700000000000-abc123', { route: '/class/roster/' }),
     event('web-1700000000000-abc124', { route: '/workbench/class/roster/7f3a/notes' }), // of a pupil
     { eventName: 'odd' },
     event('22222222-1111-4111-8111-111111111111', { route: 7, clientOccurredAt: 'yesterday' }),

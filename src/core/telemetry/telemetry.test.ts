@@ -11,7 +11,7 @@ import {
 } from './client-errors.ts';
 import { telemetryPageId } from './page-id.ts';
 import { createTrafficCollector, type TrafficBatch } from './page-views.ts';
-import { flushUsageEventsOnPageHide, trackUsage, trackUsageFailure } from './usage-events.ts';
+import { flushUsageEventsOnPageHide, trackOutcome, trackUsage, trackUsageFailure } from './usage-events.ts';
 
 let tab: ReturnType<typeof openTab>;
 const sendBeacon = vi.fn((_path: string, _body: Blob) => true);
@@ -31,7 +31,11 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const takeEvents = (index = 0) => JSON.parse(String(tab.sent.splice(index, 1)[0]?.body)).events;
+function takeEvents(index = 0) {
+  const [request] = tab.sent.splice(index, 1);
+  request?.answer(null);
+  return JSON.parse(String(request?.body)).events;
+}
 
 test('usage leaves in one batch; a full queue keeps what came first', async () => {
   for (let index = 0; index < 60; index++) trackUsage('class_created', { index });
@@ -65,17 +69,41 @@ test('nobody is asked to sign in for telemetry', async () => {
   expect([tab.sent, tab.events]).toEqual([[], []]);
 });
 
-test('what is queued leaves with the page', async () => {
+test('what is queued leaves with the page, and what was not answered yet leaves again under its ids', async () => {
   flushUsageEventsOnPageHide();
+  trackUsage('attendance_submitted');
+  await vi.advanceTimersByTimeAsync(5_000);
+  takeEvents();
+  trackUsage('seating_saved');
+  await vi.advanceTimersByTimeAsync(5_000);
+  const underWay = JSON.parse(String(tab.sent.shift()?.body));
   trackUsage('class_created');
   tab.window.dispatchEvent(new Event('pagehide'));
-  const [path, body] = sendBeacon.mock.calls[0] ?? [];
-  expect([path, JSON.parse((await body?.text()) ?? '').events.length]).toEqual([
-    '/api/kelvo/v1/platform/usage-events',
-    1,
+  const sent = await Promise.all(
+    sendBeacon.mock.calls.map(async ([path, body]) => [path, JSON.parse(await body.text())]),
+  );
+  const path = '/api/kelvo/v1/platform/usage-events';
+  expect(sent).toEqual([
+    [path, underWay],
+    [path, { events: [expect.objectContaining({ eventName: 'class_created' })] }],
   ]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(tab.sent).toHaveLength(0);
+});
+
+test('an action counts under the page on which it was begun, however it ends', async () => {
+  const leave = async () => {
+    tab.location.pathname = '/workbench/';
+  };
+  await trackOutcome('attendance_submitted', leave);
+  tab.location.pathname = '/workbench/tools/seating';
+  const leaveInVain = () => leave().then(() => Promise.reject(new Error('refused')));
+  await expect(trackOutcome('guardian_invited', leaveInVain)).rejects.toThrow('refused');
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(takeEvents()).toMatchObject([
+    { eventName: 'attendance_submitted', result: 'SUCCESS', route: '/workbench/class/attendance' },
+    { eventName: 'guardian_invited', result: 'FAILURE', route: '/workbench/tools/seating' },
+  ]);
 });
 
 test('an error is told once a batch, and of too many the last', async () => {

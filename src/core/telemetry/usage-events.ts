@@ -19,6 +19,7 @@ const RETRY_DELAY_MS = 15_000;
 
 let queue: UsageEvent[] = [];
 let sendTimer: ReturnType<typeof setTimeout> | undefined;
+const unanswered = new Set<UsageEvent[]>();
 
 function newId(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
@@ -51,6 +52,7 @@ function takeQueue(): UsageEvent[] {
 async function sendBatch(events: UsageEvent[], isRetry = false): Promise<void> {
   // A guest's write would be refused and open the login dialog.
   if (events.length === 0 || isGuestPreview()) return;
+  unanswered.add(events);
   try {
     await apiFetch(PATH, {
       method: 'POST',
@@ -58,8 +60,10 @@ async function sendBatch(events: UsageEvent[], isRetry = false): Promise<void> {
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ events }),
     });
+    unanswered.delete(events);
   } catch {
-    if (!isRetry) setTimeout(() => void sendBatch(events, true), RETRY_DELAY_MS);
+    if (isRetry) unanswered.delete(events);
+    else setTimeout(() => void sendBatch(events, true), RETRY_DELAY_MS);
   }
 }
 
@@ -73,12 +77,23 @@ export function trackUsage(eventName: string, extra?: Record<string, unknown>): 
 }
 
 /** Records that the action of this name failed. Never throws. */
-export function trackUsageFailure(eventName: string): void {
+export function trackUsageFailure(eventName: string, extra?: Record<string, unknown>): void {
   try {
-    record(eventName, 'FAILURE', { attemptId: newId() });
+    record(eventName, 'FAILURE', { attemptId: newId(), ...extra });
   } catch {
     // Counting must not disturb the work.
   }
+}
+
+/** Does what a teacher asked for and records how it went, under the page on which she asked: she may have left it since. */
+export async function trackOutcome<Answer>(eventName: string, action: () => Promise<Answer>): Promise<Answer> {
+  const route = location.pathname;
+  const answer = await action().catch((error: unknown) => {
+    trackUsageFailure(eventName, { route });
+    throw error;
+  });
+  trackUsage(eventName, { route });
+  return answer;
 }
 
 export function trackPageView(route?: string): void {
@@ -89,12 +104,13 @@ export function trackPageView(route?: string): void {
   }
 }
 
-/** Once at start: what is still queued leaves with the page. */
+/** Once at start: what is queued leaves with the page, and what was sent without an answer once more. Its ids count once. */
 export function flushUsageEventsOnPageHide(): void {
   window.addEventListener('pagehide', () => {
-    const events = takeQueue();
-    if (events.length === 0) return;
-    const body = new Blob([JSON.stringify({ events })], { type: 'application/json' });
-    if (!navigator.sendBeacon?.(PATH, body)) void sendBatch(events);
+    for (const events of [...unanswered, takeQueue()]) {
+      if (events.length === 0) continue;
+      const body = new Blob([JSON.stringify({ events })], { type: 'application/json' });
+      if (!navigator.sendBeacon?.(PATH, body)) void sendBatch(events);
+    }
   });
 }

@@ -6,7 +6,7 @@ import { validateClassName, validateEnrollmentYear } from '#core/kit/form-valida
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';
 import type { ClassGroupType } from '../contract.ts';
@@ -57,16 +57,15 @@ export function CreateClassDialog({
     const name = className.trim();
     try {
       const code = newClassCode(enrollmentYear, name);
-      await createClass(name, code, groupType, keys.keyFor(JSON.stringify([code, name, groupType])));
+      const key = keys.keyFor(JSON.stringify([code, name, groupType]));
+      await trackOutcome('class_created', () => createClass(name, code, groupType, key));
       keys.forget();
     } catch (error) {
-      trackUsageFailure('class_created');
       setFailure(error instanceof Error ? error.message : '班级新建失败，请稍后重试');
       return;
     } finally {
       setSubmitting(false);
     }
-    trackUsage('class_created');
     toastSuccess('班级已新建');
     setDraft(EMPTY);
     reset();

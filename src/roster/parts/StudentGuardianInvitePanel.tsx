@@ -10,7 +10,7 @@ import { useCopied } from '#core/kit/use-copied.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import {
   createGuardianInvite,
   listGuardianInvites,
@@ -71,14 +71,9 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
     if (!relation || draft.visibleScopes.length === 0) return setMessage('请填写家长关系并至少选择一个可见范围。');
     setIssuedCode('');
     return change(async () => {
-      try {
-        const { inviteCode = '' } = await createGuardianInvite({ ...draft, relation, studentId });
-        trackUsage('guardian_invited');
-        setIssuedCode(inviteCode);
-      } catch (error) {
-        trackUsageFailure('guardian_invited');
-        throw error;
-      }
+      const invite = { ...draft, relation, studentId };
+      const { inviteCode = '' } = await trackOutcome('guardian_invited', () => createGuardianInvite(invite));
+      setIssuedCode(inviteCode);
     }, '邀请码签发失败');
   }
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { AttendanceApiError } from '../../client/attendance-request.ts';
 import { submitAttendanceBatch } from '../../client/attendance-session.ts';
@@ -41,16 +41,13 @@ export function useSubmitRoll(roll: RollCall) {
     await roll
       .write(
         async () => {
-          const answer = await submitAttendanceBatch({ classId, date, sessionKey, rows: marks }, randomUuidV4());
-          trackUsage('attendance_submitted');
+          const batch = { classId, date, sessionKey, rows: marks };
+          const answer = await trackOutcome('attendance_submitted', () => submitAttendanceBatch(batch, randomUuidV4()));
           return answer?.count ?? marks.length;
         },
         (count) => toastSuccess(`本次更新 ${count} 人 · 本场共 ${rows.length} 人`),
       )
-      .catch((error: unknown) => {
-        trackUsageFailure('attendance_submitted');
-        roll.setProblem({ error });
-      });
+      .catch((error: unknown) => roll.setProblem({ error }));
     setSubmitting(false);
   }
 

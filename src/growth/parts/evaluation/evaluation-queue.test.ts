@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setSelectedClassId, storeSelectedAccount } from '#core/request/request-context.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { trackUsage } from '#core/telemetry/usage-events.ts';
 import { openTab } from '#core/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -20,6 +21,7 @@ import {
 } from './evaluation-queue.ts';
 
 vi.mock('#core/toasts.tsx', () => ({ toastError: vi.fn() }));
+vi.mock('#core/telemetry/usage-events.ts', () => ({ trackUsage: vi.fn(), trackUsageFailure: vi.fn() }));
 
 const service = runTestService();
 let teacher: BuiltTeacher;
@@ -76,7 +78,7 @@ test('what the browser cannot keep is not called done', async () => {
   expect(waiting()).toEqual([]);
 });
 
-test('a lesson without network arrives whole, once, under its own day and account', async () => {
+test('a lesson without network arrives whole, once, under its own day, page and account', async () => {
   const studentIds = await enroll(2);
   goOffline();
   for (let taps = 0; taps < EVALUATION_MAX_ATTEMPTS + 1; taps += 1) {
@@ -90,12 +92,17 @@ test('a lesson without network arrives whole, once, under its own day and accoun
   queueOf(owner).change((items) => items.map((item) => ({ ...item, queuedAt: lesson })));
   storeSelectedAccount(teacher.accountId);
   setSelectedClassId(null);
+  tab.location.pathname = '/workbench/';
+  vi.mocked(trackUsage).mockClear();
   goOnline();
   const copy = waiting();
   await flushEvaluationQueue();
   expect(waiting()).toEqual([]);
   queueOf(owner).change(() => copy.map((item) => ({ ...item }))); // as another tab would send them too
   await flushEvaluationQueue();
+
+  const counted = ['behavior_point_recorded', { route: '/workbench/growth/evaluate' }];
+  expect(vi.mocked(trackUsage).mock.calls).toEqual(Array(18).fill(counted));
 
   storeSelectedAccount(schoolId);
   expect(await growthValues()).toEqual([18, 18]);

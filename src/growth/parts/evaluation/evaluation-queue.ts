@@ -40,8 +40,9 @@ export interface EvaluationQueueItem
   studentId: string;
   dimensionKey: GrowthDimensionKey | null;
   reason: string | null;
-  /** Where the teacher worked when she tapped; missing in items of earlier versions. */
+  /** Where the teacher worked when she tapped, and on which page; missing in items of earlier versions. */
   scope?: ContextScope;
+  route?: string;
 }
 
 const queues = new Map<string, BrowserStore<EvaluationQueueItem[]>>();
@@ -74,7 +75,8 @@ export function enqueueEvaluation(classId: string, studentIds: readonly string[]
   const rule = { ruleId, code, name, category, dimensionKey, tone, growthValueDelta, beanDelta, summaryTerm, icon };
   const accountId = getSelectedAccountId();
   const scope = accountId ? { accountId, roleContextId: getSelectedRoleContextId() } : undefined;
-  const shared = { ...rule, classId, scope, reason: null, attempts: 0, queuedAt: new Date().toISOString() };
+  const tapped = { scope, route: location.pathname, queuedAt: new Date().toISOString() };
+  const shared = { ...rule, ...tapped, classId, reason: null, attempts: 0 };
   const items = studentIds.map((studentId) => ({ ...shared, id: randomUuidV4(), studentId }));
 
   let hasRoom = true;
@@ -177,7 +179,7 @@ async function send(
   if (!dimensionKey) throw new Error('评价规则尚未映射五育维度');
   const growthRuleId = item.ruleId ?? (await findOrMakeRule({ ...item, dimensionKey }, ruleIds, mayGoOn));
   if (!mayGoOn()) throw new AccountContextChangedError();
-  const { classId, studentId, reason, queuedAt } = item;
+  const { classId, studentId, reason, queuedAt, route = location.pathname } = item;
   const isLate = shanghaiDateOf(queuedAt) < shanghaiToday();
   const batch = {
     ...{ classId, growthRuleId, studentIds: [studentId], targetMode: 'INDIVIDUAL' as const, targetReference: null },
@@ -185,9 +187,9 @@ async function send(
   };
   try {
     const { count } = await recordGrowthEvaluations(batch, item.id, item.scope);
-    if (count > 0 && mayGoOn()) trackUsage('behavior_point_recorded');
+    if (count > 0 && mayGoOn()) trackUsage('behavior_point_recorded', { route });
   } catch (error) {
-    trackUsageFailure('behavior_point_recorded');
+    trackUsageFailure('behavior_point_recorded', { route });
     throw error;
   }
 }

@@ -6,7 +6,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '#roster/client/classes.ts';
 import { newClassCode } from '#roster/model/new-class.ts';
@@ -50,11 +50,7 @@ export function useFirstClass(started?: ClassRecord) {
     const name = draft.className.trim();
     if (preview) return setCreated({ id: 'local-simulated-class', name });
     const code = newClassCode(draft.enrollmentYear, name);
-    const id = await createClass(name, code, undefined, keys.keyFor(code)).catch((error) => {
-      trackUsageFailure('class_created');
-      throw error;
-    });
-    trackUsage('class_created');
+    const id = await trackOutcome('class_created', () => createClass(name, code, undefined, keys.keyFor(code)));
     toastSuccess('创建成功');
     setCreated({ id, name });
     setSelectedClassId(id);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
 import { publishTermComment } from '../../client/term-comments.ts';
 import type { ClassTermComment } from '../../contract/term-comments.ts';
@@ -22,16 +22,14 @@ export function PublishDialog({ open, comment, onClose, onPublished, onNotice }:
     if (commentId === null || version === null || isBusy) return;
     setBusy(true);
     try {
-      await publishTermComment(commentId, version);
+      await trackOutcome('term_comment_published', () => publishTermComment(commentId, version));
     } catch (error) {
-      trackUsageFailure('term_comment_published');
       onNotice(describeGrowthError(error, '评语定稿失败，请稍后重试'));
       return;
     } finally {
       setBusy(false);
       onClose();
     }
-    trackUsage('term_comment_published');
     await onPublished();
   }
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { listExamItems } from '../../../client/exams.ts';
 import { enterScore } from '../../../client/scores.ts';
 import type { Exam } from '../../../contract/exams.ts';
@@ -46,13 +46,10 @@ export function ScoreEntryDialog({
     if (problem) return setMessage(problem);
     return save(async () => {
       const { studentId, classGroupId } = row;
-      try {
-        await enterScore(exam.id, { studentId, classGroupId, expectedVersion: 0, ...writtenScore(draft, items) });
-      } catch (error) {
-        trackUsageFailure('grade_entered');
-        throw error;
-      }
-      trackUsage('grade_entered');
+      const score = writtenScore(draft, items);
+      await trackOutcome('grade_entered', () =>
+        enterScore(exam.id, { studentId, classGroupId, expectedVersion: 0, ...score }),
+      );
       setDone(true);
       await centre.readAgain();
     }, '成绩补录失败，请稍后重试');
