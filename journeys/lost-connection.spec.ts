@@ -48,6 +48,30 @@ test('settings that could not be read come back at the first attempt to change t
   await expect(tools.getByRole('link')).toHaveText(['作业收集', '行为记录']);
 });
 
+test('todos that were read stay without a connection, and no draft is named where there is none', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/');
+  const todos = page.getByRole('region', { name: '个人待办' });
+  await todos.getByRole('button', { name: '新建' }).click();
+  await todos.getByLabel('添加任务').fill('订校车');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: '提交云端' }).click();
+  await expect(page.getByText('到云端')).toBeHidden();
+
+  await page.getByRole('button', { name: '事务' }).click();
+  await page.getByRole('link', { name: '待办日历' }).click();
+  await page.route('**/api/**', (route) => route.abort());
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  const failure = page.getByText('个人待办未能更新');
+  await expect(failure).toBeVisible();
+  await expect(todos).toContainText('订校车');
+  await expect(page.getByText('草稿')).toBeHidden();
+  await page.unroute('**/api/**');
+  await page.getByRole('button', { name: '重试' }).first().click();
+  await expect(failure).toBeHidden();
+});
+
 test('where the connection was lost while the workbench came, the page offers to load again', async ({ page }) => {
   await signIn(page);
   await createClass(page);

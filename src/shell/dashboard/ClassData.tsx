@@ -1,3 +1,4 @@
+import { Button } from '#core/kit/Button.tsx';
 import { Figure } from '#core/kit/FigureGrid.tsx';
 import { ProgressBar } from '#core/kit/Progress.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -14,11 +15,24 @@ const tile = '-mt-px -ml-px border-line-strong border-t border-l border-dashed p
 
 /** The selected class in three figures, and the tools beside them. */
 export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: OwnerId; isToday: boolean }) {
-  const { classes, listed, selectedClass } = day;
+  const { classes, listed, selectedClass, attendance, exams } = day;
+  const isPartMissing = attendance.kind === 'failed' || exams.isError || exams.data?.kind === 'unavailable';
+
+  function readAgain() {
+    day.reload();
+    day.reloadClass();
+  }
+
   return (
     <Sheet className="[&>header]:px-4">
       <SheetHead title="班级数据">
-        <span className="text-ink-3 text-note">班级切换请使用顶部导航栏</span>
+        {listed && isPartMissing ? (
+          <Button variant="secondary" size="sm" onClick={readAgain}>
+            重试
+          </Button>
+        ) : (
+          <span className="text-ink-3 text-note">班级切换请使用顶部导航栏</span>
+        )}
       </SheetHead>
       {listed || classes.isFetching ? (
         // The outer lines of the figures lie under the sheet's own edge.

@@ -74,7 +74,11 @@ export function TodoCalendar({
     <Sheet className="[&>header]:px-4">
       <SheetHead
         title="待办日历"
-        count={<StatusBadge>{section.tasks.length + section.pendingTasks.length + reminders.length} 项</StatusBadge>}
+        count={
+          todos.isRead && (
+            <StatusBadge>{section.tasks.length + section.pendingTasks.length + reminders.length} 项</StatusBadge>
+          )
+        }
       >
         {selectedDate === today ? null : (
           <Button variant="ghost" size="sm" onClick={() => onSelectDate(today)}>
@@ -90,6 +94,7 @@ export function TodoCalendar({
         <TodoCalendarStrip {...strip} onSelectDate={onSelectDate} />
         <CalendarStatus
           error={calendar.error}
+          onRetry={calendar.refetch}
           isLoading={calendar.isPending}
           missing={unavailableCalendarSources(sources, enabled).map((kind) => calendarSourceStyles[kind].label)}
         />
@@ -99,9 +104,7 @@ export function TodoCalendar({
         <PersonalTodoSection
           {...section}
           today={today}
-          notice={
-            todos.isRead ? undefined : todos.sync === 'loading' ? <TextSkeleton lines={2} /> : '待办暂时无法读取。'
-          }
+          notice={todos.isRead ? undefined : todos.sync === 'loading' ? <TextSkeleton lines={2} /> : '—'}
           onCreate={quickAdd}
           onOpen={setEditing}
         />
@@ -131,12 +134,29 @@ export function TodoCalendar({
 }
 
 /** Where the todos are kept, as long as that is not everywhere. */
-function SyncBanner({ todos: { sync, isKept, list } }: { todos: ReturnType<typeof usePersonalTasks> }) {
+function SyncBanner({ todos }: { todos: ReturnType<typeof usePersonalTasks> }) {
+  const { sync, isRead, hasDrafts, failure, isKept, list } = todos;
   const submit = (label: string) => (
     <Button variant="secondary" size="sm" onClick={() => list.submit('personal-task-submit')}>
       {label}
     </Button>
   );
+  if (sync === 'error' && !hasDrafts) {
+    return (
+      <StatusPanel
+        compact
+        tone="error"
+        className="mx-4 mb-3"
+        title={isRead ? '个人待办未能更新' : '个人待办暂时无法读取'}
+        description={failure}
+        action={
+          <Button variant="secondary" size="sm" onClick={() => list.load()}>
+            重试
+          </Button>
+        }
+      />
+    );
+  }
   if (sync === 'error') {
     return (
       <StatusPanel
@@ -165,7 +185,17 @@ function SyncBanner({ todos: { sync, isKept, list } }: { todos: ReturnType<typeo
   );
 }
 
-function CalendarStatus({ error, isLoading, missing }: { error: unknown; isLoading: boolean; missing: string[] }) {
+function CalendarStatus({
+  error,
+  onRetry,
+  isLoading,
+  missing,
+}: {
+  error: unknown;
+  onRetry: () => void;
+  isLoading: boolean;
+  missing: string[];
+}) {
   if (error) {
     return (
       <StatusPanel
@@ -174,6 +204,11 @@ function CalendarStatus({ error, isLoading, missing }: { error: unknown; isLoadi
         className="mt-2"
         title="日历来源暂时无法读取"
         description={`${messageOf(error, '日历来源暂时无法读取')}；个人待办与工作台提醒仍可使用。`}
+        action={
+          <Button variant="secondary" size="sm" onClick={() => onRetry()}>
+            重试
+          </Button>
+        }
       />
     );
   }

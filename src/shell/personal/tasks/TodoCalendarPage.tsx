@@ -26,7 +26,7 @@ export default function TodoCalendarPage() {
   const [selectedDate, setSelectedDate] = useState(today);
   const [dialog, setDialog] = useState<'unused' | 'open' | 'closed'>('unused');
   const { strip, calendar, events, scope, todos } = useTodoCalendar(selectedDate, calendarSourceKinds);
-  const { sync, failure, isKept, section } = todos;
+  const { sync, failure, hasDrafts, isKept, section } = todos;
   const classes = useLoad(['todo-calendar', 'classes'], listWorkspaceClasses);
 
   return (
@@ -39,7 +39,11 @@ export default function TodoCalendarPage() {
             description="个人待办与学校日程按日查看；与工作台首页保持一致。"
             actions={
               <>
-                {sync === 'local' || sync === 'error' ? (
+                {sync === 'error' && !hasDrafts ? (
+                  <Button variant="secondary" onClick={() => todos.list.load()}>
+                    重试
+                  </Button>
+                ) : sync === 'local' || sync === 'error' ? (
                   <Button variant="secondary" onClick={() => todos.list.submit('todo-calendar-submit')}>
                     {sync === 'local' ? '提交云端' : '重试提交'}
                   </Button>

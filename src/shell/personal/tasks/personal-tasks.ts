@@ -27,15 +27,20 @@ const UNDO_MS = 5000;
 interface View {
   tasks: readonly PersonalTask[];
   sync: PersonalTaskSyncState;
-  /** False until the service has said what it holds: only drafts are known. */
+  /** False as long as the service has not said what it holds: only drafts are known. */
   isRead: boolean;
   /** Why the last request failed; empty when it didn't. */
   failure: string;
+  /** This browser has changes that the service doesn't know. */
+  hasDrafts: boolean;
   /** False while there is a change that the browser had no room for. */
   isKept: boolean;
   /** Tasks marked as done that can still be undone. */
   pending: ReadonlySet<string>;
 }
+
+/** What the service last said, by owner: the next screen shows it until it has read the list itself. */
+const lastHeld = new Map<string, readonly PersonalTask[]>();
 
 /** The todos of one user as a screen works with them: what the service holds, under the drafts of this browser. */
 export class PersonalTasks {
@@ -54,6 +59,8 @@ export class PersonalTasks {
   constructor(owner: string) {
     this.#owner = owner;
     this.#drafts = loadLocalPersonalTasks(owner);
+    this.#held = lastHeld.get(owner) ?? [];
+    this.#isRead = lastHeld.has(owner);
     this.#view = this.#look();
   }
 
@@ -161,6 +168,7 @@ export class PersonalTasks {
   #hold(items: readonly PersonalTask[]): void {
     this.#held = items;
     this.#isRead = true;
+    lastHeld.set(this.#owner, items);
     this.#become(null);
   }
 
@@ -202,11 +210,13 @@ export class PersonalTasks {
   }
 
   #look(): View {
+    const hasDrafts = this.#waits();
     return {
       tasks: mergePersonalTasks(this.#held, this.#current()),
       isRead: this.#isRead,
-      sync: this.#activity ?? (this.#waits() ? 'local' : 'synced'),
+      sync: this.#activity ?? (hasDrafts ? 'local' : 'synced'),
       failure: this.#failure,
+      hasDrafts,
       isKept: areLocalPersonalTasksKept(this.#owner),
       pending: new Set(this.#completions.keys()),
     };

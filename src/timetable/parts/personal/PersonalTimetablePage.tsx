@@ -46,9 +46,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const lessonsOn = (date: string, ignoreParity = false) =>
     personalOccurrencesOn(entries, date, termStart, ignoreParity, weekStart);
   const lacksTerm =
-    !school.isPending &&
-    !termStart &&
-    entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
+    school.isRead && !termStart && entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
 
   const isWeek = view === 'week';
   const lessonsOfDay = isWeek ? [] : lessonsOn(day);
@@ -68,7 +66,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           count={
             <span className="flex items-center gap-3">
               {timetable.isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
-              {school.isPending ? null : <TermChip today={today} termStart={termStart} weekStart={weekStart} />}
+              {school.isRead ? <TermChip today={today} termStart={termStart} weekStart={weekStart} /> : null}
             </span>
           }
         >
