@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { eq, getTableColumns, sql } from 'drizzle-orm';
 import type { PgTable } from 'drizzle-orm/pg-core';
 import { findRouteByPath, RouteRegistry } from '#core/registries/routes.ts';
-import { registerUser } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import {
   acquisitionTouches,
@@ -12,81 +11,24 @@ import {
   usageEvents,
   visualObservations,
 } from '#core/service/telemetry-tables.ts';
+import { drawer } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import { beijingToday } from '../../model/formats.ts';
-import type { UsageEventName } from '../model/behavior-presets-model.ts';
-import { daysUntil, midnight } from './days.ts';
+import { renewAllFacts } from '../../service/people/facts.ts';
+import { DAY_MS, daysAfter, daysUntil, midnight } from './days.ts';
+import { addTeachers, LOOKS, type SampleTeacher, type Step, VISITS } from './sample-teachers.ts';
 
-const DAYS = 40;
+const DAYS = 70;
+const NEWCOMERS = 170;
 const MINUTE_MS = 60_000;
+/** Older ones have been removed by now. */
+const VIEWS_KEPT_MS = 33 * DAY_MS;
 const MOST_PARAMETERS = 30_000;
-
-/** The same figures each time: a drawn number from 0 to 1. */
-function dice(seed: number) {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return state / 2 ** 32;
-  };
-}
-
-type Step = [path: string, ...events: (UsageEventName | `${UsageEventName}!`)[]];
-
-/** What a teacher does in one go, and how often; `!` marks what fails. */
-const VISITS: { weight: number; steps: Step[] }[] = [
-  { weight: 9, steps: [['/'], ['/class/attendance', 'attendance_submitted']] },
-  { weight: 6, steps: [['/'], ['/growth/evaluate', 'behavior_point_recorded', 'behavior_point_recorded']] },
-  {
-    weight: 5,
-    steps: [
-      ['/class/attendance', 'attendance_submitted'],
-      ['/growth/evaluate', 'behavior_point_recorded'],
-    ],
-  },
-  { weight: 4, steps: [['/'], ['/tasks/assignments', 'homework_published']] },
-  { weight: 3, steps: [['/'], ['/class/roster'], ['/class/roster/:id']] },
-  { weight: 2, steps: [['/'], ['/data/grades', 'grade_entered', 'grade_entered']] },
-  { weight: 1, steps: [['/data/grades', 'grade_imported']] },
-  { weight: 2, steps: [['/'], ['/tools/seating', 'seating_saved']] },
-  { weight: 1, steps: [['/class/attendance', 'attendance_submitted!', 'attendance_submitted']] },
-  { weight: 1, steps: [['/class/roster', 'guardian_invited']] },
-  { weight: 3, steps: [['/'], ['/tools/calendar'], ['/tools/timetable']] },
-];
-
-/** Names on paper become a class: many stop on the way. */
-const IMPORTS: Step[][] = [
-  [
-    ['/', 'class_created'],
-    [
-      '/class/roster',
-      'student_import_opened',
-      'student_import_started',
-      'student_import_mapping_reached',
-      'student_import_succeeded',
-      'roster_imported',
-    ],
-  ],
-  [
-    ['/', 'class_created'],
-    [
-      '/class/roster',
-      'student_import_opened',
-      'student_import_started',
-      'student_import_mapping_reached',
-      'student_import_failed!',
-    ],
-  ],
-  [
-    ['/', 'class_created'],
-    ['/class/roster', 'student_import_opened', 'student_import_started'],
-  ],
-  [['/class/roster', 'student_import_opened', 'student_added']],
-];
 
 const ERRORS = [
   ['/class/roster', "Cannot read properties of undefined (reading 'headers')"],
-  ['/class/roster', 'Failed to fetch dynamically imported module'],
   ['/data/grades', 'Unexpected end of JSON input'],
+  ['/class/attendance', 'Failed to fetch dynamically imported module'],
   [null, 'ResizeObserver loop completed with undelivered notifications.'],
 ] as const;
 
@@ -96,16 +38,18 @@ const CHANNELS = ['WECHAT', 'WECHAT', 'DIRECT', 'BAIDU', 'REFERRAL', 'XIAOHONGSH
 const HOURS = [7, 7, 8, 8, 8, 9, 10, 10, 11, 12, 13, 14, 14, 15, 16, 16, 17, 19, 20, 21];
 
 const seenPages = new Set(RouteRegistry.all.filter(({ visualBehavior }) => visualBehavior).map(({ id }) => id));
+const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
 
-/** Forty days of a platform at work, told by what browsers report. */
+/** Ten weeks of a platform at work, told by what browsers report. */
 export async function sampleTelemetry(db: Db) {
-  const draw = dice(20_270);
-  const pick = <Item>(items: readonly Item[]) => items[Math.floor(draw() * items.length)] as Item;
-  await addTeachers(db);
-  const teachers = await db.select({ id: users.id }).from(users).where(eq(users.kind, 'TEACHER')).orderBy(users.id);
-  const today = beijingToday();
-  const days = daysUntil(today, DAYS);
+  const draw = drawer(20_270);
+  /** From 0 to 1. */
+  const drawPart = () => draw.below(10_000) / 10_000;
+  const days = daysUntil(beijingToday(), DAYS);
   const now = Date.now();
+  /** When somebody sits down on a day. */
+  const drawTime = (day: string) =>
+    new Date(midnight(day).getTime() + (draw.pick(HOURS) * 60 + draw.below(60)) * MINUTE_MS);
 
   const events: (typeof usageEvents.$inferInsert)[] = [];
   const views: (typeof pageViews.$inferInsert)[] = [];
@@ -114,8 +58,8 @@ export async function sampleTelemetry(db: Db) {
   const looks: (typeof visualObservations.$inferInsert)[] = [];
   const touches: (typeof acquisitionTouches.$inferInsert)[] = [];
 
-  function visit(userId: number | null, visitorId: string, begin: number, steps: Step[]) {
-    let time = begin;
+  function visit(userId: number | null, visitorId: string, begin: Date, steps: Step[]) {
+    let time = begin.getTime();
     const report = (eventName: string, route: string, result: 'SUCCESS' | 'FAILURE' | null) => {
       const at = new Date(time);
       events.push({
@@ -128,32 +72,39 @@ export async function sampleTelemetry(db: Db) {
         result,
         clientSurface: 'web',
       });
-      time += (5 + draw() * 60) * 1000;
+      time += (5 + draw.below(60)) * 1000;
     };
     for (const [path, ...actions] of steps) {
       if (time > now) return;
       const pageId = findRouteByPath(path)?.id;
-      if (pageId) look(visitorId, pageId, new Date(time));
+      if (pageId && time > now - VIEWS_KEPT_MS) look(visitorId, pageId, new Date(time));
       report('page_view', path, null);
       for (const action of actions) {
         if (time > now) return;
-        report(action.replace('!', ''), path, action.endsWith('!') ? 'FAILURE' : 'SUCCESS');
+        const fails = action.endsWith('!');
+        if (fails) breakDown(userId, path, new Date(time));
+        report(action.replace('!', ''), path, fails ? 'FAILURE' : 'SUCCESS');
       }
-      time += draw() * 4 * MINUTE_MS;
+      time += draw.below(240) * 1000;
     }
+  }
+
+  function breakDown(userId: number | null, path: string, at: Date) {
+    const [route, message] = ERRORS.find(([known]) => known === path) ?? draw.pick(ERRORS);
+    errors.push({ at, userId, route, browser: draw.pick(['chrome', 'edge', 'safari'] as const), message });
   }
 
   function look(visitorId: string, pageId: string, at: Date) {
     views.push({ eventId: randomUUID(), at, visitorId, pageId });
-    if (draw() < 0.35) speeds.push(speed(pageId, at));
+    if (draw.chance(0.35)) speeds.push(speed(pageId, at));
     if (!seenPages.has(pageId)) return;
     const seen = {
       at,
       windowId: randomUUID(),
       pageId,
-      viewportBucket: pick(['narrow', 'standard', 'standard', 'wide']),
+      viewportBucket: draw.pick(['narrow', 'standard', 'standard', 'wide']),
     };
-    const [x, y] = pick([
+    const [x, y] = draw.pick([
       [3, 4],
       [16, 2],
       [9, 12],
@@ -164,31 +115,31 @@ export async function sampleTelemetry(db: Db) {
         ...seen,
         observationId: randomUUID(),
         kind: 'click',
-        xBucket: Math.min(19, x + Math.floor(draw() * 3)),
-        yBucket: y + Math.floor(draw() * 4),
+        xBucket: Math.min(19, x + draw.below(3)),
+        yBucket: y + draw.below(4),
       },
       {
         ...seen,
         observationId: randomUUID(),
         kind: 'scroll',
-        depthBucket: Math.round(draw() ** 0.6 * 10) * 10,
-        direction: pick(['none', 'down', 'down', 'up']),
-        dwellBucket: pick(['0_5', '6_15', '6_15', '16_30', '31_plus']),
+        depthBucket: Math.round(drawPart() ** 0.6 * 10) * 10,
+        direction: draw.pick(['none', 'down', 'down', 'up']),
+        dwellBucket: draw.pick(['0_5', '6_15', '6_15', '16_30', '31_plus']),
       },
     );
   }
 
   function speed(pageId: string, at: Date): typeof performanceSamples.$inferInsert {
-    const slow = 0.6 + draw() * draw() * 5;
-    const isWhole = draw() < 0.8;
-    const isFirstPage = draw() < 0.5;
-    const longTaskCount = Math.floor(draw() * 3);
+    const slow = 0.6 + drawPart() * drawPart() * 5;
+    const isWhole = draw.chance(0.8);
+    const isFirstPage = draw.chance(0.5);
+    const longTaskCount = draw.below(3);
     return {
       sampleId: randomUUID(),
       at,
       pageId,
-      observedMs: isWhole ? 10_000 : 1500 + draw() * 8000,
-      endedBy: isWhole ? 'timer' : pick(['navigation', 'hidden']),
+      observedMs: isWhole ? 10_000 : 1500 + draw.below(8000),
+      endedBy: isWhole ? 'timer' : draw.pick(['navigation', 'hidden']),
       truncated: false,
       ...(isFirstPage
         ? { ttfbMs: 45 * slow, domReadyMs: 310 * slow, loadMs: 420 * slow, fcpMs: 350 * slow }
@@ -202,39 +153,47 @@ export async function sampleTelemetry(db: Db) {
     };
   }
 
-  for (const [index, { id }] of teachers.entries()) {
-    const joined = index < 3 ? 0 : Math.floor(draw() * (DAYS + 5)) - 5;
-    const begin = midnight(days[Math.max(0, joined)] as string).getTime() + pick(HOURS) * 60 * MINUTE_MS;
-    const createdAt = new Date(Math.min(now - MINUTE_MS, joined < 0 ? begin + joined * 7 * 86_400_000 : begin));
-    await db.update(users).set({ createdAt }).where(eq(users.id, id));
-    const channel = pick(CHANNELS);
-    if (draw() < 0.8) {
-      const campaign = channel === 'WECHAT' && draw() < 0.6 ? '开学季' : null;
-      touches.push({ userId: id, touch: 'FIRST', at: createdAt, channel, campaign, referred: channel === 'REFERRAL' });
-      if (campaign) touches.push({ userId: id, touch: 'LATEST', at: createdAt, channel, medium: 'social', campaign });
+  const colleagues = await db.select({ id: users.id }).from(users).where(eq(users.kind, 'TEACHER')).orderBy(users.id);
+  // More every week, and fewer on weekends.
+  const moments = Array.from({ length: NEWCOMERS }, (_, place) => Math.floor(DAYS * (place / NEWCOMERS) ** 0.8))
+    .map((place) => days[place] as string)
+    .filter((day) => !isWeekend(day) || draw.chance(0.4))
+    .map(drawTime)
+    .filter((time) => time.getTime() < now - 15 * MINUTE_MS)
+    .sort((a, b) => a.getTime() - b.getTime());
+  // The sample's own school was here before anything was collected.
+  const teachers: SampleTeacher[] = colleagues.map(({ id: userId }, place) => {
+    const registeredAt = drawTime(daysAfter(days[0] as string, place - 50));
+    return { userId, registeredAt, beginning: [], visits: VISITS, stays: DAYS };
+  });
+  teachers.push(...(await addTeachers(db, moments, draw)));
+
+  for (const { userId, registeredAt, beginning, visits, stays } of teachers) {
+    await db.update(users).set({ createdAt: registeredAt }).where(eq(users.id, userId));
+    const channel = draw.pick(CHANNELS);
+    if (draw.chance(0.8)) {
+      const campaign = channel === 'WECHAT' && draw.chance(0.6) ? '开学季' : null;
+      touches.push({ userId, touch: 'FIRST', at: registeredAt, channel, campaign, referred: channel === 'REFERRAL' });
+      if (campaign) touches.push({ userId, touch: 'LATEST', at: registeredAt, channel, medium: 'social', campaign });
     }
     const visitorId = randomUUID();
-    const eagerness = draw();
-    if (joined >= 0) visit(id, visitorId, begin + 5 * MINUTE_MS, pick(IMPORTS));
-    for (const day of days.slice(Math.max(0, joined))) {
-      const isWeekend = [0, 6].includes(new Date(day).getUTCDay());
-      const visits = draw() < (isWeekend ? 0.15 : 0.35 + eagerness * 0.6) ? 1 + Math.floor(draw() * 3) : 0;
-      for (let made = 0; made < visits; made += 1) {
-        const time = midnight(day).getTime() + (pick(HOURS) * 60 + draw() * 60) * MINUTE_MS;
-        if (time < createdAt.getTime() || time > now) continue;
-        visit(id, visitorId, time, pick(VISITS.flatMap(({ weight, steps }) => Array<Step[]>(weight).fill(steps))));
-        if (draw() < 0.04) {
-          const [route, message] = pick(ERRORS);
-          const browser = pick(['chrome', 'edge', 'safari'] as const);
-          errors.push({ at: new Date(time), userId: draw() < 0.8 ? id : null, route, browser, message });
-        }
+    visit(userId, visitorId, new Date(registeredAt.getTime() + 5 * MINUTE_MS), beginning);
+    const joined = Math.max(0, days.indexOf(beijingToday(registeredAt.getTime())));
+    const eagerness = 0.3 + 0.6 * drawPart();
+    for (const day of days.slice(joined, joined + stays)) {
+      if (!draw.chance(isWeekend(day) ? 0.12 : eagerness)) continue;
+      for (let made = draw.below(3); made >= 0; made -= 1) {
+        const time = drawTime(day);
+        if (time.getTime() < registeredAt.getTime() + 30 * MINUTE_MS || time.getTime() > now) continue;
+        visit(userId, visitorId, time, draw.pick(visits));
+        if (draw.chance(0.02)) breakDown(userId, '', time);
       }
     }
   }
-  for (const day of days) {
-    for (let guest = 0; guest < 4; guest += 1) {
-      const time = midnight(day).getTime() + (pick(HOURS) * 60 + draw() * 60) * MINUTE_MS;
-      if (time < now) visit(null, randomUUID(), time, [['/'], ...(draw() < 0.5 ? [['/tools/timer'] as Step] : [])]);
+  for (const [place, day] of days.entries()) {
+    for (let guest = 0; guest < 4 + place / 10; guest += 1) {
+      const time = drawTime(day);
+      if (time.getTime() < now) visit(null, randomUUID(), time, draw.pick(LOOKS));
     }
   }
 
@@ -245,22 +204,7 @@ export async function sampleTelemetry(db: Db) {
   await insertAll(db, visualObservations, looks);
   await insertAll(db, acquisitionTouches, touches);
   await db.execute(sql`analyze usage_events, page_views`);
-}
-
-/** Of other schools. They are figures in the console, and have no classes. */
-async function addTeachers(db: Db) {
-  const methods = ['PHONE', 'PHONE', 'EMAIL', 'WECHAT', 'PHONE', 'SSO'] as const;
-  for (const [index, surname] of [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭'].entries()) {
-    for (const [part, name] of ['雅琴', '建国', '思敏'].entries()) {
-      const method = methods[(index + part * 2) % methods.length] ?? 'PHONE';
-      const number = String(index * 3 + part).padStart(4, '0');
-      const identity =
-        method === 'EMAIL'
-          ? { kind: 'EMAIL', subject: `teacher${number}@school.test` }
-          : { kind: 'PHONE', subject: `1390000${number}` };
-      await registerUser(db, { displayName: surname + name, identity, method });
-    }
-  }
+  await renewAllFacts(db);
 }
 
 async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Table['$inferInsert'][]) {
