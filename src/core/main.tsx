@@ -17,7 +17,7 @@ import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client
 import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
 import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
-import { Toaster } from './toasts.tsx';
+import { showKeptToast, Toaster } from './toasts.tsx';
 import { WorkbenchRouter } from './WorkbenchRouter.tsx';
 
 const Workbench = lazy(
@@ -91,4 +91,5 @@ const waiting = setTimeout(draw, 100);
 Promise.all([askWhoIsThere(gate), Workbench.preload()]).finally(() => {
   clearTimeout(waiting);
   draw();
+  showKeptToast();
 });

@@ -45,6 +45,28 @@ export function toastWarning(message: string, options?: ExternalToast): string |
   return show('warning', message, { duration: 2_000, ...options });
 }
 
+const KEPT_KEY = 'kelvo.kept-toast';
+
+/** Shows the text on the page that comes next in this tab: this one is about to be left. */
+export function keepToast(kind: 'success' | 'error', message: string): void {
+  try {
+    sessionStorage.setItem(KEPT_KEY, JSON.stringify({ kind, message }));
+  } catch {
+    // Without storage nothing can be told across pages.
+  }
+}
+
+/** What the page before had still to say. */
+export function showKeptToast(): void {
+  try {
+    const kept = JSON.parse(sessionStorage.getItem(KEPT_KEY) ?? 'null');
+    sessionStorage.removeItem(KEPT_KEY);
+    if (kept) (kept.kind === 'success' ? toastSuccess : toastError)(kept.message);
+  } catch {
+    // Nothing was kept.
+  }
+}
+
 let toastCount = 0;
 let waiting: Toast[] = [];
 let showNow: ((toast: Toast) => void) | null = null;

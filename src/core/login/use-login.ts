@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { validateIdentifier, validatePassword, validatePhone, validateSmsCode } from '#core/kit/form-validation.ts';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
-import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { keepToast, toastError, toastSuccess } from '#core/toasts.tsx';
 import type { LoginMode } from './login-mode.ts';
 import { loginWithPassword, loginWithSmsCode, sendSmsCode } from './login-requests.ts';
 import { useCountdown } from './use-countdown.ts';
@@ -82,7 +82,7 @@ export function useLogin(mode: LoginMode, open: boolean) {
     setStatus('');
     if (!(await run('login', call, setStatus))) return;
     allowWechatReload();
-    toastSuccess('登录成功');
+    keepToast('success', '登录成功');
     location.reload(); // busy stays on until the page goes
   }
 

@@ -3,7 +3,7 @@ import { openTab } from '#core/testing.ts';
 import { KelvoApiError, parseErrorEnvelope } from './errors.ts';
 import { reportApiError } from './report-api-error.ts';
 
-const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
+const toasts = vi.hoisted(() => ({ toastError: vi.fn(), keepToast: vi.fn() }));
 vi.mock('#core/toasts.tsx', () => toasts);
 afterEach(() => {
   toasts.toastError.mockReset();
@@ -50,6 +50,7 @@ test('an expired session leads to the start page, unless it is shown or the call
   expect(elsewhere.location.replace).not.toHaveBeenCalled();
   reportApiError(apiError(401));
   expect(elsewhere.location.replace).toHaveBeenCalledWith('/workbench/');
+  expect(toasts.keepToast).toHaveBeenCalledExactlyOnceWith('error', '登录已过期');
   const start = openTab('/workbench/');
   reportApiError(apiError(401));
   expect(start.location.replace).not.toHaveBeenCalled();

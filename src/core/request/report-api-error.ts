@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { toastError } from '#core/toasts.tsx';
+import { keepToast, toastError } from '#core/toasts.tsx';
 
 interface ReportOptions {
   /** Return to the start page after a 401. Default: yes. */
@@ -7,6 +7,8 @@ interface ReportOptions {
   /** A 403 is shown only when this is false. */
   silent403?: boolean;
 }
+
+const SESSION_OVER = '登录已过期';
 
 /**
  * Shows a person what they should know of a failed request. The data client has already called this
@@ -17,7 +19,7 @@ export function reportApiError(error: unknown, options: ReportOptions = {}): voi
   const status = [failure.status, failure.httpStatus].find((value) => typeof value === 'number');
 
   if (status === 401) {
-    toastError('登录已过期');
+    toastError(SESSION_OVER);
     if (options.redirectOnUnauthorized !== false) returnToStartPage();
   } else if (status === 403) {
     if (options.silent403 === false) toastError('无权限执行此操作');
@@ -36,5 +38,7 @@ export function reportApiError(error: unknown, options: ReportOptions = {}): voi
 
 function returnToStartPage(): void {
   if (typeof window === 'undefined') return;
-  if (window.location.pathname.replace(/\/+$/, '') !== '/workbench') window.location.replace('/workbench/');
+  if (window.location.pathname.replace(/\/+$/, '') === '/workbench') return;
+  keepToast('error', SESSION_OVER);
+  window.location.replace('/workbench/');
 }
