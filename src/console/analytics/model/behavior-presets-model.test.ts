@@ -17,7 +17,7 @@ test('actions are found by name, label and description, in the order of the cata
 
 test('a rate without a base is none', () => {
   expect([reachRate(5, 0), reachRate(null, 40)]).toEqual([null, null]);
-  expect(formatUsageCount(reachRate(1, 3))).toBe('33.3');
+  expect([reachRate(1, 3), reachRate(23, 80)].map(formatUsageCount)).toEqual(['33.3', '28.8']);
   expect([formatUsageCount(null), formatUsageCount(12345.67)]).toEqual(['—', '12,345.7']);
 });
 

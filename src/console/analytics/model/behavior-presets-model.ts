@@ -61,7 +61,7 @@ export function findUsageEventAggregate<Entry extends { name: string }>(
 }
 
 export const reachRate = (count: number | null, base: number) =>
-  count === null || base <= 0 ? null : (count / base) * 100;
+  count === null || base <= 0 ? null : (count * 100) / base;
 
 const figure = new Intl.NumberFormat('zh-CN', { maximumFractionDigits: 1 });
 
