@@ -74,7 +74,8 @@ const ClientErrors = batch(
   z.object({
     route,
     browser: z.enum(['chrome', 'safari', 'edge', 'firefox', 'other']).catch('other'),
-    message: text(1000).transform(redact),
+    // In one line: it becomes a filter that stands in a field.
+    message: text(1000).transform((message) => redact(message.replace(/\s+/g, ' ').trim())),
     stack: redacted(8000),
     componentStack: redacted(4000),
   }),

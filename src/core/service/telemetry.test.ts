@@ -91,12 +91,12 @@ test('odd input never makes the service fail', async () => {
   expect((await visitor('POST', ARRIVAL, { first: {} })).status).toBe(401);
 });
 
-test('an error is stored without people in it', async () => {
+test('an error is stored in one line, without people in it', async () => {
   const visitor = openBrowser(service.origin);
   const error = {
     route: '/workbench/',
     browser: 'edge',
-    message: '学生“王小明”的\0家长 138 0013 8000\ud83d',
+    message: '学生“王小明”的\0家长\n  138 0013 8000\ud83d',
     stack: 'at x?token=1',
   };
   await visitor('POST', ERRORS, { events: [error] });

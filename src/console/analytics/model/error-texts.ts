@@ -3,6 +3,9 @@ import type { ErrorTotals } from '../contract/errors.ts';
 
 export const NO_ROUTE = '未记录路由';
 
+/** An error can come without a word. */
+export const messageText = (message: string) => message || '未记录文案';
+
 const browsers: Record<string, string> = {
   chrome: 'Chrome',
   safari: 'Safari',

@@ -1,10 +1,11 @@
-import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
+import { useFilterText } from './use-filter-text.ts';
 
 /** What an analysis is narrowed by, in a row. */
 export function FilterRow({ label, children }: { label: string; children: ReactNode }) {
@@ -106,12 +107,7 @@ export function EventFilter({
   onApply: (eventName: string | null) => void;
 }) {
   const field = useRef<HTMLInputElement>(null);
-  const [text, setText] = useState(applied);
-  const [shown, setShown] = useState(applied);
-  if (shown !== applied) {
-    setShown(applied);
-    setText(applied);
-  }
+  const [text, setText] = useFilterText(applied);
   function apply(event: FormEvent) {
     event.preventDefault();
     setText(text.trim());

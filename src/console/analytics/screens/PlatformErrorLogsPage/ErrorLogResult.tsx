@@ -11,7 +11,7 @@ import {
   type ErrorLogResolution,
   LOG_RESOLUTIONS,
 } from '../../contract/errors.ts';
-import { browserText } from '../../model/error-texts.ts';
+import { browserText, messageText } from '../../model/error-texts.ts';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
 
 const beijing = new Intl.DateTimeFormat('zh-CN', {
@@ -106,8 +106,10 @@ function LogTable({ items }: { items: readonly ErrorLogEntry[] }) {
         {items.map((entry) => (
           <tr key={entry.id}>
             <td className="whitespace-nowrap">{timeOf(entry)}</td>
-            <td className="wrap-anywhere">{entry.route || '未记录'}</td>
-            <td className="wrap-anywhere">{entry.message}</td>
+            <td className="wrap-anywhere min-w-40">{entry.route || '未记录'}</td>
+            <td>
+              <span className="wrap-anywhere my-2 line-clamp-6">{messageText(entry.message)}</span>
+            </td>
             <td className="whitespace-nowrap">{browserText(entry.browser)}</td>
             <td data-number>
               <State {...entry} />
@@ -128,7 +130,7 @@ function LogCards({ items }: { items: readonly ErrorLogEntry[] }) {
             {timeOf(entry)}
             <State {...entry} />
           </p>
-          <p className="wrap-anywhere my-1 text-ink">{entry.message}</p>
+          <p className="wrap-anywhere my-1 line-clamp-6 text-ink">{messageText(entry.message)}</p>
           <p className="wrap-anywhere text-ink-3 text-note">
             路由 {entry.route || '未记录'} · 浏览器 {browserText(entry.browser)}
           </p>

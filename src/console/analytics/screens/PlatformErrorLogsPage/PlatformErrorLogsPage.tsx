@@ -10,6 +10,7 @@ import { fetchErrorLogs } from '../../client/errors-api.ts';
 import { type ErrorLogFilters, LOG_RESOLUTIONS, LOG_WINDOWS } from '../../contract/errors.ts';
 import { ChoiceFilter, WindowFilter } from '../../parts/filters.tsx';
 import { type FilterChanges, useAddressFilters } from '../../parts/use-address-filters.ts';
+import { useFilterText } from '../../parts/use-filter-text.ts';
 import { ErrorLogResult } from './ErrorLogResult.tsx';
 import { readLogFilters } from './log-filters.ts';
 
@@ -27,11 +28,7 @@ export default function PlatformErrorLogsPage() {
       description="只读查询前端错误事件的安全摘要。按北京时间窗口、路由、错误文案和处理状态筛选；不展示用户身份、堆栈、现场快照或原始请求载荷。"
     >
       <Sheet aria-label="错误日志筛选" className="px-5 py-4 max-md:px-4">
-        <LogFilterForm
-          key={JSON.stringify([filters.route, filters.message])}
-          filters={filters}
-          onChange={(changes) => change({ ...changes, offset: null })}
-        />
+        <LogFilterForm filters={filters} onChange={(changes) => change({ ...changes, offset: null })} />
       </Sheet>
       <PanelStateView
         state={state}
@@ -53,25 +50,41 @@ export default function PlatformErrorLogsPage() {
 }
 
 function LogFilterForm({
-  filters: { days, resolution, route, message },
+  filters: { days, resolution, route: appliedRoute = '', message: appliedMessage = '' },
   onChange,
 }: {
   filters: ErrorLogFilters;
   onChange: (changes: FilterChanges) => void;
 }) {
-  function search(event: FormEvent<HTMLFormElement>) {
+  const [route, setRoute] = useFilterText(appliedRoute);
+  const [message, setMessage] = useFilterText(appliedMessage);
+  function search(event: FormEvent) {
     event.preventDefault();
-    const typed = new FormData(event.currentTarget);
-    onChange({ route: String(typed.get('route')).trim(), message: String(typed.get('message')).trim() });
+    setRoute(route.trim());
+    setMessage(message.trim());
+    onChange({ route: route.trim(), message: message.trim() });
   }
   return (
     <form onSubmit={search} className="flex flex-wrap items-end gap-x-4 gap-y-3">
       <WindowFilter label="时间窗口" days={days} options={LOG_WINDOWS} onChange={(next) => onChange({ days: next })} />
       <Field label="路由" className="w-48 max-md:w-full">
-        <TextInput name="route" maxLength={200} placeholder="如 /teaching" defaultValue={route} />
+        <TextInput
+          name="route"
+          maxLength={200}
+          placeholder="如 /teaching"
+          value={route}
+          onChange={(event) => setRoute(event.target.value)}
+        />
       </Field>
       <Field label="错误文案" className="w-64 max-md:w-full">
-        <TextInput name="message" maxLength={100} placeholder="匹配已脱敏摘要" defaultValue={message} />
+        <TextInput
+          name="message"
+          // A link brings the whole message, which can be longer than what is typed.
+          maxLength={Math.max(100, appliedMessage.length)}
+          placeholder="匹配已脱敏摘要"
+          value={message}
+          onChange={(event) => setMessage(event.target.value)}
+        />
       </Field>
       <ChoiceFilter
         label="处理状态"

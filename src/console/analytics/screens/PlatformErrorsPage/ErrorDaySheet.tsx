@@ -3,7 +3,7 @@ import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles } from '../../../parts/widgets/detail-contents.tsx';
 import { fetchErrorDay } from '../../client/errors-api.ts';
-import { errorTiles, NO_ROUTE } from '../../model/error-texts.ts';
+import { errorTiles, messageText, NO_ROUTE } from '../../model/error-texts.ts';
 import { PageSteps } from '../../parts/PageSteps.tsx';
 
 /** What went wrong on one day. */
@@ -40,7 +40,7 @@ export function ErrorDaySheet({
               <ul className="my-1 divide-y divide-line">
                 {items.map(({ message, route, events, affectedUsers, unresolved, lastSeenAt }) => (
                   <li key={`${route} ${message}`} className="py-2.5">
-                    <p className="wrap-anywhere text-ink">{message}</p>
+                    <p className="wrap-anywhere line-clamp-4 text-ink">{messageText(message)}</p>
                     <p className="wrap-anywhere text-ink-3 text-note">{route ?? NO_ROUTE}</p>
                     <p className="text-ink-3 text-note">
                       {formatMetricNumber(events)} 次 · {formatMetricNumber(affectedUsers)} 人 ·{' '}

@@ -4,7 +4,7 @@ import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles, DetailRowList } from '../../../parts/widgets/detail-contents.tsx';
 import type { ErrorGroup } from '../../contract/errors.ts';
-import { browserText, errorTiles, NO_ROUTE } from '../../model/error-texts.ts';
+import { browserText, errorTiles, messageText, NO_ROUTE } from '../../model/error-texts.ts';
 import { DailyErrorsChart } from '../../parts/DailyErrorsChart.tsx';
 
 /** How one error went on over the window. */
@@ -26,7 +26,7 @@ export function ErrorGroupSheet({
     <DetailSheet
       open={group !== null}
       onOpenChange={(open) => open || onClose()}
-      title={message}
+      title={<span className="block max-h-40 overflow-y-auto">{messageText(message)}</span>}
       description={`${route ?? NO_ROUTE} · 近 ${days} 天。不含堆栈与现场快照。`}
       load={load}
       requestKey={`${days} ${route} ${message}`}

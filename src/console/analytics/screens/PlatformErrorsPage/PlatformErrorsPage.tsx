@@ -9,7 +9,7 @@ import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
 import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import { WindowDaysSwitch } from '../../../parts/widgets/WindowDaysSwitch.tsx';
 import { ERROR_WINDOWS, type ErrorGroup } from '../../contract/errors.ts';
-import { NO_ROUTE } from '../../model/error-texts.ts';
+import { messageText, NO_ROUTE } from '../../model/error-texts.ts';
 import { DailyErrorsChart } from '../../parts/DailyErrorsChart.tsx';
 import { ErrorDaySheet } from './ErrorDaySheet.tsx';
 import { ErrorGroupSheet } from './ErrorGroupSheet.tsx';
@@ -31,6 +31,9 @@ export default function PlatformErrorsPage({ title = '错误看板' }: { title?:
 
   return (
     <PageShell title={title}>
+      <div className="flex justify-end max-md:px-4">
+        <WindowDaysSwitch days={days} options={ERROR_WINDOWS} onChange={choose} />
+      </div>
       <PanelStateView
         state={state}
         loadingTitle="正在读取错误数据"
@@ -39,9 +42,6 @@ export default function PlatformErrorsPage({ title = '错误看板' }: { title?:
       >
         {({ totals, daily, top, generatedAt, windowDays }) => (
           <>
-            <div className="flex justify-end max-md:px-4">
-              <WindowDaysSwitch days={days} options={ERROR_WINDOWS} onChange={choose} />
-            </div>
             <FigureGrid columns={3}>
               <Figure label="错误总数" value={formatMetricNumber(totals.events)} />
               <Figure label="受影响用户" value={formatMetricNumber(totals.affectedUsers)} />
@@ -94,7 +94,7 @@ function GroupButton({ group, onPress }: { group: ErrorGroup; onPress: () => voi
         {unresolved ? <TriangleAlert aria-label="有未处理" className="size-4 text-warn" /> : null}
       </span>
       <span className="min-w-0">
-        <span className="wrap-anywhere line-clamp-2 text-ink">{message}</span>
+        <span className="wrap-anywhere line-clamp-2 text-ink">{messageText(message)}</span>
         <span className="wrap-anywhere block text-ink-3 text-note">
           {route ?? NO_ROUTE} · {formatMetricNumber(events)} 次 · {formatMetricNumber(affectedUsers)} 人 · 最近{' '}
           {formatBeijingTime(lastSeenAt)}

@@ -9,7 +9,7 @@ import type { UsageEventAggregate } from '../../contract/features.ts';
 import type { FunnelReport } from '../../contract/funnels.ts';
 import type { PerformanceOverview } from '../../contract/performance.ts';
 import type { TrafficOverview } from '../../contract/traffic.ts';
-import { NO_ROUTE } from '../../model/error-texts.ts';
+import { messageText, NO_ROUTE } from '../../model/error-texts.ts';
 import { withMilliseconds } from '../../model/performance-model.ts';
 import { DailyErrorsChart } from '../../parts/DailyErrorsChart.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
@@ -165,8 +165,8 @@ function Errors({ totals, daily, top }: ErrorSummary) {
           <ul className="mt-1 divide-y divide-line">
             {top.slice(0, 3).map((group) => (
               <li key={`${group.route} ${group.message}`} className="flex items-baseline gap-3 py-1.5 text-small">
-                <span className="wrap-anywhere min-w-0 flex-1">
-                  {group.message} · {group.route ?? NO_ROUTE}
+                <span className="wrap-anywhere line-clamp-3 min-w-0 flex-1">
+                  {messageText(group.message)} · {group.route ?? NO_ROUTE}
                 </span>
                 <Link to={logsOf(group)} className="shrink-0 text-primary hover:underline">
                   查看
