@@ -41,22 +41,23 @@ export function InterfaceTrendChart({
     <MetricCurve
       label={`${label}趋势`}
       className={className}
-      buckets={series.map((bucket) => {
+      // By their place: the times move on with each reading, and the keyboard's focus must stay where it is.
+      buckets={series.map((bucket, index) => {
         const value = trendValue(bucket.metrics, metric);
         const tooltip = [
           `${formatBeijingTime(bucket.since)} – ${formatBeijingTime(bucket.until)}`,
           `${label} ${format(value)}`,
           ...(isCoverageIncomplete(bucket.coverage) ? ['覆盖不完整'] : []),
         ].join('，');
-        return { key: bucket.until, value, tooltip, name: onSelect ? `${tooltip}，查看时段明细` : tooltip };
+        return { key: index, value, tooltip, name: onSelect ? `${tooltip}，查看时段明细` : tooltip };
       })}
       emptyLabel={metric === 'latency' ? '该时段没有有效耗时样本' : '该时段暂无已上报数据'}
       axisLabels={[first ? formatBeijingTime(first.since) : '—', last ? formatBeijingTime(last.until) : '—']}
-      selectedKey={selectedUntil}
+      selectedKey={series.findIndex(({ until }) => until === selectedUntil)}
       onSelect={
         onSelect &&
-        ((until) => {
-          const bucket = series.find((one) => one.until === until);
+        ((index) => {
+          const bucket = series[Number(index)];
           if (bucket) onSelect(bucket);
         })
       }

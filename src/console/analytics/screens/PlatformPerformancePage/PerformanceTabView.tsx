@@ -60,9 +60,17 @@ export function PerformanceTabView({
   );
   const { min, max } = performanceDateRange();
 
+  function show(next: string | null) {
+    if (next === date) return;
+    setOffset(0);
+    setMetric(performanceTabMetrics[tab][0]);
+    setSelection(null);
+    onDate(next);
+  }
+
   function choose(next: string) {
-    if (!next || next === max) onDate(null);
-    else if (next >= min && next < max) onDate(next);
+    if (!next || next === max) show(null);
+    else if (next >= min && next < max) show(next);
   }
 
   return (
@@ -79,7 +87,7 @@ export function PerformanceTabView({
             onChange={choose}
           />
         </span>
-        <Button variant="secondary" size="sm" onClick={() => onDate(null)}>
+        <Button variant="secondary" size="sm" onClick={() => show(null)}>
           今天
         </Button>
         <RefreshButton isRefreshing={isRefreshing} onClick={refresh} className="ml-auto" />

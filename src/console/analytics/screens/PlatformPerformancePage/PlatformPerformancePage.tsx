@@ -30,7 +30,7 @@ export default function PlatformPerformancePage() {
           isCurrent: id === tab,
         }))}
       />
-      <PerformanceTabView key={`${tab} ${date}`} tab={tab} date={date} onDate={setDate} />
+      <PerformanceTabView key={tab} tab={tab} date={date} onDate={setDate} />
     </PageShell>
   );
 }
