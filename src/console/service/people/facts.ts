@@ -34,7 +34,7 @@ export const isUse = sql.raw(`(event_name <> 'page_view' and result is distinct 
 const isTeaching = sql.raw(
   `(event_name in ('attendance_submitted', 'behavior_point_recorded', 'homework_published') and result = 'SUCCESS')`,
 );
-const SLICE = 5000;
+const SLICE = 100;
 
 /**
  * Counts these teachers anew. What was once reached stays so, when the class is gone, too. Nobody has to reach every
@@ -59,19 +59,20 @@ export async function renewFacts(db: Db, userIds: number[]) {
       where u.id = any(${asked}) and u.kind = 'TEACHER' and u.status = 'ACTIVE'
     ), scale as (${teachingScale(asked)}
     ), events as (
-      select p.id as user_id,
-        count(*) filter (where ${isUse} and at > counted_until and at <= now() - interval '30 days')::int as older,
-        count(*) filter (where ${isUse} and at > now() - interval '30 days')::int as recent,
-        max(at) filter (where ${isUse}) as last_use_at,
-        max(at) as last_active_at,
-        min(at) filter (where ${isTeaching}) as taught_at,
-        min(at) filter (where event_name = 'page_view' and route like '/class/roster%') as student_page,
-        ${first('student_import_opened')} as opened,
-        ${first('student_import_started')} as started,
-        ${first('student_import_mapping_reached')} as mapping,
-        ${first('student_import_succeeded')} as succeeded
-      from people p join usage_events e on e.user_id = p.id and e.at > p.looked_until
-      group by p.id
+      -- Hers alone are read: joined, the database may choose to read everybody's.
+      select p.id as user_id, hers.* from people p cross join lateral (
+        select count(*) filter (where ${isUse} and at > counted_until and at <= now() - interval '30 days')::int as older,
+          count(*) filter (where ${isUse} and at > now() - interval '30 days')::int as recent,
+          max(at) filter (where ${isUse}) as last_use_at,
+          max(at) as last_active_at,
+          min(at) filter (where ${isTeaching}) as taught_at,
+          min(at) filter (where event_name = 'page_view' and route like '/class/roster%') as student_page,
+          ${first('student_import_opened')} as opened,
+          ${first('student_import_started')} as started,
+          ${first('student_import_mapping_reached')} as mapping,
+          ${first('student_import_succeeded')} as succeeded
+        from usage_events where user_id = p.id and at > p.looked_until
+      ) hers
     ), taught as (
       select user_id, min(at) as at from (
         ${rollsBy(notYetTeaching)} union all ${evaluationsBy(notYetTeaching)} union all ${homeworkBy(notYetTeaching)}
