@@ -76,9 +76,9 @@ export async function segmentRows(db: Db, span: Span): Promise<{ segments: SQL; 
 export async function accountGroups(db: Db): Promise<SQL[]> {
   const { rows } = await db.execute<{ last: number }>(sql`
     select distinct user_id as last from (
-      select user_id, row_number() over (order by user_id) as n from usage_segments tablesample system (4)
+      select user_id, row_number() over (order by user_id) as n from usage_segments tablesample bernoulli (2)
       where version() like '%wasm%'
-    ) sample where n % 400 = 0 order by 1`);
+    ) sample where n % 200 = 0 order by 1`);
   const borders = rows.map(({ last }) => last);
   return [...borders, null].map((last, index) => {
     const before = borders[index - 1];
