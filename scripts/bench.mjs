@@ -1,4 +1,5 @@
-// How fast the workbench is on this machine, with the sample school. `npm run bench -- service` runs one part alone.
+// How fast the workbench is on this machine, with the sample school. `npm run bench -- service` runs one part alone,
+// `npm run bench -- console/analytics` the measurements of one folder.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -132,5 +133,8 @@ const PARTS = {
 const chosen = process.argv.slice(2);
 for (const [name, part] of Object.entries(PARTS)) {
   if (chosen.length === 0 || chosen.includes(name)) await part();
+}
+for (const folder of chosen.filter((name) => name.includes('/'))) {
+  await run('node_modules/vitest/vitest.mjs', 'bench', '--run', `src/${folder}`);
 }
 await rm(folder, { recursive: true, force: true });
