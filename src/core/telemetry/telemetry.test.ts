@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { RouteRegistry } from '#core/registries/routes.ts';
 import { registerRouteStatusResolver } from '#core/request/transport.ts';
+import { endSession } from '#core/session/end-session.ts';
 import { openTab } from '#core/testing.ts';
 import {
   browserFamily,
@@ -89,6 +90,13 @@ test('what is queued leaves with the page, and what was not answered yet leaves 
   ]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(tab.sent).toHaveLength(0);
+});
+
+test('what a teacher did just before she signs out leaves before her session ends', () => {
+  trackUsage('attendance_submitted');
+  void endSession('');
+  expect(tab.sent.map(({ url }) => url.pathname)).toEqual(['/api/kelvo/v1/platform/usage-events', '/api/logout']);
+  for (const request of tab.sent) request.answer(null);
 });
 
 test('an action counts under the page on which it was begun, however it ends', async () => {

@@ -38,7 +38,12 @@ function record(eventName: string, result: UsageEvent['result'], extra: Record<s
     clientOccurredAt: new Date().toISOString(),
     ...extra,
   });
-  sendTimer ??= setTimeout(() => void sendBatch(takeQueue()), SEND_DELAY_MS);
+  sendTimer ??= setTimeout(sendUsageEvents, SEND_DELAY_MS);
+}
+
+/** Sends what is queued without waiting for more. */
+export function sendUsageEvents(): void {
+  void sendBatch(takeQueue());
 }
 
 function takeQueue(): UsageEvent[] {
