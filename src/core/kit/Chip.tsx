@@ -13,7 +13,7 @@ export function Chip({ pressed, className, ...rest }: ComponentProps<'button'> &
         'disabled:border-line disabled:bg-sunken disabled:text-ink-3',
         pressed
           ? 'border-primary bg-primary-soft font-semibold text-primary'
-          : 'border-line-strong bg-sheet text-ink-2 hover:border-field hover:text-ink',
+          : 'border-line-strong bg-sheet text-ink-2 hover:border-field hover:text-ink print:hidden',
         className,
       )}
     />

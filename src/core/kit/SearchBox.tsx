@@ -18,7 +18,7 @@ export function SearchBox({
 }) {
   const text = useComposedText(value, onChange);
   return (
-    <span className={classNames('relative inline-flex items-center', className)}>
+    <span className={classNames('relative inline-flex items-center print:hidden', className)}>
       <Search aria-hidden="true" className="pointer-events-none absolute left-2.5 text-ink-3" />
       <TextInput
         type="search"

@@ -8,7 +8,7 @@ export function Sheet({ className, ...rest }: ComponentProps<'section'>) {
       {...rest}
       className={classNames(
         // overflow-clip, not hidden: a table's head inside must still stick to the page.
-        'min-w-0 overflow-clip rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
+        'kit-sheet min-w-0 overflow-clip rounded-sheet border border-line bg-sheet max-md:rounded-none max-md:border-x-0',
         className,
       )}
     />

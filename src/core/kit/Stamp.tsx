@@ -50,7 +50,10 @@ export function StateDot({ look, label }: { look: keyof typeof dotLooks; label: 
       role="img"
       aria-label={label}
       title={label}
-      className={classNames('inline-block size-2.5 shrink-0 rounded-full', dotLooks[look])}
+      className={classNames(
+        'inline-block size-2.5 shrink-0 rounded-full print:[print-color-adjust:exact]',
+        dotLooks[look],
+      )}
     />
   );
 }

@@ -44,7 +44,10 @@ export function Tabs<Value extends string>({
     <div
       role="tablist"
       aria-label={ariaLabel}
-      className={classNames('flex gap-6 overflow-x-auto overflow-y-hidden border-line border-b', className)}
+      className={classNames(
+        'flex gap-6 overflow-x-auto overflow-y-hidden border-line border-b print:hidden',
+        className,
+      )}
     >
       {tabs.map((tab, index) => (
         <button

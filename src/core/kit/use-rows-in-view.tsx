@@ -1,10 +1,11 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useCallback, useRef } from 'react';
 import { chainWheel } from './chain-wheel-scroll.ts';
+import { usePrinting } from './use-printing.ts';
 
 /**
- * Of the rows of a box that scrolls only those in view are drawn: a school has thousands. Rows of different heights take
- * `measure` as their ref, and their index as `data-index`.
+ * Of the rows of a box that scrolls only those in view are drawn: a school has thousands. Paper gets them all. Rows of
+ * different heights take `measure` as their ref, and their index as `data-index`.
  */
 export function useRowsInView(count: number, rowHeight: number) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -18,10 +19,12 @@ export function useRowsInView(count: number, rowHeight: number) {
     estimateSize: () => rowHeight,
     overscan: 8,
   });
+  const isPrinting = usePrinting();
   const items = virtualizer.getVirtualItems();
+  const shared = { attachScroller, measure: virtualizer.measureElement };
+  if (isPrinting) return { ...shared, indexes: Array.from({ length: count }, (_, index) => index), above: 0, below: 0 };
   return {
-    attachScroller,
-    measure: virtualizer.measureElement,
+    ...shared,
     indexes: items.map(({ index }) => index),
     above: items[0]?.start ?? 0,
     below: virtualizer.getTotalSize() - (items.at(-1)?.end ?? 0),

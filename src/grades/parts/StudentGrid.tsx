@@ -20,7 +20,7 @@ export function StudentGrid({ label, children }: { label: string; children: Reac
   return (
     <div className="@container border-line-strong border-t">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame */}
-      <div role="group" aria-label={label} className={classNames('grid overflow-hidden', COLUMNS)}>
+      <div role="group" aria-label={label} className={classNames('kit-rows grid overflow-hidden', COLUMNS)}>
         {children}
       </div>
     </div>

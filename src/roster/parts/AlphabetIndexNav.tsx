@@ -46,7 +46,7 @@ export function AlphabetIndexNav({
 
   if (sections.length === 0) return null;
   return (
-    <nav aria-label="按姓名首字母定位" className={classNames('flex flex-col items-center', className)}>
+    <nav aria-label="按姓名首字母定位" className={classNames('flex flex-col items-center print:hidden', className)}>
       {sections.map(({ key, label, targetId }) => (
         <button
           key={key}

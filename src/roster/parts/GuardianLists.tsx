@@ -78,7 +78,9 @@ export function GuardianInviteTable({
           <th>可见范围</th>
           <th>状态</th>
           <th>有效至</th>
-          <th data-number>操作</th>
+          <th data-number className="print:hidden">
+            操作
+          </th>
         </tr>
       </thead>
       <tbody>

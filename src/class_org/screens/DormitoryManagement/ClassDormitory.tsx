@@ -129,7 +129,7 @@ export function ClassDormitory({
                 </Button>
               </div>
             </Sheet>
-            <div className="max-xl:order-2">
+            <div className="kit-paper max-xl:order-2">
               <RoomCards
                 dormitory={dormitory}
                 drag={drag}

@@ -101,7 +101,7 @@ export function StudentList({
           shown.length === 0 ? (
             <Nobody>没有匹配的学生。</Nobody>
           ) : (
-            <ul>
+            <ul className="kit-rows">
               {shown.map((line, index) => (
                 <StudentRow
                   key={line.student.id}

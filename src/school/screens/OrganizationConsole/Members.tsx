@@ -92,7 +92,7 @@ export function Members({ console, search }: { console: Console; search: string 
               <th className="max-md:hidden">角色</th>
               <th className="max-md:hidden">状态</th>
               <th className="max-md:hidden">加入时间</th>
-              {canManage ? <th className="text-right!">操作</th> : null}
+              {canManage ? <th className="text-right! print:hidden">操作</th> : null}
             </tr>
           </thead>
           <tbody>

@@ -18,7 +18,7 @@ export function Security({ console: { bundle } }: { console: Console }) {
               <th className="max-md:hidden">类型</th>
               <th className="max-md:hidden">代码</th>
               <th className="max-md:hidden">负责人</th>
-              <th className="text-right!">操作</th>
+              <th className="text-right! print:hidden">操作</th>
             </tr>
           </thead>
           <tbody>

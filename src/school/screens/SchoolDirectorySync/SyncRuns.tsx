@@ -68,7 +68,9 @@ export function SyncRuns({ runs = [], isBusy, onReview }: SyncRunsProps) {
               <th>结果</th>
               <th>变更汇总</th>
               <th>风险</th>
-              <th data-number>操作</th>
+              <th data-number className="print:hidden">
+                操作
+              </th>
             </tr>
           </thead>
           <tbody>

@@ -120,7 +120,7 @@ function EntryList({ directory }: { directory: Directory }) {
         ) : entries.length === 0 ? (
           <StatusPanel compact title="暂无匹配成员" description="调整部门或搜索条件后重试。" className="m-5" />
         ) : (
-          <ul>
+          <ul className="kit-rows">
             {entries.map((entry) => (
               <EntryRow key={entry.id} entry={entry} directory={directory} />
             ))}

@@ -42,7 +42,7 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
           草稿 {drafted} · 已定稿 {published} · 未撰写 {missing}
         </p>
       </header>
-      <ul className="min-h-0 flex-1 overflow-y-auto" onKeyDown={moveFocus}>
+      <ul className="kit-rows min-h-0 flex-1 overflow-y-auto" onKeyDown={moveFocus}>
         {comments.map((comment, place) => {
           const isSelected = comment.studentId === selectedId;
           return (

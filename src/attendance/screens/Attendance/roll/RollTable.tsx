@@ -76,7 +76,9 @@ export function RollTable({ list, children, ...row }: RollTableProps) {
                 <th>状态</th>
                 <th>备注</th>
                 <th data-number>版本</th>
-                <th data-number>操作</th>
+                <th data-number className="print:hidden">
+                  操作
+                </th>
               </tr>
             </thead>
             <tbody>{rows}</tbody>

@@ -27,7 +27,7 @@ interface RoomCardProps {
   onBed: (room: string, bed?: number, student?: Resident) => void;
 }
 
-const hint = 'text-ink-3 text-note';
+const hint = 'text-ink-3 text-note print:hidden';
 
 /** One room as one stands in it: bunks on both sides of an aisle. */
 export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, onBed }: RoomCardProps) {

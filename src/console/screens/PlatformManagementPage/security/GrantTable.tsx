@@ -29,7 +29,7 @@ export function GrantTable({
               <th>成员</th>
               <th>验证时间</th>
               <th>到期时间</th>
-              <th>操作</th>
+              <th className="print:hidden">操作</th>
             </tr>
           </thead>
           <tbody>

@@ -50,7 +50,9 @@ export function ExamTaskList(props: ExamTaskListProps) {
               <th>日期</th>
               <th data-number>满分</th>
               <th>成绩记录</th>
-              <th data-number>操作</th>
+              <th data-number className="print:hidden">
+                操作
+              </th>
             </tr>
           </thead>
           <tbody>

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { usePrinting } from '#core/kit/use-printing.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ExamScore } from '../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';
@@ -26,10 +27,11 @@ export function ExamScoreTable(props: ExamScoreTableProps) {
   const { scores, selectedExam } = props;
   const [page, setPage] = useState(0);
   const isPhone = usePhone();
+  const isPrinting = usePrinting();
   const rows = scores ?? NO_SCORES;
   const lastPage = Math.max(0, Math.ceil(rows.length / PAGE_ROWS) - 1);
   const shownPage = Math.min(page, lastPage);
-  const shown = rows.slice(shownPage * PAGE_ROWS, (shownPage + 1) * PAGE_ROWS);
+  const shown = isPrinting ? rows : rows.slice(shownPage * PAGE_ROWS, (shownPage + 1) * PAGE_ROWS);
   const Rows = isPhone ? ScoreList : ScoreRows;
   return (
     <Sheet>
@@ -41,7 +43,8 @@ export function ExamScoreTable(props: ExamScoreTableProps) {
           {props.scoreNotice}
         </p>
         <div className="ml-auto flex items-center gap-2">
-          当前范围 {scores ? scores.length : '—'} 人 · 第 {shownPage + 1} / {lastPage + 1} 页
+          当前范围 {scores ? scores.length : '—'} 人
+          <span className="print:hidden">{`· 第 ${shownPage + 1} / ${lastPage + 1} 页`}</span>
           <Button variant="secondary" size="sm" disabled={shownPage === 0} onClick={() => setPage(shownPage - 1)}>
             上一页
           </Button>
@@ -77,7 +80,9 @@ function ScoreRows({ shown, ...props }: RowsProps) {
           <th>班级</th>
           <th>状态</th>
           <th data-number>分数</th>
-          <th data-number>操作</th>
+          <th data-number className="print:hidden">
+            操作
+          </th>
         </tr>
       </thead>
       <tbody>
@@ -94,7 +99,7 @@ function ScoreRows({ shown, ...props }: RowsProps) {
             <td data-number className="text-ink">
               {row.rawScore ?? '—'}
             </td>
-            <td data-number>
+            <td data-number className="print:hidden">
               <ScoreAction row={row} {...props} />
             </td>
           </tr>

@@ -41,7 +41,9 @@ export function EvaluationTable({ page, evaluation }: { page: GrowthPage; evalua
               <StudentSortHead table={table} column="NAME" label="学生" />
               <StudentSortHead table={table} column="STUDENT_NO" label="学号" className="max-md:hidden" />
               <th data-number>星粒</th>
-              <th data-number>操作</th>
+              <th data-number className="print:hidden">
+                操作
+              </th>
             </tr>
           </thead>
           <tbody>

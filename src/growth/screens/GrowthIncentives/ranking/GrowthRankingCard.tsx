@@ -70,7 +70,7 @@ export function GrowthRankingCard({
         <ol
           ref={chainWheel}
           aria-label="成长排行"
-          className="max-h-[570px] min-h-0 shrink! overflow-y-auto border-line border-t focus-visible:-outline-offset-2"
+          className="kit-rows max-h-[570px] min-h-0 shrink! overflow-y-auto border-line border-t focus-visible:-outline-offset-2"
         >
           {ranking.ranked.map(({ studentId, studentNo, fullName, growthValueBalance, beanBalance }, index) => {
             const podium = PodiumBadges[index];

@@ -83,7 +83,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
                 />
               </th>
               <th>社团信息</th>
-              <th data-number className="right-0">
+              <th data-number className="print:hidden right-0">
                 操作
               </th>
             </tr>
@@ -179,7 +179,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
       <td>
         <ClubTagChips tags={student.clubTags} />
       </td>
-      <td data-number className="sticky right-0 bg-inherit">
+      <td data-number className="print:hidden sticky right-0 bg-inherit">
         <RowActions student={student} onRestore={row.onRestore} onDelete={row.onDelete} />
       </td>
     </tr>

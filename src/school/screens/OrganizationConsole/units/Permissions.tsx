@@ -33,7 +33,7 @@ export function Permissions({ console, units }: { console: Console; units: UnitE
                 <th>组织单元</th>
                 <th className="max-md:hidden">类型 / 代码</th>
                 <th className="max-md:hidden">负责人</th>
-                {canManage ? <th className="text-right!">操作</th> : null}
+                {canManage ? <th className="text-right! print:hidden">操作</th> : null}
               </tr>
             </thead>
             <tbody>

@@ -53,7 +53,7 @@ export function UnitPart(props: UnitPartProps) {
               {columns.map((column) => (
                 <th key={column}>{column}</th>
               ))}
-              <th className="text-right!">操作</th>
+              <th className="text-right! print:hidden">操作</th>
             </tr>
           </thead>
           <tbody>{children}</tbody>

@@ -119,7 +119,7 @@ function AssignmentTable({
             <th className="max-md:hidden">任课教师</th>
             <th className="max-md:hidden">任务类型</th>
             <th>状态</th>
-            <th>操作</th>
+            <th className="print:hidden">操作</th>
           </tr>
         </thead>
         <tbody>

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { usePrinting } from '#core/kit/use-printing.ts';
 import type { ExamScore } from '../../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../../model/score-status.ts';
 import { studentKey } from '../../../../model/statistics/score-rows.ts';
@@ -25,6 +26,7 @@ const heatColour = (percent: number) =>
 export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
   const { snapshots } = analysis;
   const [page, setPage] = useState(0);
+  const isPrinting = usePrinting();
   const students = useMemo(() => panoramaStudents(snapshots), [snapshots]);
   const columns = useMemo(
     () =>
@@ -40,7 +42,7 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
     <>
       <div className="flex items-center justify-end gap-2 px-5 pb-2.5 text-note max-md:px-4">
         <span className="mr-auto">
-          共 {students.length} 人 · 第 {shown + 1} / {last + 1} 页
+          共 {students.length} 人<span className="print:hidden">{` · 第 ${shown + 1} / ${last + 1} 页`}</span>
         </span>
         <Button variant="secondary" size="sm" disabled={shown === 0} onClick={() => setPage(shown - 1)}>
           上一页
@@ -70,7 +72,7 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
             </tr>
           </thead>
           <tbody>
-            {students.slice(shown * PAGE_ROWS, (shown + 1) * PAGE_ROWS).map((student) => (
+            {(isPrinting ? students : students.slice(shown * PAGE_ROWS, (shown + 1) * PAGE_ROWS)).map((student) => (
               <StudentLine key={student.id} analysis={analysis} student={student} columns={columns} />
             ))}
           </tbody>
