@@ -1,7 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
+import { keepToast } from '#core/toasts.tsx';
 import { activityText, checkAssistantTask } from './assistant-rules.ts';
 import { applyPageGuard } from './page-guard.ts';
+
+/** Another class, once chosen, loads the page again, and the task ends with the old one. */
+const tellNextPage = () => keepToast('success', '页面已重新打开，请检查芽宝的操作结果。');
 
 const UNAVAILABLE = '芽宝暂时不可用，请稍后重试。';
 
@@ -25,6 +29,7 @@ export function useAssistantTask() {
     setResult('');
     setProgress('芽宝正在读取当前页面…');
     applyPageGuard(document, location.pathname);
+    window.addEventListener('pagehide', tellNextPage);
     try {
       const { runAgent } = await import('./agent.ts').catch(() => Promise.reject(new Error(UNAVAILABLE)));
       const onActivity = (activity: Parameters<typeof activityText>[0]) => setProgress(activityText(activity));
@@ -32,6 +37,7 @@ export function useAssistantTask() {
     } catch (error) {
       setResult(messageOf(error, UNAVAILABLE));
     } finally {
+      window.removeEventListener('pagehide', tellNextPage);
       current.current = null;
       setRunning(false);
       setProgress('');

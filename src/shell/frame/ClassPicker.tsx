@@ -10,6 +10,8 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
     <Select
       aria-label="我的班级"
       title="我的班级"
+      // The assistant reads all choices, but not which of them it is.
+      data-page-agent-description={shown?.name}
       value={shown?.id}
       onChange={(event) => openClass(event.target.value)}
       className="max-w-52 shrink-0 font-semibold md:min-w-28 [&>select]:field-sizing-content"

@@ -5,7 +5,7 @@ import type { ModelRequest } from './assistant-model.ts';
 /** After so many steps the way to the page isn't there. */
 const PATIENCE = 8;
 
-/** Stands in where no language model is set up: it opens the page that a request names, and says so. */
+/** Stands in where no language model is set up: it opens the page and class that a request names, and says so. */
 export function answerByScript({ messages }: ModelRequest) {
   const action = nextAction(messages.at(-1)?.content ?? '');
   const call = { name: 'AgentOutput', arguments: JSON.stringify({ action }) };
@@ -14,10 +14,11 @@ export function answerByScript({ messages }: ModelRequest) {
 }
 
 function nextAction(prompt: string) {
-  const page = namedPage(/<user_request>\n(.*?)\n<\/user_request>/s.exec(prompt)?.[1] ?? '');
+  const request = /<user_request>\n(.*?)\n<\/user_request>/s.exec(prompt)?.[1] ?? '';
+  const page = namedPage(request);
   if (!page) return done(false, '本地演示模型只会按名称打开导航里的页面，例如“打开考勤点名”。');
   if (/^Current Page: .*\((.*)\)$/m.exec(prompt)?.[1]?.endsWith(`/workbench${page.path}`)) {
-    return done(true, `已打开“${page.label}”。`);
+    return openClass(request, page.label, prompt) ?? done(true, `已打开“${page.label}”。`);
   }
 
   const controls = readControls(prompt);
@@ -37,6 +38,33 @@ function nextAction(prompt: string) {
 }
 
 const done = (success: boolean, text: string) => ({ done: { success, text } });
+
+const CLASS_NAME = /([小初高][一二三四五六]|[一二三四五六七八九\d]年级)?\d+班/;
+/** 初二（5）班 is 初二5班. */
+const plain = (text: string) => text.replace(/[\s()（）]/g, '');
+/** 合唱团 · 流动班 */
+const nameOf = (option: string) => plain(option.split(' · ')[0] ?? '');
+/** What the page's text says of the frame's picker: the class that is open, and all of them, a line each. */
+const CLASS_PICKER =
+  /\[(\d+)\]<select aria-label=我的班级[^>]* data-page-agent-description=([^>]*?)(?: title=[^>]*)?>([^>]*?) \/>/;
+
+/** What is left to do when the page is there and the request names a class. */
+function openClass(request: string, page: string, prompt: string) {
+  const words = plain(request);
+  const [, index, present = '', options = ''] = CLASS_PICKER.exec(prompt) ?? [];
+  const wanted = options
+    .split('\n')
+    .filter((option) => words.includes(nameOf(option)))
+    .sort((a, b) => b.length - a.length)[0];
+  const name = wanted ? nameOf(wanted) : CLASS_NAME.exec(words)?.[0];
+  if (!name) return undefined;
+  if (plain(present) === name) return done(true, `已打开${name}的“${page}”。`);
+  if (!index) return done(false, `已打开“${page}”，班级没有换，请自己选择${name}。`);
+  if (!wanted) return done(false, `已打开“${page}”，班级没有换：当前账号里没有${name}。`);
+  // Choosing loads the page again. Whoever is here once more has refused that, for the sake of what is not saved.
+  if (prompt.includes(`option (${wanted})`)) return done(false, `已打开“${page}”，班级没有换成${name}。`);
+  return { select_dropdown_option: { index: Number(index), text: wanted } };
+}
 
 /**
  * The page whose name has the most in common with the request; of equals the one named last, as in 学生的成绩, and of

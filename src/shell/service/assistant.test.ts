@@ -72,6 +72,11 @@ const page = (request: string, address: string, lines: string[]) =>
   `<user_request>\n${request}\n</user_request>\nStep 2 of 20\nCurrent Page: [课岚网](http://127.0.0.1${address})\n${lines.join('\n')}`;
 const click = (index: number) => ({ click_element_by_index: { index } });
 const scroll = (down: boolean) => ({ scroll: { down, num_pages: 1, index: 2 } });
+const picker = (present: string) =>
+  `*[8]<select aria-label=我的班级 data-page-agent-description=${present} title=我的班级>初二3班\n初二（5）班\n合唱团 · 流动班 />`;
+const roster = '/workbench/class/roster';
+const choose = (text: string) => ({ select_dropdown_option: { index: 8, text } });
+const say = (success: boolean, text: string) => ({ done: { success, text } });
 const closed = '[2]<button type=button aria-expanded=false>班级 />';
 const opened = '[2]<button type=button aria-expanded=true>班级 />';
 
@@ -85,6 +90,15 @@ test.each([
   ['看看考勤', '/workbench/class/attendance', [opened], { done: { success: true, text: '已打开“考勤点名”。' } }],
   ['学生的成绩', '/workbench/data/grades', [], { done: { success: true, text: '已打开“成绩中心”。' } }],
   ['学生评价', '/workbench/', ['\t学生评价'], { done: { success: false, text: '请在导航中自己打开“学生评价”。' } }],
+  ['打开初二5班的成员页面', roster, [picker('初二3班')], choose('初二（5）班')],
+  ['打开初二5班的成员页面', roster, [picker('初二（5）班')], say(true, '已打开初二5班的“学生名册”。')],
+  ['合唱团的名单', roster, [picker('初二3班')], choose('合唱团 · 流动班')],
+  [
+    '打开初二9班的名单',
+    roster,
+    [picker('初二3班')],
+    say(false, '已打开“学生名册”，班级没有换：当前账号里没有初二9班。'),
+  ],
   ['讲个笑话', '/workbench/', [closed], { done: { success: false, text: expect.stringContaining('本地演示模型') } }],
 ])('without a model a script answers “%s” on %s', async (request, address, lines, action) => {
   const teacher = await buildTeacher(service.db);
