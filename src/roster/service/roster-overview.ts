@@ -142,7 +142,7 @@ async function studentRows(
       ...NOTHING_YET,
       ...row,
       ...Object.assign({}, ...known.map((section) => section.row)),
-      clubTags: [...row.clubMembershipTags, ...ownTags],
+      clubTags: [...new Set([...row.clubMembershipTags, ...ownTags])],
       guardianState: 'READY',
       recentUpdatedAt: latest.updatedAt?.toISOString() ?? null,
       recentUpdatedSource: latest.updatedAt ? latest.source : null,
