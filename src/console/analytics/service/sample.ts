@@ -161,9 +161,9 @@ export async function sampleTelemetry(db: Db) {
     .map(drawTime)
     .filter((time) => time.getTime() < now - 15 * MINUTE_MS)
     .sort((a, b) => a.getTime() - b.getTime());
-  // The sample's own school was here before anything was collected.
+  // Who began with the sample's own school was here before anything was collected; their colleagues followed.
   const teachers: SampleTeacher[] = colleagues.map(({ id: userId }, place) => {
-    const registeredAt = drawTime(daysAfter(days[0] as string, place - 50));
+    const registeredAt = drawTime(daysAfter(days[0] as string, place < 3 ? -50 : place * 6));
     return { userId, registeredAt, beginning: [], visits: VISITS, stays: DAYS };
   });
   teachers.push(...(await addTeachers(db, moments, draw)));
