@@ -78,7 +78,7 @@ export async function readRoll(
     version: record?.version ?? 0,
     note: record?.note ?? null,
     enrollmentStatus: record ? record.enrollmentStatus : student.enrollmentStatus,
-    clubTags: [...clubNames, ...ownTags],
+    clubTags: [...new Set([...clubNames, ...ownTags])],
   }));
 }
 

@@ -1,4 +1,3 @@
-import { TriangleAlert } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { classNames } from './class-names.ts';
 
@@ -51,9 +50,8 @@ export function Field({
       </label>
       <FieldContext value={control}>{children}</FieldContext>
       {error ? (
-        <p id={noteId} role="alert" className="flex items-baseline gap-1 text-bad text-note">
-          <TriangleAlert className="size-3 translate-y-px" />
-          {error}
+        <p id={noteId} role="alert" className="text-bad text-note">
+          ⚠️ {error}
         </p>
       ) : hint ? (
         <p id={noteId} className="text-ink-3 text-note">
