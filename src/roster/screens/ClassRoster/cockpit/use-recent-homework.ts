@@ -14,8 +14,12 @@ export function useRecentHomework(classId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['roster', classId, 'homework'];
   const isKept = !isDemoData() && isAreaOpen('tasks-assignments-hub');
-  const load = useLoad(queryKey, (signal) => readRecentHomework(classId, signal), isKept);
   const [message, setMessage] = useState('');
+  const read = (signal: AbortSignal) => {
+    setMessage(''); // it was about what is replaced now
+    return readRecentHomework(classId, signal);
+  };
+  const load = useLoad(queryKey, read, isKept);
   const [workingKey, setWorkingKey] = useState('');
   const [press] = useState(() =>
     answerHomeworkPresses({
