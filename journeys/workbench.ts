@@ -10,12 +10,17 @@ import { test as base, type Cookie, expect, type Locator, type Page } from '@pla
 
 export { expect };
 
+/** Below the ports that any connection is given: one could take it while the service starts. */
 async function freePort(): Promise<number> {
+  const port = 20_000 + Math.floor(Math.random() * 12_000);
   const probe = createServer();
-  await new Promise<void>((resolve) => probe.listen(0, '127.0.0.1', resolve));
-  const address = probe.address();
+  const isFree = await new Promise<boolean>((resolve) => {
+    probe.once('error', () => resolve(false));
+    probe.listen(port, '127.0.0.1', () => resolve(true));
+  });
+  if (!isFree) return freePort();
   await new Promise((resolve) => probe.close(resolve));
-  return address && typeof address === 'object' ? address.port : 0;
+  return port;
 }
 
 async function isUp(origin: string, service: ChildProcess): Promise<void> {
@@ -33,6 +38,8 @@ export interface Workbench {
   /** Its data. */
   folder: string;
   stop(): Promise<unknown>;
+  /** The next one with the same data, once this one is stopped. */
+  startAgain(): Promise<Workbench>;
   /** Stops it and removes its data. */
   remove(): Promise<void>;
 }
@@ -53,6 +60,7 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
     origin,
     folder,
     stop,
+    startAgain: () => run(folder, settings),
     async remove() {
       await stop();
       await rm(folder, { recursive: true, force: true });
