@@ -128,7 +128,9 @@ export function MetricCurve({
             );
           })}
           {series.points.some(Boolean) ? null : (
-            <p className="absolute inset-0 grid place-items-center text-ink-3 text-small">{emptyLabel}</p>
+            <p className="absolute inset-0 grid place-items-center text-ink-3 text-small">
+              <span className="bg-sheet px-2">{emptyLabel}</span>
+            </p>
           )}
         </div>
         <p aria-hidden="true" className="mt-1 flex justify-between text-ink-3 text-note">
