@@ -58,7 +58,7 @@ const OTHER_WORK = [
   ...repeated(1, ['/class/roster', 'guardian_invited']),
   ...repeated(1, ['/class/roster', ...opened, 'student_added']),
   ...repeated(1, ['/class/roster', ...imported]),
-  ...repeated(1, ['/growth/term-comments', 'term_comment_generated', 'term_comment_published']),
+  ...repeated(1, ['/growth/term-comments', 'term_comment_published']),
 ];
 export const VISITS = [...TEACHING, ...TEACHING, ...OTHER_WORK];
 

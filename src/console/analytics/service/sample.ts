@@ -186,7 +186,7 @@ export async function sampleTelemetry(db: Db) {
         const time = drawTime(day);
         if (time.getTime() < registeredAt.getTime() + 30 * MINUTE_MS || time.getTime() > now) continue;
         visit(userId, visitorId, time, draw.pick(visits));
-        if (draw.chance(0.02)) breakDown(userId, '', time);
+        if (draw.chance(0.04)) breakDown(userId, '', time);
       }
     }
   }
