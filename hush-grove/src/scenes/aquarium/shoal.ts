@@ -31,15 +31,12 @@ interface School {
   members: Swimmer[];
   x: number;
   y: number;
-  /** Where it is bound for, as a part of the tank's width, and for how long. */
-  goal: number;
-  bound: number;
 }
 
 export class Shoal {
   /** From far to near. */
   readonly fish: Swimmer[] = [];
-  readonly #schools: School[] = SPECIES.map((species) => ({ species, members: [], x: 0, y: 0, goal: 0.5, bound: 0 }));
+  readonly #schools: School[] = SPECIES.map((species) => ({ species, members: [], x: 0, y: 0 }));
   readonly #random: Random;
   readonly #tank: Tank;
   readonly #plants: readonly Plant[];
@@ -61,7 +58,7 @@ export class Shoal {
   update(dt: number, frame: SceneFrame): void {
     this.#fill(dt, frame.growth);
     this.#findRefuges(frame);
-    for (const school of this.#schools) this.#lead(school, dt);
+    for (const school of this.#schools) centre(school);
     for (const school of this.#schools) for (const fish of school.members) this.#swim(fish, school, dt, frame);
     for (const school of this.#schools) keepApart(school, dt);
   }
@@ -132,7 +129,7 @@ export class Shoal {
     const { species } = fish;
     fish.fade = Math.min(1, fish.fade + 0.8 * dt);
     fish.retargetIn -= dt;
-    if (fish.retargetIn <= 0) this.#retarget(fish, school);
+    if (fish.retargetIn <= 0) this.#retarget(fish);
 
     let x = fish.targetX;
     let y = fish.targetY;
@@ -175,29 +172,19 @@ export class Shoal {
     fish.tailPhase += dt * beat * (species.key === 'snail' ? 0.2 : 1);
   }
 
-  /** A school crosses the tank together, from one side to the other. */
-  #lead(school: School, dt: number): void {
-    centre(school);
-    school.bound -= dt;
-    if (school.bound > 0) return;
-    const away = lerp(0.1, 0.32, this.#random());
-    school.goal = school.x < this.#tank.width / 2 ? 1 - away : away;
-    school.bound = lerp(12, 22, this.#random());
-  }
-
-  #retarget(fish: Swimmer, school: School): void {
+  #retarget(fish: Swimmer): void {
     const random = this.#random;
     const tank = this.#tank;
     const { onBed } = fish.species;
     fish.retargetIn = onBed ? lerp(2, 6, random()) : lerp(1.6, 5, random());
     fish.targetX = lerp(0.05, 0.95, random()) * tank.width;
-    if (fish.species.schools) fish.targetX = school.goal * tank.width + lerp(-40, 40, random());
     fish.targetY = onBed
       ? tank.sand + tank.slope(fish.z) - lerp(6, 20, random())
       : tank.heightOf(clamp(fish.depth + lerp(-0.15, 0.15, random()), 0.05, 0.95));
+    fish.refuge = undefined; // one that hides looks for another plant
   }
 
-  /** The nearest of three plants that catch its eye; it stays there until the room is calm. */
+  /** The nearest of three plants that catch its eye. */
   #nearestRefuge(fish: Swimmer): Plant {
     let nearest = pick(this.#random, this.#refuges);
     let least = Number.POSITIVE_INFINITY;
