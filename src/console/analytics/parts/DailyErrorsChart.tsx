@@ -1,7 +1,7 @@
 import { formatMetricNumber } from '../../model/formats.ts';
 import { type ChartVariant, MiniChart } from '../../parts/widgets/MiniChart.tsx';
 
-/** Errors of each day. */
+/** Errors of each day; its empty text when there was none at all. */
 export function DailyErrorsChart({
   daily,
   title,
@@ -17,14 +17,14 @@ export function DailyErrorsChart({
   selectedKey?: string | null;
   onSelect?: (date: string) => void;
 }) {
-  const points = daily.map(({ date, events }) => ({
+  const peak = Math.max(0, ...daily.map(({ events }) => events));
+  const points = (peak > 0 ? daily : []).map(({ date, events }) => ({
     key: date,
     value: events,
     axisLabel: date.slice(5),
     tooltipTitle: date,
     tooltipRows: [{ label: valueLabel, value: formatMetricNumber(events) }],
   }));
-  const peak = Math.max(0, ...daily.map(({ events }) => events));
   return (
     <MiniChart
       {...rest}
