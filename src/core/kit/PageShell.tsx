@@ -34,7 +34,7 @@ export function PageHeader({ title, kicker, hint, description, actions }: PageHe
 /** On phones the page's actions stand at the bottom, the main one as wide as 芽宝 leaves it. */
 export const phoneActionBar =
   'max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-20 max-md:flex max-md:flex-nowrap max-md:gap-2 max-md:border-line ' +
-  'max-md:border-t max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:last:*:flex-1';
+  'max-md:border-t max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:*:last:flex-1';
 
 /** Beside a page's title the same actions as ever, on phones that bar. */
 export function PhoneActions({ children }: { children: ReactNode }) {

@@ -5,9 +5,10 @@ import { Link, useSearchParams } from 'react-router';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { usePhone } from '#core/kit/use-phone.ts';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
@@ -25,6 +26,7 @@ const ManageRosterDialog = lazy(async () => (await import('./ManageRosterDialog.
 export default function ClassRoster() {
   const queryClient = useQueryClient();
   const [query, setQuery] = useSearchParams();
+  const isPhone = usePhone();
   const { load, currentClass } = usePageClass();
   const { canEditClass, canDeleteClass, canManageMembers } = useRosterPermissions(currentClass?.id);
   const { availableAccounts } = useSession();
@@ -33,6 +35,8 @@ export default function ClassRoster() {
 
   const { open, openings, show, close } = useDialogs<'create' | 'edit' | 'delete' | 'import'>();
   const [importMode, setImportMode] = useState<ImportMode>('paste');
+
+  const showEdit = () => (isGuestPreview() ? requestGuestLogin() : show('edit'));
 
   function showImport(mode: ImportMode) {
     if (isGuestPreview()) return requestGuestLogin();
@@ -66,9 +70,9 @@ export default function ClassRoster() {
           title="学生名册"
           description="行政班是学生主归属；社团与兴趣组织建立独立成员关系。"
           actions={
-            <>
-              {currentClass && canEditClass && (
-                <Button variant="secondary" onClick={() => (isGuestPreview() ? requestGuestLogin() : show('edit'))}>
+            <PhoneActions>
+              {currentClass && canEditClass && !isPhone && (
+                <Button variant="secondary" onClick={showEdit}>
                   <Pencil className="max-xl:hidden" />
                   编辑班级
                 </Button>
@@ -86,6 +90,12 @@ export default function ClassRoster() {
                   </IconButton>
                 }
               >
+                {currentClass && canEditClass && isPhone && (
+                  <MenuItem onClick={showEdit}>
+                    <Pencil />
+                    编辑班级
+                  </MenuItem>
+                )}
                 <MenuItem to="/class/recycle-bin">
                   <Undo2 />
                   回收站
@@ -104,7 +114,7 @@ export default function ClassRoster() {
                 <Plus className="max-xl:hidden" />
                 新建班级
               </Button>
-            </>
+            </PhoneActions>
           }
         />
       }

@@ -56,7 +56,10 @@ export function ClassCockpit({
         <div className="flex items-start gap-6">
           <div className="flex min-w-0 flex-1 flex-col gap-4 max-md:gap-2">
             {failure}
-            <StatFigures classId={classId} summary={overview.summary} filter={cockpit.filter} />
+            {/* Beside an open panel a small screen needs its height for the students. */}
+            <div className={cockpit.selected && 'md:@max-xl:hidden'}>
+              <StatFigures classId={classId} summary={overview.summary} filter={cockpit.filter} />
+            </div>
             <RosterSheet cockpit={cockpit} overview={overview} actions={{ onRestore, onDelete }} {...waysToAdd} />
           </div>
           {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}

@@ -1,20 +1,22 @@
+import { ChevronRight } from 'lucide-react';
 import { useRef } from 'react';
+import { Link } from 'react-router';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { GenderMark } from '../../../parts/GenderMark.tsx';
 import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
-import { ClassPositionsEditor } from '../student/ClassPositionsEditor.tsx';
 import { RecentHomeworkDots } from './RecentHomeworkDots.tsx';
 import { RowActions, type StudentActions } from './RowActions.tsx';
 import { SchoolType, TodayAttendanceChip } from './RowFacts.tsx';
 import { isPressOnRow } from './row-press.ts';
 import type { Cockpit } from './use-cockpit.ts';
 
-/** The roster on phones. */
+/** The roster on phones: whom one looks for and how they are today. What can be changed stands in the student's card. */
 export function RosterList({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
   const shown = useGradually(cockpit.students);
   return (
-    <ul className="border-line border-t">
+    <ul className="kit-rows border-line border-t">
       {shown.map((student) => (
         <StudentEntry key={student.studentId} student={student} cockpit={cockpit} actions={actions} />
       ))}
@@ -31,15 +33,14 @@ function StudentEntry({
   cockpit: Cockpit;
   actions: StudentActions;
 }) {
-  const { studentId, studentNo, fullName, gender } = student;
+  const { studentId, studentNo, fullName, gender, classPositions } = student;
   const nameButton = useRef<HTMLButtonElement>(null);
-  const editable = cockpit.canEdit(student);
   const select = () => cockpit.select(student, nameButton.current);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the name, which is a button
     <li
       onClick={(event) => isPressOnRow(event) && select()}
-      className="flex gap-3 border-line border-b px-4 py-2.5 last:border-b-0"
+      className="flex min-h-15 items-center gap-3 border-line border-b py-1.5 pl-4 last:border-b-0"
     >
       <StudentAvatarSettingsPopover
         readOnly
@@ -55,33 +56,36 @@ function StudentEntry({
             type="button"
             aria-label={`预览${fullName}的学生档案卡片`}
             onClick={select}
-            className="kit-name font-semibold text-ink"
+            className="kit-name truncate font-semibold text-ink"
           >
             {fullName}
           </button>
           <GenderMark gender={gender} />
-          <span className="text-note">{studentNo || '—'}</span>
-          <span className="ml-auto">
-            <SchoolType student={student} />
-          </span>
         </div>
-        {(editable || student.classPositions.length > 0) && (
-          <ClassPositionsEditor
-            student={student}
-            editable={editable}
-            subjectNames={cockpit.subjectNames}
-            onSave={cockpit.savePositions}
-          />
-        )}
-        <div className="flex items-center gap-x-3 text-note">
-          <span>近5次作业</span>
-          <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
-          <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
-          <span className="ml-auto text-small">
-            <RowActions student={student} {...actions} />
-          </span>
-        </div>
+        <p className="truncate text-note">
+          {studentNo || '—'} · <SchoolType student={student} />
+          {classPositions.length > 0 && ` · ${classPositions.join('、')}`}
+        </p>
       </div>
+      {student.status === 'ARCHIVED' ? (
+        <span className="pr-4 text-small">
+          <RowActions student={student} {...actions} />
+        </span>
+      ) : (
+        <>
+          <div className="flex shrink-0 flex-col items-end gap-1 text-small">
+            <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
+            <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
+          </div>
+          <Link
+            to={`/class/roster/${studentId}${demoQuerySuffix()}`}
+            aria-label={`打开${fullName}的完整档案`}
+            className="-ml-3 grid size-11 shrink-0 place-items-center text-ink-3"
+          >
+            <ChevronRight />
+          </Link>
+        </>
+      )}
     </li>
   );
 }

@@ -54,7 +54,7 @@ export function RosterSheet({
           value={search}
           onChange={filter.setSearch}
           placeholder="搜索姓名、学号或首字母"
-          className="w-60 max-md:w-full"
+          className="w-60 max-md:w-full md:@max-xl:w-28"
         />
         <Segmented
           ariaLabel="名册视图"

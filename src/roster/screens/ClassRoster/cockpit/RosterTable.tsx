@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useRef } from 'react';
 import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
+import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
@@ -23,6 +24,21 @@ const HOMEWORK_FILTER = [
   { value: 'BETWEEN_60_99', label: '完成率 60%–99%' },
   { value: 'COMPLETE', label: '完成率 100%' },
 ] as const;
+
+/**
+ * The width of each column with its distance, and which go where the table has less room than all need: the least needed
+ * first. Fixed, so that nothing moves when a row loads or is pointed at.
+ */
+const columns = {
+  name: 'w-35',
+  studentNo: 'w-24.5 not-print:@max-[596px]:hidden',
+  positions: 'w-28 not-print:@max-[498px]:hidden',
+  schoolType: 'w-22 not-print:@max-[684px]:hidden',
+  attendance: 'w-18.5',
+  homework: 'w-27',
+  clubs: 'w-26 not-print:@max-[788px]:hidden',
+  actions: 'sticky right-0 not-print:@max-[386px]:hidden print:hidden',
+};
 
 export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
   const { students, filter } = cockpit;
@@ -54,19 +70,19 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
 
   return (
     <div className="flex">
-      <div ref={attachScroller} className="max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
-        <Table className="min-w-225">
+      <div ref={attachScroller} className="@container max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
+        <Table className="table-fixed">
           <thead>
             <tr>
-              <th>
+              <th className={columns.name}>
                 <CockpitSortHeader column="NAME" label="姓名" {...sorting} />
               </th>
-              <th>
+              <th className={columns.studentNo}>
                 <CockpitSortHeader column="STUDENT_NO" label="学号" {...sorting} />
               </th>
-              <th>班级职务</th>
-              <th>在校类型</th>
-              <th>
+              <th className={columns.positions}>班级职务</th>
+              <th className={columns.schoolType}>在校类型</th>
+              <th className={columns.attendance}>
                 <ColumnFilterMenu
                   label="出勤"
                   value={attendance}
@@ -74,7 +90,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
                   onChange={(value) => filter.change({ attendance: value })}
                 />
               </th>
-              <th>
+              <th className={columns.homework}>
                 <ColumnFilterMenu
                   label="近5次作业"
                   value={homework}
@@ -82,8 +98,11 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
                   onChange={(value) => filter.change({ homework: value })}
                 />
               </th>
-              <th>社团信息</th>
-              <th data-number className="print:hidden right-0">
+              <th className={columns.clubs}>社团信息</th>
+              <th
+                data-number
+                className={classNames(columns.actions, filter.query.view === 'ARCHIVED' ? 'w-43' : 'w-16')}
+              >
                 操作
               </th>
             </tr>
@@ -151,15 +170,15 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
             type="button"
             aria-label={`预览${fullName}的学生档案卡片`}
             onClick={select}
-            className="kit-name"
+            className="kit-name truncate"
           >
             {fullName}
           </button>
           <GenderMark gender={gender} />
         </span>
       </th>
-      <td>{studentNo || '—'}</td>
-      <td>
+      <td className={classNames(columns.studentNo, '[overflow-wrap:anywhere]')}>{studentNo || '—'}</td>
+      <td className={columns.positions}>
         <ClassPositionsEditor
           student={student}
           editable={row.isEditable}
@@ -167,7 +186,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
           onSave={row.onSavePositions}
         />
       </td>
-      <td>
+      <td className={columns.schoolType}>
         <SchoolType student={student} />
       </td>
       <td>
@@ -176,10 +195,10 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
       <td>
         <RecentHomeworkDots homework={row.homework} studentId={studentId} />
       </td>
-      <td>
+      <td className={columns.clubs}>
         <ClubTagChips tags={student.clubTags} />
       </td>
-      <td data-number className="print:hidden sticky right-0 bg-inherit">
+      <td data-number className={classNames(columns.actions, 'bg-inherit')}>
         <RowActions student={student} onRestore={row.onRestore} onDelete={row.onDelete} />
       </td>
     </tr>

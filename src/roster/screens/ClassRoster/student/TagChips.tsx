@@ -16,7 +16,11 @@ export function ClassPositionChips({
   return (
     <span className="inline-flex flex-wrap gap-1">
       {shown.map((position) => (
-        <Tag key={position} title={position}>
+        <Tag
+          key={position}
+          title={position}
+          className={showAll ? 'h-auto! min-h-5 shrink! whitespace-normal! [overflow-wrap:anywhere]' : undefined}
+        >
           {position}
         </Tag>
       ))}
@@ -31,8 +35,8 @@ export function ClubTagChips({ tags }: { tags: readonly string[] }) {
   return (
     <span className="inline-flex flex-wrap gap-1">
       {tags.slice(0, SHOWN).map((tag) => (
-        <Tag key={tag} club title={tag}>
-          {tag}
+        <Tag key={tag} club title={tag} className="max-w-full">
+          <span className="truncate">{tag}</span>
         </Tag>
       ))}
       {hidden > 0 && (
