@@ -5,7 +5,7 @@ import { contactLabel, contactsOf, masked } from '../../../service/people/contac
 import { isUse } from '../../../service/people/facts.ts';
 import type { GrowthDetail, GrowthSeries } from '../../contract/growth.ts';
 import { DAY_MS, midnight } from '../days.ts';
-import { TEACHING, usageRows } from '../usage-days.ts';
+import { TEACHING, teachingActs, usageRows } from '../usage-days.ts';
 
 const MOST_LISTED = 500;
 
@@ -37,10 +37,14 @@ export async function growthDetail(
       select u.id, u.display_name, u.registration_method, u.created_at, count(*) over ()::int as total
       from (${people}) people join teacher_facts f using (user_id) join users u on u.id = user_id
       order by u.id desc limit ${MOST_LISTED}
+    ), taught as (
+      -- A browser may report nothing of what she does. One roll leaves a mark for each pupil, all of one moment.
+      select user_id, count(distinct at)::int as acts, max(at) as last_at from (${teachingActs({ from, to })}) acts group by 1
     )
     select p.id as "userId", p.display_name as "displayName", p.registration_method as method,
-      p.created_at as "createdAt", p.total, e.uses, e.last_at as "lastUseAt"
-    from people p cross join lateral (
+      p.created_at as "createdAt", p.total, coalesce(nullif(e.uses, 0), t.acts, 0) as uses,
+      greatest(e.last_at, t.last_at) as "lastUseAt"
+    from people p left join taught t on t.user_id = p.id cross join lateral (
       select count(*)::int as uses, max(at) as last_at from usage_events
       where user_id = p.id and ${onThatDay(sql`at`)} and ${isUse}
     ) e order by p.id desc`);

@@ -1,8 +1,10 @@
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
+import { attendanceRecords } from '#attendance/service/tables.ts';
 import { users } from '#core/service/tables.ts';
 import { acquisitionTouches, usageEvents } from '#core/service/telemetry-tables.ts';
 import { buildTeacher } from '#core/service/testing.ts';
+import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { beijingToday } from '../../../model/formats.ts';
 import { renewAllFacts } from '../../../service/people/facts.ts';
@@ -97,4 +99,19 @@ test('a teacher without a first touch is of unknown origin', async () => {
     ['WECHAT', 1],
   ]);
   expect((await channelAttribution(service.db, 7)).registeredUsers).toBe(2);
+});
+
+test('who taught in a browser that reports nothing has done what stands in the roll', async () => {
+  const { db } = service;
+  const silent = await buildTeacher(db);
+  const classId = await buildClass(db, silent.accountId, silent);
+  const date = daysAfter(today, -20);
+  for (const fullName of ['安准时', '陈迟到']) {
+    const studentId = await buildStudent(db, silent.accountId, classId, { fullName, studentNo: fullName });
+    const mark = { classId, date, sessionKey: 'morning', studentId, status: 'PRESENT' as const };
+    await db.insert(attendanceRecords).values({ ...mark, recordedBy: silent.userId, updatedAt: noon(date) });
+  }
+  await renewAllFacts(db);
+  const { users: people } = await growthDetail(db, { series: 'activeTeachers', date });
+  expect(people).toMatchObject([{ userId: silent.userId, eventCount: 1, observedAt: noon(date).toISOString() }]);
 });
