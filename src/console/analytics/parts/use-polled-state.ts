@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { type PollerOptions, visibilityPoller } from '../../client/visibility-poller.ts';
 import type { PanelState } from '../../parts/widgets/use-panel-state.ts';
-import { type PollerOptions, visibilityPoller } from '../client/visibility-poller.ts';
 
 /**
  * What `load` says, read anew every minute while the page is seen. `question` names what is asked for: with another one

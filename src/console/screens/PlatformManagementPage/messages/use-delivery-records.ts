@@ -13,5 +13,5 @@ export function useDeliveryRecords(offset: number, revision: number) {
     poller.current = started;
     return () => started.stop();
   }, [offset, revision]);
-  return { records, tell, refresh: () => poller.current?.run() };
+  return { records, tell, refresh: () => poller.current?.refresh() };
 }

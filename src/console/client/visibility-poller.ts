@@ -1,7 +1,6 @@
 import { isAbortError } from '#core/request/errors.ts';
-import { beijingToday } from '../../model/formats.ts';
+import { beijingToday } from '../model/formats.ts';
 
-const EVERY_MS = 60_000;
 const DAY_MS = 86_400_000;
 const BEIJING_MS = 8 * 3_600_000;
 
@@ -12,20 +11,23 @@ export interface PollerCallbacks<Answer> {
   onData: (answer: Answer) => void;
   onError: (failure: unknown) => void;
   onDayChange?: () => void;
+  /** The page is hidden: nothing is asked until it is seen again. */
+  onPause?: () => void;
 }
 
 export interface PollerOptions<Answer> {
+  everyMs?: number;
   /** The answer is about today: it is asked for on the stroke of Beijing midnight, too. */
   followsToday?: boolean;
   /** The day that an answer is about. One of another day than before is a change of the day. */
   dayOf?: (answer: Answer) => string;
 }
 
-/** Reads at once and then every minute while the page is seen, one request at a time. */
+/** Reads at once and then again and again while the page is seen, one request at a time. */
 export function visibilityPoller<Answer>(
   load: (signal: AbortSignal) => Promise<Answer>,
-  { onLoading, onData, onError, onDayChange }: PollerCallbacks<Answer>,
-  { followsToday = false, dayOf }: PollerOptions<Answer> = {},
+  { onLoading, onData, onError, onDayChange, onPause }: PollerCallbacks<Answer>,
+  { everyMs = 60_000, followsToday = false, dayOf }: PollerOptions<Answer> = {},
 ) {
   let day = beijingToday();
   let isStopped = false;
@@ -57,10 +59,14 @@ export function visibilityPoller<Answer>(
       },
       (failure) => signal.aborted || isAbortError(failure) || onError(failure),
     );
-    timer = setTimeout(refresh, followsToday ? Math.min(EVERY_MS, untilMidnight(Date.now())) : EVERY_MS);
+    timer = setTimeout(refresh, followsToday ? Math.min(everyMs, untilMidnight(Date.now())) : everyMs);
   }
 
-  const onVisibility = () => (document.visibilityState === 'visible' ? refresh() : halt());
+  function onVisibility() {
+    if (document.visibilityState === 'visible') return refresh();
+    halt();
+    onPause?.();
+  }
   document.addEventListener('visibilitychange', onVisibility);
   refresh();
   return {
