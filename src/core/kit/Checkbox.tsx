@@ -30,10 +30,13 @@ export function Checkbox({
   );
 }
 
+/** Of a radio button that has its own label, as in `RadioCard`. */
+export const radioLook = classNames(box, 'rounded-full');
+
 export function Radio({ className, children, ...rest }: ChoiceProps) {
   return (
     <ChoiceLabel className={className}>
-      <input {...rest} type="radio" className={classNames(box, 'rounded-full')} />
+      <input {...rest} type="radio" className={radioLook} />
       {children}
     </ChoiceLabel>
   );

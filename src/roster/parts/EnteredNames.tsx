@@ -68,7 +68,7 @@ export function NameSuggestions({
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
     <div role="group" aria-label={groupName}>
       <p className="mb-1 text-ink-3 text-note">{caption}</p>
-      <div className="flex flex-wrap gap-1">
+      <div className="-mx-1.5 grid grid-cols-2 gap-x-2">
         {names.map((name) => (
           <Button
             key={name}
@@ -76,10 +76,11 @@ export function NameSuggestions({
             size="sm"
             title={`添加${name}`}
             disabled={disabled}
+            className="min-w-0 justify-start px-1.5!"
             onClick={() => onAdd(name)}
           >
             <Plus className="size-3.5" />
-            {name}
+            <span className="truncate">{name}</span>
           </Button>
         ))}
       </div>
