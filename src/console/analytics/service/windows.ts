@@ -18,3 +18,6 @@ export const lastDays = (days: number): Span => ({
 /** A number in a query that is one of few. */
 export const numberOf = <Choice extends number>(choices: readonly Choice[], usual: Choice) =>
   z.coerce.number().pipe(z.literal(choices)).default(usual);
+
+/** A day in a query. Neither clock nor database count through all that can be written as one. */
+export const calendarDay = z.iso.date().startsWith('20');

@@ -12,7 +12,7 @@ import {
   WEEKLY_OUTCOMES,
   WEEKLY_WINDOWS,
 } from '../../contract/behavior.ts';
-import { numberOf } from '../windows.ts';
+import { calendarDay, numberOf } from '../windows.ts';
 import { dailyRetention } from './daily-retention.ts';
 import { behaviorPaths } from './paths.ts';
 import { weeklyRetention, weeklyRetentionUsers } from './weekly-retention.ts';
@@ -41,7 +41,7 @@ export function behaviorEndpoints(api: Api) {
   );
   const users = limitAndOffset(100, 20).extend({
     basis,
-    cohortWeek: z.iso.date(),
+    cohortWeek: calendarDay,
     week: z.coerce.number().pipe(z.literal(RETENTION_WEEKS)),
     outcome: z.enum(WEEKLY_OUTCOMES).default('retained'),
   });

@@ -3,7 +3,7 @@ import type { Api } from '#service/endpoint.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { forOperators } from '../../../service/rights.ts';
 import { ERROR_WINDOWS, LOG_RESOLUTIONS, LOG_WINDOWS } from '../../contract/errors.ts';
-import { numberOf } from '../windows.ts';
+import { calendarDay, numberOf } from '../windows.ts';
 import { errorDetail, errorLogs, errorSummary, errorsOfDay } from './errors.ts';
 
 const ERRORS = '/api/kelvo/v1/platform/errors';
@@ -22,7 +22,7 @@ export function errorEndpoints(api: Api) {
 
   api.get(
     `${ERRORS}/days/:date`,
-    { ...forOperators, params: z.object({ date: z.iso.date() }), query: limitAndOffset(100, 20) },
+    { ...forOperators, params: z.object({ date: calendarDay }), query: limitAndOffset(100, 20) },
     ({ db, params, query }) => errorsOfDay(db, params.date, query),
   );
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
 import { forOperators } from '../../../service/rights.ts';
-import { numberOf } from '../windows.ts';
+import { calendarDay, numberOf } from '../windows.ts';
 import { activationOverview } from './activation.ts';
 import { channelAttribution } from './channels.ts';
 import { platformGrowth } from './growth.ts';
@@ -9,7 +9,7 @@ import { growthDetail } from './growth-detail.ts';
 
 const PLATFORM = '/api/kelvo/v1/platform';
 
-const Bar = z.object({ series: z.enum(['activeTeachers', 'newUsers']), date: z.iso.date() });
+const Bar = z.object({ series: z.enum(['activeTeachers', 'newUsers']), date: calendarDay });
 const Window = z.object({ windowDays: numberOf([7, 30, 90], 30) });
 
 export function growthEndpoints(api: Api) {

@@ -4,12 +4,12 @@ import { beijingToday } from '../../../model/formats.ts';
 import { forOperators } from '../../../service/rights.ts';
 import type { RevenueDetail, RevenueSummary } from '../../contract/revenue.ts';
 import { daysUntil } from '../days.ts';
-import { numberOf } from '../windows.ts';
+import { calendarDay, numberOf } from '../windows.ts';
 
 const REVENUE = '/api/kelvo/v1/platform/revenue';
 
 const Window = z.object({ days: numberOf([7, 30, 90], 30) });
-const Slice = Window.extend({ date: z.iso.date().optional(), packageCode: z.string().max(64).optional() });
+const Slice = Window.extend({ date: calendarDay.optional(), packageCode: z.string().max(64).optional() });
 
 const nothing = { paidAmountFen: 0, paidOrders: 0, pointsSpent: 0, pointsOrders: 0 };
 
