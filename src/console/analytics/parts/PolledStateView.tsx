@@ -8,25 +8,21 @@ export function PolledStateView<Answer>({
   state,
   name,
   loading,
+  forbidden = '请确认具有平台数据查看权限，且后台授权仍有效。',
   onRetry,
   children,
 }: {
   state: PanelState<Answer>;
   name: string;
   loading: string;
+  forbidden?: string;
   onRetry: () => void;
   children: (answer: Answer) => ReactNode;
 }) {
   if (state.kind === 'ready') return children(state.data);
   if (state.kind === 'loading') return <StatusPanel tone="loading" title={`正在读取${name}`} description={loading} />;
   if (state.kind === 'forbidden') {
-    return (
-      <StatusPanel
-        tone="permission"
-        title={`无权查看${name}`}
-        description="请确认具有平台数据查看权限，且后台授权仍有效。"
-      />
-    );
+    return <StatusPanel tone="permission" title={`无权查看${name}`} description={forbidden} />;
   }
   return (
     <StatusPanel

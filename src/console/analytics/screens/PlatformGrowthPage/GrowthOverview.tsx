@@ -93,7 +93,7 @@ function ScaleCard({ growth: { totals, newUsers, activeTeachers } }: { growth: P
         <Figure icon={<UserRound aria-hidden="true" />} label="注册用户" value={countText(totals.users)}>
           {added.map(([label, users]) => (
             <span key={label} className="mr-2.5 inline-block">
-              {label} {users === undefined ? '—' : <span className="font-semibold text-bad">+{countText(users)}</span>}
+              {label} {users == null ? '—' : <span className="font-semibold text-bad">+{countText(users)}</span>}
             </span>
           ))}
         </Figure>

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { fetchGrowthDetail } from '../../../client/platform-api.ts';
+import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
 import type { GrowthSeries, PlatformGrowth } from '../../contract/growth.ts';
 import { GrowthOverview } from './GrowthOverview.tsx';
 import { GrowthSliceSheet } from './GrowthSliceSheet.tsx';
@@ -76,56 +76,37 @@ export default function PlatformGrowthPage({
       }
     >
       {sectionOnly ? null : <GrowthViewSwitch view={view} onChange={setView} />}
-      {state.kind === 'loading' ? (
-        <StatusPanel
-          tone="loading"
-          title="正在读取平台数据"
-          description="正在汇总规模、趋势、功能使用、订单与系统健康。用户分布会在切换后加载。"
-        />
-      ) : null}
-      {state.kind === 'forbidden' ? (
-        <StatusPanel
-          tone="error"
-          title="无权查看平台数据"
-          description="平台数据跨组织，需要系统管理员身份。组织管理员权限不覆盖这里。"
-        />
-      ) : null}
-      {state.kind === 'error' ? (
-        <StatusPanel
-          tone="error"
-          title="平台数据暂时无法读取"
-          description={state.message}
-          action={
-            <Button variant="secondary" onClick={reload}>
-              重试
-            </Button>
-          }
-        />
-      ) : null}
-      {state.kind === 'ready' ? (
-        <>
-          {view === 'locations' ? (
-            <LocationsView state={locations.state} onRetry={refresh} />
-          ) : (
-            <div
-              role="tabpanel"
-              id="growth-panel-overview"
-              aria-label="增长概览"
-              className="flex min-w-0 flex-col gap-4 max-md:gap-2"
-            >
-              <GrowthOverview
-                bundle={state.data}
-                onShowLocations={() => (onNavigateView ?? setView)('locations')}
-                onShowDay={(series, date) => showDay(state.data.growth, series, date)}
-                onShowSlice={setSlice}
-              />
-            </div>
-          )}
-          <p className="text-ink-3 text-note max-md:px-4">
-            统计时间 {allTime.format(new Date(state.data.growth.generatedAt))}
-          </p>
-        </>
-      ) : null}
+      <PanelStateView
+        state={state}
+        loadingTitle="正在读取平台数据"
+        loadingDescription="正在汇总规模、趋势、功能使用、订单与系统健康。用户分布会在切换后加载。"
+        onRetry={reload}
+      >
+        {(bundle) => (
+          <>
+            {view === 'locations' ? (
+              <LocationsView state={locations.state} onRetry={refresh} />
+            ) : (
+              <div
+                role="tabpanel"
+                id="growth-panel-overview"
+                aria-label="增长概览"
+                className="flex min-w-0 flex-col gap-4 max-md:gap-2"
+              >
+                <GrowthOverview
+                  bundle={bundle}
+                  onShowLocations={() => (onNavigateView ?? setView)('locations')}
+                  onShowDay={(series, date) => showDay(bundle.growth, series, date)}
+                  onShowSlice={setSlice}
+                />
+              </div>
+            )}
+            <p className="text-ink-3 text-note max-md:px-4">
+              统计时间 {allTime.format(new Date(bundle.growth.generatedAt))}
+            </p>
+          </>
+        )}
+      </PanelStateView>
       <GrowthSliceSheet slice={slice} onClose={() => setSlice(null)} />
     </PageShell>
   );

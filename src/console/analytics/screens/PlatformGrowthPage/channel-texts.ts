@@ -17,6 +17,6 @@ export const campaignRows = (
 ): CampaignRow[] =>
   campaigns.map(({ campaign, channel = '', medium = '', users }) => ({
     key: `${campaign}/${channel}/${medium}`,
-    name: campaign || `${channelLabel(channel)} · ${medium}`,
+    name: campaign || [channelLabel(channel), medium].filter(Boolean).join(' · '),
     users,
   }));

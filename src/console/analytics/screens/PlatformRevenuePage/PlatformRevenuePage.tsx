@@ -40,20 +40,18 @@ export default function PlatformRevenuePage({ title = '订单概览' }: { title?
       title={title}
       description="现金收款仅统计微信支付与支付宝；岚币消费按岚币数量单独列示。金额以分存储，按元显示。"
     >
+      {state.kind === 'forbidden' ? null : (
+        <div className="flex justify-end max-md:px-4">
+          <WindowDaysSwitch days={days} onChange={setDays} />
+        </div>
+      )}
       <PanelStateView
         state={state}
         loadingTitle="正在读取订单数据"
         loadingDescription="正在汇总订单、收款与套餐分布。"
         onRetry={reload}
       >
-        {(summary) => (
-          <>
-            <div className="flex justify-end max-md:px-4">
-              <WindowDaysSwitch days={days} onChange={setDays} />
-            </div>
-            <Revenue summary={summary} selectedDate={date} onSelect={setSlice} />
-          </>
-        )}
+        {(summary) => <Revenue summary={summary} selectedDate={date} onSelect={setSlice} />}
       </PanelStateView>
       <DetailSheet
         open={slice !== null}

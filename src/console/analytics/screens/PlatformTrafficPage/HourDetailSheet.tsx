@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
-import { Button } from '#core/kit/Button.tsx';
 import { formatBeijingTime } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { fetchTrafficHourDetail } from '../../client/traffic-api.ts';
 import type { TrafficHourDetail, TrafficHourStatus } from '../../contract/traffic.ts';
+import { PageSteps } from '../../parts/PageSteps.tsx';
 import { PageRankingTable } from './PageRankingTable.tsx';
 import { TrafficTotalsStrip } from './TrafficTotalsStrip.tsx';
 import { hourRange, hourText } from './traffic-texts.ts';
@@ -64,22 +64,9 @@ function HourDetail({ detail, onPage }: { detail: TrafficHourDetail; onPage: (of
         pages={pages}
         emptyLabel={isCollected ? '该小时暂无页面访问记录。' : '所选时段尚未开始采集。'}
       />
-      <nav aria-label="页面排行分页" className="flex items-center justify-between gap-2">
-        <Button
-          variant="secondary"
-          size="sm"
-          disabled={offset === 0}
-          onClick={() => onPage(Math.max(0, offset - limit))}
-        >
-          上一页
-        </Button>
-        <span aria-live="polite" className="text-ink-3 text-small">
-          第 {Math.floor(offset / limit) + 1} 页 · {total} 个页面
-        </span>
-        <Button variant="secondary" size="sm" disabled={offset + limit >= total} onClick={() => onPage(offset + limit)}>
-          下一页
-        </Button>
-      </nav>
+      <PageSteps label="页面排行分页" offset={offset} limit={limit} total={total} onChange={onPage}>
+        第 {Math.floor(offset / limit) + 1} 页 · {total} 个页面
+      </PageSteps>
     </div>
   );
 }

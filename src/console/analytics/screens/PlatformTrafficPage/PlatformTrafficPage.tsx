@@ -1,14 +1,12 @@
-import { RefreshCw } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { Button } from '#core/kit/Button.tsx';
-import { classNames } from '#core/kit/class-names.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { formatBeijingTime } from '../../../model/formats.ts';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchTrafficOverview } from '../../client/traffic-api.ts';
 import type { TrafficMetric, TrafficOverview } from '../../contract/traffic.ts';
+import { PolledStateView } from '../../parts/PolledStateView.tsx';
+import { RefreshButton } from '../../parts/RefreshButton.tsx';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { HourDetailSheet, type HourSelection } from './HourDetailSheet.tsx';
 import { HourlyTrafficChart } from './HourlyTrafficChart.tsx';
@@ -32,40 +30,23 @@ export default function PlatformTrafficPage({ embedded = false }: { embedded?: b
 
   return (
     <Frame embedded={embedded}>
-      <div className="flex flex-wrap items-center gap-3 max-md:px-4">
-        <p aria-live="polite" className="text-ink-3 text-small">
+      <div className="flex items-center gap-3 max-md:px-4">
+        <p aria-live="polite" className="flex-1 text-ink-3 text-small">
           {overview ? `${overview.date} · 更新于 ${formatBeijingTime(overview.generatedAt)}` : '今日访问数据'}
           {isRefreshing ? ' · 正在刷新…' : ' · 页面可见时每分钟刷新'}
         </p>
-        <Button variant="secondary" size="sm" className="ml-auto" paused={isRefreshing} onClick={refresh}>
-          <RefreshCw aria-hidden="true" className={classNames(isRefreshing && 'animate-spin')} />
-          刷新
-        </Button>
+        <RefreshButton isRefreshing={isRefreshing} onClick={refresh} />
       </div>
-      {embedded ? null : <YesterdaySummary refreshKey={overview?.generatedAt ?? state.kind} />}
-      {state.kind === 'loading' ? (
-        <StatusPanel tone="loading" title="正在读取访问流量" description="正在汇总今日访客、访问会话和页面浏览。" />
-      ) : null}
-      {state.kind === 'forbidden' ? (
-        <StatusPanel
-          tone="permission"
-          title="无权查看访问流量"
-          description="请确认拥有平台数据查看权限，且后台授权仍有效。"
-        />
-      ) : null}
-      {state.kind === 'error' ? (
-        <StatusPanel
-          tone="error"
-          title="访问流量暂时无法读取"
-          description={state.message}
-          action={
-            <Button variant="secondary" onClick={refresh}>
-              重试
-            </Button>
-          }
-        />
-      ) : null}
-      {overview ? <Today overview={overview} selection={selection} onSelect={setSelection} /> : null}
+      {embedded ? null : <YesterdaySummary after={overview ?? state.kind} />}
+      <PolledStateView
+        state={state}
+        name="访问流量"
+        loading="正在汇总今日访客、访问会话和页面浏览。"
+        forbidden="请确认拥有平台数据查看权限，且后台授权仍有效。"
+        onRetry={refresh}
+      >
+        {(today) => <Today overview={today} selection={selection} onSelect={setSelection} />}
+      </PolledStateView>
       <HourDetailSheet selection={selection} onSelect={setSelection} />
     </Frame>
   );

@@ -47,11 +47,11 @@ const COMPARED = [
 const figureOf = (day: DaySummary, key: SummaryKey): number | null =>
   key === 'visits' || key === 'uv' ? (day.traffic?.[key] ?? null) : day[key];
 
-/** What yesterday came to. It is read anew with each `refreshKey`; until then the last result stays. */
-export function YesterdaySummary({ refreshKey }: { refreshKey: string }) {
+/** What yesterday came to. It is read anew with each other `after`; until then the last result stays. */
+export function YesterdaySummary({ after }: { after: unknown }) {
   const [result, setResult] = useState<{ summary: Summary } | { failure: unknown }>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each key asks anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer about today asks anew
   useEffect(() => {
     const request = new AbortController();
     fetchPlatformGrowth(request.signal)
@@ -62,7 +62,7 @@ export function YesterdaySummary({ refreshKey }: { refreshKey: string }) {
       })
       .catch((failure) => request.signal.aborted || isAbortError(failure) || setResult({ failure }));
     return () => request.abort();
-  }, [refreshKey]);
+  }, [after]);
 
   if (!result) {
     return (
