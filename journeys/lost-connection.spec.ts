@@ -26,12 +26,12 @@ test('settings that could not be read come back at the first attempt to change t
   const tools = page.getByRole('region', { name: '常用操作' });
   const change = async (name: string) => {
     await tools.getByRole('button', { name: '自定义常用操作' }).click();
-    const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
     await page.getByRole('menuitemcheckbox', { name }).click();
-    await saved;
     await page.keyboard.press('Escape');
   };
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
   await change('快速加分');
+  await saved;
   await expect(tools).toContainText('3 项');
 
   await page.evaluate(() => localStorage.clear()); // another computer

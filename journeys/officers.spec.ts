@@ -23,6 +23,7 @@ test('officers are appointed and arranged by keyboard, and the roster knows them
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect(dialog.getByRole('option', { selected: true })).toHaveCount(2);
+  await expect(page.getByText(/^已任命 (?!夏嘉怡).* 为心理委员/)).toBeAttached();
   await page.keyboard.press('Enter');
   await expect(dialog.getByRole('option', { selected: true })).toHaveCount(1);
   await page.keyboard.press('Escape');

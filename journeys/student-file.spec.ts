@@ -33,8 +33,11 @@ test('a child is looked up from the roster, by mouse and by keyboard', async ({ 
   await page.getByRole('button', { name: '展开或收起学生档案时间线' }).click();
   await expect(page.getByRole('link', { name: /^查看来源：/ })).not.toHaveCount(0);
 
-  await page.getByRole('link', { name: '查看依据' }).click();
-  await expect(page.getByText('数学作业连续三次没交').first()).toBeVisible();
+  const evidence = page.getByRole('link', { name: '查看依据' });
+  const address = (await evidence.getAttribute('href')) ?? '';
+  await evidence.click();
+  await expect(page).toHaveURL((url) => url.href.endsWith(address));
+  await expect(page.getByRole('main').getByText(name).first()).toBeVisible();
   await page.goBack();
   await expect(heading(page)).toContainText(name);
   await page.getByRole('link', { name: '评价学生' }).click();

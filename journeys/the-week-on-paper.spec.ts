@@ -42,10 +42,12 @@ test('of two teachers who register at once the second is told, and nothing is lo
   }
   const names = await list(page).locator('.kit-name').allInnerTexts();
   const [first = '', second = ''] = names;
+  await page.bringToFront(); // behind another tab a dialog takes its time to close
   await register(page, first);
   await page.getByRole('button', { name: '确认记录' }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
+  await other.bringToFront();
   await register(other, second);
   await other.getByLabel('说明（可选）').fill('自习课');
   await other.getByRole('button', { name: '确认记录' }).click();
