@@ -82,14 +82,15 @@ export async function sampleTelemetry(db: Db) {
       for (const action of actions) {
         if (time > now) return;
         const fails = action.endsWith('!');
-        if (fails) breakDown(userId, path, new Date(time));
+        if (fails) breakDown(userId, new Date(time), path);
         report(action.replace('!', ''), path, fails ? 'FAILURE' : 'SUCCESS');
       }
       time += draw.below(240) * 1000;
     }
   }
 
-  function breakDown(userId: number | null, path: string, at: Date) {
+  /** Somewhere, or with what the page there is known for. */
+  function breakDown(userId: number | null, at: Date, path?: string) {
     const [route, message] = ERRORS.find(([known]) => known === path) ?? draw.pick(ERRORS);
     errors.push({ at, userId, route, browser: draw.pick(['chrome', 'edge', 'safari'] as const), message });
   }
@@ -163,7 +164,7 @@ export async function sampleTelemetry(db: Db) {
     .sort((a, b) => a.getTime() - b.getTime());
   // Who began with the sample's own school was here before anything was collected; their colleagues followed.
   const teachers: SampleTeacher[] = colleagues.map(({ id: userId }, place) => {
-    const registeredAt = drawTime(daysAfter(days[0] as string, place < 3 ? -50 : place * 6));
+    const registeredAt = drawTime(daysAfter(days[0] as string, place < 3 ? -50 : (place * 6) % (DAYS - 1)));
     return { userId, registeredAt, beginning: [], visits: VISITS, stays: DAYS };
   });
   teachers.push(...(await addTeachers(db, moments, draw)));
@@ -186,7 +187,7 @@ export async function sampleTelemetry(db: Db) {
         const time = drawTime(day);
         if (time.getTime() < registeredAt.getTime() + 30 * MINUTE_MS || time.getTime() > now) continue;
         visit(userId, visitorId, time, draw.pick(visits));
-        if (draw.chance(0.04)) breakDown(userId, '', time);
+        if (draw.chance(0.04)) breakDown(userId, time);
       }
     }
   }
