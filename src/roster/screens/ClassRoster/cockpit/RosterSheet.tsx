@@ -97,9 +97,6 @@ export function RosterSheet({
           {cockpit.homework.message}
         </p>
       )}
-      <footer className="print:hidden border-line border-t px-5 py-2 text-center text-ink-3 text-note">
-        上下滚动查看全部
-      </footer>
     </Sheet>
   );
 }

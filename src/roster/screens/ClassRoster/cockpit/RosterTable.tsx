@@ -1,4 +1,4 @@
-import { memo, useCallback, useMemo, useRef } from 'react';
+import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
@@ -48,9 +48,16 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   // The letters lead to rows anywhere in the list, from the start.
   const shown = hasLetters ? students : gradual;
   const scroller = useRef<HTMLDivElement>(null);
-  const attachScroller = useCallback((element: HTMLDivElement | null) => {
+  const [scrolls, setScrolls] = useState(false);
+  const attachScroller = useCallback((element: HTMLDivElement) => {
     scroller.current = element;
-    return chainWheel(element);
+    const release = chainWheel(element);
+    const watcher = new ResizeObserver(() => setScrolls(element.scrollHeight > element.clientHeight));
+    for (const part of [element, ...element.children]) watcher.observe(part);
+    return () => {
+      release?.();
+      watcher.disconnect();
+    };
   }, []);
   const { sections, anchorByRowId } = useMemo(
     () =>
@@ -69,71 +76,78 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   };
 
   return (
-    <div className="flex">
-      <div ref={attachScroller} className="@container max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
-        <Table className="table-fixed">
-          <thead>
-            <tr>
-              <th className={columns.name}>
-                <CockpitSortHeader column="NAME" label="姓名" {...sorting} />
-              </th>
-              <th className={columns.studentNo}>
-                <CockpitSortHeader column="STUDENT_NO" label="学号" {...sorting} />
-              </th>
-              <th className={columns.positions}>班级职务</th>
-              <th className={columns.schoolType}>在校类型</th>
-              <th className={columns.attendance}>
-                <ColumnFilterMenu
-                  label="出勤"
-                  value={attendance}
-                  options={ATTENDANCE_FILTER}
-                  onChange={(value) => filter.change({ attendance: value })}
+    <>
+      <div className="flex">
+        <div ref={attachScroller} className="@container max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
+          <Table className="table-fixed">
+            <thead>
+              <tr>
+                <th className={columns.name}>
+                  <CockpitSortHeader column="NAME" label="姓名" {...sorting} />
+                </th>
+                <th className={columns.studentNo}>
+                  <CockpitSortHeader column="STUDENT_NO" label="学号" {...sorting} />
+                </th>
+                <th className={columns.positions}>班级职务</th>
+                <th className={columns.schoolType}>在校类型</th>
+                <th className={columns.attendance}>
+                  <ColumnFilterMenu
+                    label="出勤"
+                    value={attendance}
+                    options={ATTENDANCE_FILTER}
+                    onChange={(value) => filter.change({ attendance: value })}
+                  />
+                </th>
+                <th className={columns.homework}>
+                  <ColumnFilterMenu
+                    label="近5次作业"
+                    value={homework}
+                    options={HOMEWORK_FILTER}
+                    onChange={(value) => filter.change({ homework: value })}
+                  />
+                </th>
+                <th className={columns.clubs}>社团信息</th>
+                <th
+                  data-number
+                  className={classNames(columns.actions, filter.query.view === 'ARCHIVED' ? 'w-43' : 'w-16')}
+                >
+                  操作
+                </th>
+              </tr>
+            </thead>
+            <tbody>
+              {shown.map((student) => (
+                <StudentRow
+                  key={student.studentId}
+                  anchorId={anchorByRowId.get(student.studentId)}
+                  student={student}
+                  isSelected={cockpit.selected?.studentId === student.studentId}
+                  isEditable={cockpit.canEdit(student)}
+                  todayDate={cockpit.load.data?.teachingDays.at(-1)}
+                  subjectNames={cockpit.subjectNames}
+                  homework={cockpit.homework}
+                  onSelect={cockpit.select}
+                  onSavePositions={cockpit.savePositions}
+                  {...actions}
                 />
-              </th>
-              <th className={columns.homework}>
-                <ColumnFilterMenu
-                  label="近5次作业"
-                  value={homework}
-                  options={HOMEWORK_FILTER}
-                  onChange={(value) => filter.change({ homework: value })}
-                />
-              </th>
-              <th className={columns.clubs}>社团信息</th>
-              <th
-                data-number
-                className={classNames(columns.actions, filter.query.view === 'ARCHIVED' ? 'w-43' : 'w-16')}
-              >
-                操作
-              </th>
-            </tr>
-          </thead>
-          <tbody>
-            {shown.map((student) => (
-              <StudentRow
-                key={student.studentId}
-                anchorId={anchorByRowId.get(student.studentId)}
-                student={student}
-                isSelected={cockpit.selected?.studentId === student.studentId}
-                isEditable={cockpit.canEdit(student)}
-                todayDate={cockpit.load.data?.teachingDays.at(-1)}
-                subjectNames={cockpit.subjectNames}
-                homework={cockpit.homework}
-                onSelect={cockpit.select}
-                onSavePositions={cockpit.savePositions}
-                {...actions}
-              />
-            ))}
-          </tbody>
-        </Table>
+              ))}
+            </tbody>
+          </Table>
+        </div>
+        {hasLetters && (
+          <AlphabetIndexNav
+            sections={sections}
+            scrollContainerRef={scroller}
+            className="w-7 shrink-0 border-line border-l pt-9"
+          />
+        )}
       </div>
-      {hasLetters && (
-        <AlphabetIndexNav
-          sections={sections}
-          scrollContainerRef={scroller}
-          className="w-7 shrink-0 border-line border-l pt-9"
-        />
+      {scrolls && (
+        <footer className="print:hidden border-line border-t px-5 py-2 text-center text-ink-3 text-note">
+          上下滚动查看全部
+        </footer>
       )}
-    </div>
+    </>
   );
 }
 
