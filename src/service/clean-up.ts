@@ -1,5 +1,6 @@
 import { lt, sql } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
+import { isEmbedded } from './database/engine.ts';
 import { removeOldFiles } from './files.ts';
 import { forEachAlone, type Job } from './jobs.ts';
 import { grants, idempotencyKeys, outbox } from './tables.ts';
@@ -24,7 +25,6 @@ export const cleanUp = (filesFolder: string): Job => ({
 async function reuseRoom(db: Db) {
   const { rows } = await db.execute<{ name: string }>(sql`
     select quote_ident(relname) as name from pg_stat_user_tables
-    where n_dead_tup > 1000 + n_live_tup / 5
-      and exists (select from pg_stat_activity where pid = pg_backend_pid() and backend_type = 'standalone backend')`);
+    where n_dead_tup > 1000 + n_live_tup / 5 and ${isEmbedded}`);
   await forEachAlone(rows, ({ name }) => db.execute(sql.raw(`vacuum (analyze) ${name}`)));
 }

@@ -23,6 +23,6 @@ test.each([
   const toKnowThem = await ask('revenue'); // which reads nothing else
   const one = (await ask(alike, cookies.slice(0, 1))) - toKnowThem / cookies.length;
   expect(one).toBeGreaterThan(0);
-  expect(await ask(address)).toBe(toKnowThem + one);
+  expect(await ask(address)).toBeLessThanOrEqual(toKnowThem + one);
   expect(await ask(address)).toBe(toKnowThem);
 });

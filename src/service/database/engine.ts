@@ -2,8 +2,13 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { sql } from 'drizzle-orm';
 import { PROJECT_FOLDER } from '../settings.ts';
 import { createPool, PlanningClient } from './pool.ts';
+
+/** Whether the embedded engine answers and no server, in SQL. */
+export const isEmbedded = sql`exists (
+  select from pg_stat_activity where pid = pg_backend_pid() and backend_type = 'standalone backend')`;
 
 const PROGRAM = join(PROJECT_FOLDER, 'src/service/database/engine.mjs');
 const RESTART_PAUSE_MS = 200;

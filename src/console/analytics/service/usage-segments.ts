@@ -68,21 +68,3 @@ export async function segmentRows(db: Db, span: Span): Promise<{ segments: SQL; 
     steps: sql`(${sql.join([sql`select id, event_name, route from usage_steps`, ...rest.map(stepsIn)], sql` union `)})`,
   };
 }
-
-/**
- * All accounts in groups of some 10,000 segments, as conditions on `user_id`. The embedded database serves one statement
- * at a time: with one for each group, others have their turn in between. A server has room for all at once.
- */
-export async function accountGroups(db: Db): Promise<SQL[]> {
-  const { rows } = await db.execute<{ last: number }>(sql`
-    select distinct user_id as last from (
-      select user_id, row_number() over (order by user_id) as n from usage_segments tablesample bernoulli (2)
-      where version() like '%wasm%'
-    ) sample where n % 200 = 0 order by 1`);
-  const borders = rows.map(({ last }) => last);
-  return [...borders, null].map((last, index) => {
-    const before = borders[index - 1];
-    const from = before === undefined ? sql`true` : sql`user_id > ${before}::int`;
-    return last === null ? from : sql`${from} and user_id <= ${last}::int`;
-  });
-}

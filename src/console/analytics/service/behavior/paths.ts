@@ -2,10 +2,11 @@ import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { BehaviorPath, BehaviorPathNode, BehaviorPathReport } from '../../contract/behavior.ts';
+import { accountGroups, addUpGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import type { Span } from '../stored-days.ts';
 import { countPeople } from '../usage-days.ts';
-import { accountGroups, segmentRows } from '../usage-segments.ts';
+import { segmentRows } from '../usage-segments.ts';
 import { lastDays } from '../windows.ts';
 
 export interface PathQuestion {
@@ -29,7 +30,6 @@ export const behaviorPaths = (db: Db, question: PathQuestion) =>
     };
   });
 
-/** The groups divide all accounts, so what is counted of each adds up. */
 export async function mostFollowed(
   db: Db,
   window: Span,
@@ -38,41 +38,30 @@ export async function mostFollowed(
 ): Promise<BehaviorPath[]> {
   const { segments, steps } = await segmentRows(db, window);
   const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
-  const followed = new Map<string, Followed>();
-  for (const accounts of groups) {
-    // A hash tells paths apart much faster than their lists would.
-    const { rows } = await db.execute<Followed>(sql`
-      select min(path) as path, count(*)::int as segments, count(distinct user_id)::int as users
+  // A hash tells paths apart much faster than their lists would.
+  const followed = await addUpGroups<'segments' | 'users'>(
+    db,
+    groups,
+    (accounts) => sql`
+      select array_to_string(min(path), ' ') as key, count(*)::int as segments, count(distinct user_id)::int as users
       from (
         select user_id, steps[first : first + ${depth - 1}::int] as path
         from (select user_id, steps, (${first})::int as first from ${segments} s where ${accounts}) begun
         where cardinality(steps) > first
       ) followed
       group by hash_array_extended(path, 0)
-      order by 2 desc, 3 desc, 1 limit ${groups.length === 1 ? limit : null}`);
-    for (const { path, segments, users } of rows) {
-      const key = path.join(' ');
-      const known = followed.get(key);
-      followed.set(key, { path, segments: segments + (known?.segments ?? 0), users: users + (known?.users ?? 0) });
-    }
-  }
+      order by 2 desc, 3 desc, 1 limit ${groups.length === 1 ? limit : null}`,
+  );
   const most = [...followed]
     .sort(([, one], [, other]) => other.segments - one.segments || other.users - one.users)
-    .slice(0, limit);
-  const { rows: known } = await db.execute<{ id: string; eventName: string; route: string }>(sql`
+    .slice(0, limit)
+    .map(([key, figures]) => ({ key, ids: key.split(' '), ...figures }));
+  const { rows } = await db.execute<{ id: string; eventName: string; route: string }>(sql`
     select id, event_name as "eventName", route from ${steps} steps
-    where id = any(${sql.param([...new Set(most.flatMap(([, { path }]) => path))])}::bigint[])`);
-  const nodes = new Map<string, BehaviorPathNode>(known.map(({ id, ...node }) => [id, node]));
-  return most.map(([key, { path, segments, users }]) => ({
-    key,
-    nodes: path.flatMap((step) => nodes.get(step) ?? []),
-    segments,
-    users,
-  }));
+    where id = any(${sql.param([...new Set(most.flatMap(({ ids }) => ids))])}::bigint[])`);
+  const nodes = new Map<string, BehaviorPathNode>(rows.map(({ id, ...node }) => [id, node]));
+  return most.map(({ ids, ...path }) => ({ ...path, nodes: ids.flatMap((id) => nodes.get(id) ?? []) }));
 }
-
-/** The numbers of its steps, which are too long for a `number`. */
-type Followed = { path: string[]; segments: number; users: number };
 
 const MOST_LOOKED_AT = 8;
 

@@ -18,12 +18,12 @@ export interface FunnelDefinition {
   /** The first one is entering. */
   steps: readonly Pick<FunnelStep, 'key' | 'label' | 'evidence'>[];
   /**
-   * Rows of `user_id` and `times`, one for each step or null, of those in `cohort` (`user_id`, `entry_at`, `ends_at`, and
-   * `reached_at` as in `teacher_facts`), nobody of whom entered before `since`.
+   * When each step was reached, as an array, by a member of `cohort f` (`user_id`, `entry_at`, `ends_at`, and `reached_at` as
+   * in `teacher_facts`). She is looked up by herself: how much a cohort did together, the database would misjudge.
    */
-  times: (since: SQL) => SQL;
-  /** Rows of `key`, `title`, `once` and `again`: how many of `cohort` went a way beside the steps. */
-  branches?: (since: SQL) => SQL;
+  times: SQL;
+  /** Rows of `key`, `once` and `again`: how many of `cohort` went a way beside the steps. */
+  branches?: SQL;
 }
 
 /** The first event on a later day than this one: the index finds it at once. */
@@ -58,17 +58,17 @@ const activation: FunnelDefinition = {
   entryDefinition: '在入组区间内注册的教师',
   entry: sql`u.created_at`,
   steps: activationSteps,
-  times: () => sql`select user_id, reached_at as times from cohort`,
+  times: sql`f.reached_at`,
 };
 
 const successes = FEATURES.map(({ success }) => success);
 
-/** Of each feature that somebody used after entering: when first, and how often. */
-const featureUses = (since: SQL) => sql`
-  select e.user_id, e.event_name, min(e.at) as at, count(*) as uses
-  from cohort c join usage_events e on e.user_id = c.user_id and e.at >= c.entry_at and e.at < c.ends_at
-  where e.event_name = any(${textList(successes)}) and e.event_name <> 'page_view' and e.result = 'SUCCESS'
-    and e.at >= ${since} group by 1, 2`;
+/** Of each feature that she used after entering: when first, and how often. */
+const featureUses = sql`
+  select event_name, min(at) as at, count(*) as uses from usage_events
+  where user_id = f.user_id and at >= f.entry_at and at < f.ends_at
+    and event_name = any(${textList(successes)}) and event_name <> 'page_view' and result = 'SUCCESS'
+  group by 1`;
 
 const firstTeaching = { key: 'first_teaching_action', label: '首次教学动作', evidence: 'FACT' } as const;
 const taught = {
@@ -87,14 +87,12 @@ const adoption: FunnelDefinition = {
     { key: 'second_feature', label: '用到第 2 项功能', evidence: 'EVENT' },
     { key: 'third_feature', label: '用到第 3 项功能', evidence: 'EVENT' },
   ],
-  times: (since) => sql`
-    select c.user_id, array[c.entry_at, used.at[2], used.at[3]] as times
-    from cohort c left join (
-      select user_id, array_agg(at order by at) as at from (${featureUses(since)}) uses group by 1
-    ) used on used.user_id = c.user_id`,
-  branches: (since) => sql`
+  times: sql`(
+    select array[f.entry_at, first.at[2], first.at[3]]
+    from (select array_agg(at order by at) as at from (${featureUses}) uses) first)`,
+  branches: sql`
     select event_name as key, count(*)::int as once, (count(*) filter (where uses > 1))::int as again
-    from (${featureUses(since)}) uses group by 1`,
+    from cohort f cross join lateral (${featureUses}) uses group by 1`,
 };
 
 const returning: FunnelDefinition = {
@@ -108,11 +106,10 @@ const returning: FunnelDefinition = {
     { key: 'third_day', label: '第 3 个使用日', evidence: 'PAGE' },
     { key: 'fifth_day', label: '第 5 个使用日', evidence: 'PAGE' },
   ],
-  times: () => sql`
-    select f.user_id, array[f.entry_at, ${reachedAt('second_active_day')}, third.at, fifth.at] as times
-    from cohort f left join ${nextDay(reachedAt('second_active_day'))} third on true
-    left join ${nextDay(sql`third.at`)} fourth on true
-    left join ${nextDay(sql`fourth.at`)} fifth on true`,
+  times: sql`(
+    select array[f.entry_at, ${reachedAt('second_active_day')}, third.at, fifth.at]
+    from ${nextDay(reachedAt('second_active_day'))} third, ${nextDay(sql`third.at`)} fourth,
+      ${nextDay(sql`fourth.at`)} fifth)`,
 };
 
 export const FUNNELS = [activation, adoption, returning] as const;

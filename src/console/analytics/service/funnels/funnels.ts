@@ -12,6 +12,7 @@ import type {
   FunnelStep,
 } from '../../contract/funnels.ts';
 import { share } from '../../model/share.ts';
+import { accountGroups, addUpGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import { DAY_MS, midnight } from '../days.ts';
 import { FEATURES } from '../features/features.ts';
@@ -39,26 +40,29 @@ function fits({ registrationMethod, plan, workspaceKind }: FunnelFilters) {
   return conditions.length > 0 ? sql`and ${sql.join(conditions, sql` and `)}` : sql``;
 }
 
-const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date, to: Date) => sql`
+const everybody = sql`true`;
+
+const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date, to: Date, accounts: SQL) => sql`
   select u.id as user_id, ${entry} as entry_at, ${entry} + ${filters.completionDays}::int * interval '24 hours' as ends_at,
     f.reached_at, f.last_active_at
   from teacher_facts f join users u on u.id = f.user_id
-  where ${entry} >= ${time(from)} and ${entry} < ${time(to)} ${fits(filters)}`;
+  where ${entry} >= ${time(from)} and ${entry} < ${time(to)} ${fits(filters)}
+    and ${accounts}`;
 
 /**
  * `cohort` and `reached`, to be selected from: the people, and when they reached each step. Who reached a later step has
  * reached the earlier ones, at that time at the latest.
  */
-function withReached(funnel: FunnelDefinition, filters: FunnelFilters): SQL {
+function withReached(funnel: FunnelDefinition, filters: FunnelFilters, accounts: SQL): SQL {
   const { entryStarts, entryEnds } = periodOf(filters);
   return sql`
-    with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds)}),
+    with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds, accounts)}),
     reached as materialized (
-      select c.*, array(
-        select min(greatest(own.at, c.entry_at)) filter (where own.at < c.ends_at) over (order by own.step desc)
+      select f.*, array(
+        select min(greatest(own.at, f.entry_at)) filter (where own.at < f.ends_at) over (order by own.step desc)
         from unnest(steps.times) with ordinality own (at, step) order by own.step
       ) as times
-      from cohort c join (${funnel.times(time(entryStarts))}) steps on steps.user_id = c.user_id
+      from cohort f cross join lateral (select ${funnel.times} as times) steps
     )`;
 }
 
@@ -86,14 +90,24 @@ export function largestDropoff(steps: readonly FunnelStep[]): Funnel['largestDro
   return largest;
 }
 
-async function readBranches(db: Db, funnel: FunnelDefinition, filters: FunnelFilters, matureUsers: number) {
-  if (!funnel.branches) return null;
+async function readBranches(
+  db: Db,
+  { branches, ...funnel }: FunnelDefinition,
+  filters: FunnelFilters,
+  groups: readonly SQL[],
+  matureUsers: number,
+) {
+  if (!branches) return null;
   const { entryStarts, entryEnds } = periodOf(filters);
-  const { rows } = await db.execute<{ key: string; once: number; again: number }>(sql`
-    with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds)})
-    ${funnel.branches(time(entryStarts))}`);
+  const used = await addUpGroups<'once' | 'again'>(
+    db,
+    groups,
+    (accounts) => sql`
+      with cohort as materialized (${entered(funnel, filters, entryStarts, entryEnds, accounts)})
+      ${branches}`,
+  );
   return FEATURES.map(({ key, label, success }) => {
-    const { once = 0, again = 0 } = rows.find((row) => row.key === success) ?? {};
+    const { once, again } = used.get(success) ?? { once: 0, again: 0 };
     return {
       key,
       title: label,
@@ -105,15 +119,25 @@ async function readBranches(db: Db, funnel: FunnelDefinition, filters: FunnelFil
   });
 }
 
-async function readFunnel(db: Db, funnel: FunnelDefinition, filters: FunnelFilters): Promise<Funnel> {
+async function readFunnel(
+  db: Db,
+  funnel: FunnelDefinition,
+  filters: FunnelFilters,
+  groups: readonly SQL[],
+): Promise<Funnel> {
   const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
-  const { rows } = await db.execute<{ users: number }>(sql`${withReached(funnel, filters)}
-    select count(at)::int as users from reached, unnest(times) with ordinality own (at, step) group by step order by step`);
+  const reached = await addUpGroups<'users'>(
+    db,
+    groups,
+    (accounts) => sql`${withReached(funnel, filters, accounts)}
+      select step::text as key, count(at)::int as users
+      from reached, unnest(times) with ordinality own (at, step) group by step`,
+  );
   const { rows: observed } = await db.execute<{ users: number }>(sql`
-    select count(*)::int as users from (${entered(funnel, filters, entryEnds, observingEnds)}) observed`);
+    select count(*)::int as users from (${entered(funnel, filters, entryEnds, observingEnds, everybody)}) observed`);
   const steps = stepsOf(
     funnel,
-    rows.map(({ users }) => users),
+    funnel.steps.map((_, index) => reached.get(String(index + 1))?.users ?? 0),
   );
   const matureUsers = steps[0]?.users ?? 0;
   const startedAt = await collectionStart(db, 'usage_events');
@@ -133,14 +157,15 @@ async function readFunnel(db: Db, funnel: FunnelDefinition, filters: FunnelFilte
     collection: { state: coverageOf(startedAt, entryStarts), startsAt: startedAt?.toISOString() ?? null },
     steps,
     largestDropoff: largestDropoff(steps),
-    branches: await readBranches(db, funnel, filters, matureUsers),
+    branches: await readBranches(db, funnel, filters, groups, matureUsers),
   };
 }
 
 export const readFunnels = (db: Db, filters: FunnelFilters) =>
   keptAnswer(db, JSON.stringify(['funnels', filters]), async (): Promise<FunnelReport> => {
+    const groups = await accountGroups(db);
     const funnels: Funnel[] = [];
-    for (const funnel of FUNNELS) funnels.push(await readFunnel(db, funnel, filters));
+    for (const funnel of FUNNELS) funnels.push(await readFunnel(db, funnel, filters, groups));
     return { generatedAt: new Date().toISOString(), funnels };
   });
 
@@ -164,19 +189,27 @@ export async function funnelStageUsers(
   const at = sql`times[${step}::int]`;
   const previousAt = sql`times[${step - 1}::int]`;
   const isMeant = outcome === 'reached' ? sql`${at} is not null` : sql`${previousAt} is not null and ${at} is null`;
-  const { rows } = await db.execute<StageUser & { total: number }>(sql`${withReached(funnel, filters)}
-    select u.id as "userId", u.display_name as "displayName", u.public_code as "publicCode",
-      u.registration_method as "registrationMethod", entry_at as "entryAt", ${previousAt} as "previousAt",
-      ${at} as "stageAt", last_active_at as "lastActiveAt", (count(*) over ())::int as total
-    from reached join users u on u.id = user_id where ${isMeant}
-    order by entry_at desc, u.id limit ${limit} offset ${offset}`);
-  const totalUsers = rows[0]?.total ?? 0;
+  const found: StageUser[] = [];
+  let totalUsers = 0;
+  for (const accounts of await accountGroups(db)) {
+    const { rows } = await db.execute<StageUser & { total: number }>(sql`${withReached(funnel, filters, accounts)}
+      select u.id as "userId", u.display_name as "displayName", u.public_code as "publicCode",
+        u.registration_method as "registrationMethod", entry_at as "entryAt", ${previousAt} as "previousAt",
+        ${at} as "stageAt", last_active_at as "lastActiveAt", (count(*) over ())::int as total
+      from reached join users u on u.id = user_id where ${isMeant}
+      order by entry_at desc, u.id limit ${offset + limit}`);
+    totalUsers += rows[0]?.total ?? 0;
+    found.push(...rows.map(({ total: _, ...user }) => user));
+  }
+  const users = found
+    .sort((one, other) => timeOf(other.entryAt) - timeOf(one.entryAt) || one.userId - other.userId)
+    .slice(offset, offset + limit);
   return {
     totalUsers,
     offset,
     limit,
-    hasMore: offset + rows.length < totalUsers,
-    users: rows.map(({ total: _, ...user }) => ({
+    hasMore: offset + users.length < totalUsers,
+    users: users.map((user) => ({
       ...user,
       entryAt: instantText(user.entryAt),
       previousAt: instantText(user.previousAt),
@@ -188,4 +221,5 @@ export async function funnelStageUsers(
 
 type StageUser = FunnelStageUserPage['users'][number];
 
+const timeOf = (at: string | null) => new Date(at ?? 0).getTime();
 const instantText = (at: string | null) => at && new Date(at).toISOString();
