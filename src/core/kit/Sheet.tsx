@@ -17,12 +17,14 @@ export function Sheet({ className, ...rest }: ComponentProps<'section'>) {
 
 /** The sheet's first line: heading, a kicker above it, a count beside it, actions (children) at the right. */
 export function SheetHead({
+  icon,
   title,
   kicker,
   count,
   description,
   children,
 }: {
+  icon?: ReactNode;
   title: ReactNode;
   kicker?: ReactNode;
   count?: ReactNode;
@@ -34,7 +36,10 @@ export function SheetHead({
     <header className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-2 px-5 py-2.5 max-md:px-4">
       <div className="min-w-0">
         {kicker ? <p className="text-ink-3 text-note">{kicker}</p> : null}
-        <h2 className="font-semibold text-ink text-lead">{title}</h2>
+        <h2 className={classNames('font-semibold text-ink text-lead', Boolean(icon) && 'flex items-center gap-2')}>
+          {icon ? <span className="text-ink-3">{icon}</span> : null}
+          {title}
+        </h2>
       </div>
       {count ? <span className="text-ink-3 text-note">{count}</span> : null}
       {children ? <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{children}</div> : null}

@@ -36,12 +36,8 @@ export function ChannelAttributionCard() {
   return (
     <Sheet>
       <SheetHead
-        title={
-          <span className="flex items-center gap-2">
-            <Waypoints aria-hidden="true" className="text-ink-3" />
-            注册来源与活动归因
-          </span>
-        }
+        icon={<Waypoints aria-hidden="true" />}
+        title="注册来源与活动归因"
         description="按注册时间统计首获客来源；注册方式单独列示，历史缺少来源的账号保留为未知。"
       >
         <Select

@@ -31,12 +31,8 @@ export function DataCollectionOverview({
   return (
     <Sheet>
       <SheetHead
-        title={
-          <span className="flex items-center gap-2">
-            <DatabaseZap aria-hidden="true" className="text-ink-3" />
-            数据采集总览
-          </span>
-        }
+        icon={<DatabaseZap aria-hidden="true" />}
+        title="数据采集总览"
         description="已接入的功能、现金收款、岚币消费、系统健康与用户行为数据，统一观察最近 30 天。"
       >
         <StatusBadge>

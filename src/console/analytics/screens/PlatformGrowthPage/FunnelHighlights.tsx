@@ -23,12 +23,8 @@ export function FunnelHighlights({ funnels: report }: { funnels: FunnelReport | 
   return (
     <Sheet>
       <SheetHead
-        title={
-          <span className="flex items-center gap-2">
-            <Filter aria-hidden="true" className="text-ink-3" />
-            统一行为漏斗
-          </span>
-        }
+        icon={<Filter aria-hidden="true" />}
+        title="统一行为漏斗"
         description={report ? '成熟 cohort 才计入转化率。' : '漏斗中心数据暂不可用，当前保留规模与趋势统计。'}
       >
         <Link to={FUNNELS} className="flex items-center gap-1 text-primary text-small">

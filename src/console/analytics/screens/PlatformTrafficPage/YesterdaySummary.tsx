@@ -3,10 +3,9 @@ import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { isAbortError } from '#core/request/errors.ts';
 import { fetchPlatformGrowth } from '../../../client/platform-api.ts';
+import { ServiceFailure } from '../../../parts/ServiceFailure.tsx';
 import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
 import { dayChange, summaryValue } from './traffic-texts.ts';
 
@@ -71,10 +70,7 @@ export function YesterdaySummary({ after }: { after: unknown }) {
       </p>
     );
   }
-  if ('failure' in result) {
-    const { tone, title, description } = describeServiceError(result.failure, '昨日数据暂时无法读取');
-    return <StatusPanel tone={tone} title={title} description={description} />;
-  }
+  if ('failure' in result) return <ServiceFailure error={result.failure} fallback="昨日数据暂时无法读取" />;
   return (
     <div className="flex flex-col gap-4">
       {GROUPS.map((group) => (

@@ -19,6 +19,8 @@ const HOUR_MS = 3_600_000;
 const NOTHING: TrafficFigures = { uv: 0, visits: 0, pv: 0 };
 /** Page views are kept 33 days, the first of them in part. */
 const WHOLE_DAYS = 32;
+/** What came in a day's last moment may be stored a little after its end. */
+const SETTLED_MS = 60_000;
 
 const time = (at: Date) => sql`${at.toISOString()}::timestamptz`;
 
@@ -121,10 +123,11 @@ export async function trafficOfDay(db: Db, day: string): Promise<TrafficFigures 
   const from = midnight(day);
   const startedAt = await collectionStart(db, 'page_views');
   if (!startedAt || startedAt > from || day < daysAfter(beijingToday(), -WHOLE_DAYS)) return null;
+  const to = new Date(from.getTime() + DAY_MS);
   const known = finishedDays.get(db) ?? new Map<string, Promise<TrafficFigures>>();
   finishedDays.set(db, known);
-  const figures = known.get(day) ?? totalsOf(db, { from, to: new Date(from.getTime() + DAY_MS) });
-  known.set(day, figures);
+  const figures = known.get(day) ?? totalsOf(db, { from, to });
+  if (Date.now() > to.getTime() + SETTLED_MS) known.set(day, figures);
   figures.catch(() => known.delete(day));
   return figures;
 }
