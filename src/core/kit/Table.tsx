@@ -6,7 +6,8 @@ import { classNames } from './class-names.ts';
 /**
  * A plain HTML table with our looks. A row tells its state itself: `aria-selected` (chosen), `data-changed` (not yet
  * saved), `data-href` or an onClick of the caller for what a press does. `data-number` aligns a column to the right.
- * `scroll` lets a wide table scroll sideways inside its sheet; its head then no longer sticks to the page.
+ * `scroll` lets a wide table scroll sideways inside its sheet, past its first column; its head then no longer sticks to
+ * the page. Cells that can be spared go first: `not-print:@max-2xl:hidden`, by the width of the sheet.
  */
 export function Table({
   dense = false,
@@ -14,8 +15,15 @@ export function Table({
   className,
   ...rest
 }: ComponentProps<'table'> & { dense?: boolean; scroll?: boolean }) {
-  const table = <table {...rest} data-dense={dense || undefined} className={classNames('kit-table', className)} />;
-  return scroll ? <div className="overflow-x-auto [--top-bar:0px]">{table}</div> : table;
+  const table = (
+    <table
+      {...rest}
+      data-dense={dense || undefined}
+      data-scrolls={scroll || undefined}
+      className={classNames('kit-table', className)}
+    />
+  );
+  return scroll ? <div className="kit-scroller @container overflow-x-auto [--top-bar:0px]">{table}</div> : table;
 }
 
 /** What a table's row becomes on phones: who, a note, the state at the right. With `to` or `onClick` it can be pressed. */

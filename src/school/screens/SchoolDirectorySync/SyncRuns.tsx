@@ -64,7 +64,7 @@ export function SyncRuns({ runs = [], isBusy, onReview }: SyncRunsProps) {
           <thead>
             <tr>
               <th>时间</th>
-              <th>触发方式</th>
+              <th className="not-print:@max-[800px]:hidden">触发方式</th>
               <th>结果</th>
               <th>变更汇总</th>
               <th>风险</th>
@@ -77,7 +77,9 @@ export function SyncRuns({ runs = [], isBusy, onReview }: SyncRunsProps) {
             {runs.map((run) => (
               <tr key={run.id}>
                 <td className="whitespace-nowrap">{momentText(run.createdAt)}</td>
-                <td className="whitespace-nowrap">{run.trigger === 'SCHEDULED' ? '计划任务' : '管理员手动'}</td>
+                <td className="not-print:@max-[800px]:hidden whitespace-nowrap">
+                  {run.trigger === 'SCHEDULED' ? '计划任务' : '管理员手动'}
+                </td>
                 <td>
                   <Outcome run={run} />
                 </td>

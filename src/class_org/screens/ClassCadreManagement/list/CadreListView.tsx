@@ -83,10 +83,10 @@ export function CadreListView({ document }: { document: CadreListDocument }) {
       ) : (
         <Table
           scroll
-          className="min-w-225 table-fixed [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
+          className="min-w-178 table-fixed [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
         >
           <colgroup>
-            {['21%', '12%', '26%', '26%', '15%'].map((width, index) => (
+            {['18%', '12%', '23%', '26%', '21%'].map((width, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the columns stand fast
               <col key={index} style={{ width }} />
             ))}

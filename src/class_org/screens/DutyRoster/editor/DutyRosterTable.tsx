@@ -32,7 +32,7 @@ export function DutyRosterTable({
   ];
   return (
     <div className="overflow-x-auto">
-      <table aria-label="班级卫生值日周表" className="w-full min-w-190 table-fixed border-collapse">
+      <table aria-label="班级卫生值日周表" className="w-full min-w-178 table-fixed border-collapse">
         <caption className="px-5 py-4 text-center font-semibold text-dialog text-ink max-md:px-4 max-md:text-left">
           {draft.name}
         </caption>

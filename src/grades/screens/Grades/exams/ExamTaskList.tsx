@@ -41,14 +41,16 @@ export function ExamTaskList(props: ExamTaskListProps) {
           ))}
         </ul>
       ) : (
-        <Table scroll className="min-w-225">
+        <Table scroll>
           <thead>
             <tr>
               <th>考试任务</th>
-              <th>学年 / 学期</th>
+              <th className="not-print:@max-[860px]:hidden">学年 / 学期</th>
               <th>学科</th>
               <th>日期</th>
-              <th data-number>满分</th>
+              <th data-number className="not-print:@max-[760px]:hidden">
+                满分
+              </th>
               <th>成绩记录</th>
               <th data-number className="print:hidden">
                 操作
@@ -62,10 +64,12 @@ export function ExamTaskList(props: ExamTaskListProps) {
                   {exam.title}
                   <span className="block font-mono font-normal text-ink-3 text-note">{exam.code}</span>
                 </th>
-                <td>{`${exam.academicYear} · ${exam.termName}`}</td>
+                <td className="not-print:@max-[860px]:hidden">{`${exam.academicYear} · ${exam.termName}`}</td>
                 <td>{exam.subjectName}</td>
                 <td className="whitespace-nowrap">{exam.occurredOn}</td>
-                <td data-number>{exam.fullScore}</td>
+                <td data-number className="not-print:@max-[760px]:hidden">
+                  {exam.fullScore}
+                </td>
                 <td className="whitespace-nowrap">
                   {exam.scoreCount} 条 <ExamStatusBadge status={exam.status} />
                 </td>
