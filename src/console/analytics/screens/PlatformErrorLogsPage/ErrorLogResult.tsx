@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -22,11 +23,13 @@ const beijing = new Intl.DateTimeFormat('zh-CN', {
 const here = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
 
 export function ErrorLogResult({
+  ref,
   page: { items, total, offset, limit, windowDays, timeZone, generatedAt },
   resolution,
   onRefresh,
   onPage,
 }: {
+  ref: Ref<HTMLElement>;
   page: ErrorLogPage;
   resolution: ErrorLogResolution;
   onRefresh: () => void;
@@ -35,7 +38,7 @@ export function ErrorLogResult({
   const isPhone = usePhone();
   const pages = Math.max(1, Math.ceil(total / limit));
   return (
-    <Sheet aria-label="受控错误日志结果">
+    <Sheet ref={ref} aria-label="受控错误日志结果" className="scroll-mt-(--top-bar)">
       <SheetHead
         title="错误事件"
         description={`近 ${windowDays} 天 · ${timeZone} · ${LOG_RESOLUTIONS[resolution]} · 更新于 ${here.format(new Date(generatedAt))}`}
@@ -106,7 +109,7 @@ function LogTable({ items }: { items: readonly ErrorLogEntry[] }) {
         {items.map((entry) => (
           <tr key={entry.id}>
             <td className="whitespace-nowrap">{timeOf(entry)}</td>
-            <td className="wrap-anywhere min-w-40">{entry.route || '未记录'}</td>
+            <td className="wrap-anywhere min-w-32">{entry.route || '未记录'}</td>
             <td>
               <span className="wrap-anywhere my-2 line-clamp-6">{messageText(entry.message)}</span>
             </td>

@@ -11,6 +11,7 @@ import { type ErrorLogFilters, LOG_RESOLUTIONS, LOG_WINDOWS } from '../../contra
 import { ChoiceFilter, WindowFilter } from '../../parts/filters.tsx';
 import { type FilterChanges, useAddressFilters } from '../../parts/use-address-filters.ts';
 import { useFilterText } from '../../parts/use-filter-text.ts';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { ErrorLogResult } from './ErrorLogResult.tsx';
 import { readLogFilters } from './log-filters.ts';
 
@@ -21,6 +22,7 @@ export default function PlatformErrorLogsPage() {
   const [parameters, change] = useAddressFilters();
   const filters = readLogFilters(parameters);
   const { state, reload } = usePanelState((signal) => fetchErrorLogs(filters, signal), Object.values(filters));
+  const result = useKeptFocus();
 
   return (
     <PageShell
@@ -38,6 +40,7 @@ export default function PlatformErrorLogsPage() {
       >
         {(page) => (
           <ErrorLogResult
+            ref={result}
             page={page}
             resolution={filters.resolution}
             onRefresh={reload}

@@ -8,6 +8,7 @@ import { INTERFACE_WINDOWS, type InterfaceOrder, type InterfaceWindow } from '..
 import type { InterfaceTrendMetric } from '../../model/interface-texts.ts';
 import { PolledStateView } from '../../parts/PolledStateView.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { InterfaceDetailSheet, type InterfaceSelection, selectInterface } from './InterfaceDetailSheet.tsx';
 import { CoverageLine, InterfaceFigures } from './InterfaceFigures.tsx';
@@ -33,6 +34,8 @@ export default function PlatformInterfacesPage() {
     JSON.stringify(asked),
     { fallback: '接口监控暂不可用', onReset: () => setSelection(null) },
   );
+
+  const ranking = useKeptFocus();
 
   function ask(change: Partial<typeof asked>) {
     setSelection(null);
@@ -87,7 +90,7 @@ export default function PlatformInterfacesPage() {
                 </p>
               </SheetPart>
             </Sheet>
-            <Sheet className="px-5 py-4 max-md:px-4">
+            <Sheet ref={ranking} className="scroll-mt-(--top-bar) px-5 py-4 max-md:px-4">
               <InterfaceRanking
                 overview={overview}
                 order={asked.order}

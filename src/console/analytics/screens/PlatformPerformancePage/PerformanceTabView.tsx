@@ -17,6 +17,7 @@ import {
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
 import { PolledStateView } from '../../parts/PolledStateView.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { PerformanceFigures, SampleLine } from './PerformanceFigures.tsx';
 import { type HourSelection, PerformanceHourSheet } from './PerformanceHourSheet.tsx';
@@ -58,6 +59,7 @@ export function PerformanceTabView({
       },
     },
   );
+  const ranking = useKeptFocus();
   const { min, max } = performanceDateRange();
 
   function show(next: string | null) {
@@ -120,7 +122,7 @@ export function PerformanceTabView({
               selectedHour={selection?.hour ?? null}
               onSelect={(hour) => setSelection({ date: overview.date, hour, offset: 0 })}
             />
-            <Sheet className="px-5 py-4 max-md:px-4">
+            <Sheet ref={ranking} className="scroll-mt-(--top-bar) px-5 py-4 max-md:px-4">
               <PerformancePageRanking
                 ranking={overview}
                 metric={metric}
