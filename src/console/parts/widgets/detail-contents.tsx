@@ -5,10 +5,10 @@ export function DetailMetricTiles({ items }: { items: readonly { label: string; 
       {items.map(({ label, value }) => (
         <div
           key={label}
-          className="-mt-px -ml-px min-w-0 border-line-strong border-t border-l border-dashed px-3 py-2.5"
+          className="-mt-px -ml-px min-w-0 border-line-strong border-t border-l border-dashed px-3 py-2.5 max-md:px-2"
         >
           <dt className="text-small">{label}</dt>
-          <dd className="wrap-anywhere font-semibold text-dialog text-ink">{value}</dd>
+          <dd className="wrap-anywhere font-semibold text-dialog text-ink max-md:text-lead">{value}</dd>
         </div>
       ))}
     </dl>
