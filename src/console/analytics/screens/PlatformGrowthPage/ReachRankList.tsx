@@ -54,7 +54,7 @@ export function ReachRankList({
                       style={{ width: `${Math.max(5, (teachers / scale) * 100)}%` }}
                     />
                   </span>
-                  <span className="text-ink-3 text-note">{countText(events)} 次</span>
+                  <span className="min-w-16 text-right text-ink-3 text-note">{countText(events)} 次</span>
                 </span>
               </button>
             </li>
