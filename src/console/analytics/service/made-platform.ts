@@ -24,7 +24,7 @@ type Run = (text: string) => Promise<unknown>;
 
 async function fillPeople(run: Run, teachers: number, accountId: string) {
   await run(`insert into users (public_code, invite_code, display_name, registration_method, created_at)
-    select 'C' || n, 'I' || n, '老师' || n, 'PHONE', now() - random() * interval '300 days'
+    select 'C' || n, 'I' || n, '老师' || n, 'PHONE', now() - (1 - n::float8 / ${teachers}) * interval '300 days'
     from generate_series(1, ${teachers}) n`);
   await run(`insert into login_identities (user_id, kind, subject)
     select id, 'PHONE', 13000000000 + id from users on conflict do nothing`);
@@ -48,6 +48,7 @@ async function fillPeople(run: Run, teachers: number, accountId: string) {
 }
 
 async function fillUsage(run: Run, day: number, events: number, teachers: number) {
+  const registered = Math.floor((teachers * (300 - DAYS + day)) / 300);
   const oneOf = (names: string[], salt: number) =>
     `(array['${names.join("', '")}'])[1 + abs(hashint4(kind * 31 + n * ${salt})) % ${names.length}]`;
   const time = `now() - interval '1 hour' - (${DAYS - day} - random()) * interval '1 day'`;
@@ -55,7 +56,7 @@ async function fillUsage(run: Run, day: number, events: number, teachers: number
     select 'e${day}-' || visit || '-' || n, at + n * interval '1 minute', user_id, ${oneOf(ACTIONS, 7)}, 'SUCCESS',
       ${oneOf(ROUTES, 11)}
     from (
-      select visit, 1 + (random() * ${teachers - 1})::int as user_id, (500 * random() ^ 3)::int as kind, ${time} as at
+      select visit, 1 + (random() * ${registered - 1})::int as user_id, (500 * random() ^ 3)::int as kind, ${time} as at
       from generate_series(1, ${Math.ceil(events / 5)}) visit
     ) visits cross join generate_series(1, 5) n order by at`);
   if (DAYS - day > 33) return;

@@ -34,7 +34,7 @@ export const isUse = sql.raw(`(event_name <> 'page_view' and result is distinct 
 const isTeaching = sql.raw(
   `(event_name in ('attendance_submitted', 'behavior_point_recorded', 'homework_published') and result = 'SUCCESS')`,
 );
-const SLICE = 100;
+const SLICE = 50;
 
 /**
  * Counts these teachers anew. What was once reached stays so, when the class is gone, too. Nobody has to reach every

@@ -61,10 +61,10 @@ const find = (filter: Partial<DirectoryFilter>, offset = 0) =>
   listUsers(service.db, { ...DirectoryFilter.parse(filter), limit: 50, offset }, true);
 const middle = TEACHERS / 2;
 
-measure('a slice of 100 counted', () =>
+measure('a slice of 50 counted', () =>
   renewFacts(
     service.db,
-    Array.from({ length: 100 }, (_, n) => middle + n),
+    Array.from({ length: 50 }, (_, n) => middle + n),
   ),
 );
 measure('who did something just now', () => renewActiveFacts(service.db));
