@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import { Button } from '#core/kit/Button.tsx';
-import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { NamedStateView } from '../../parts/widgets/NamedStateView.tsx';
 import { type Load, type PanelState, useRun } from '../../parts/widgets/use-panel-state.ts';
 
 /** Reads in each `run`; what belongs to an older one is never shown. */
@@ -19,27 +18,15 @@ export function TagPanelStateView<Data>({
   onRetry: () => void;
   children: (data: Data) => ReactNode;
 }) {
-  if (state.kind === 'ready') return children(state.data);
-  if (state.kind === 'loading') return <StatusPanel title={`正在读取${title}`} description="正在读取当前标签数据。" />;
-  if (state.kind === 'forbidden') {
-    return (
-      <StatusPanel
-        tone="permission"
-        title={`无权查看${title}`}
-        description="请确认具有平台数据查看权限，且后台授权仍有效。"
-      />
-    );
-  }
   return (
-    <StatusPanel
-      tone="error"
-      title={`${title}暂时无法读取`}
-      description="读取失败，请稍后重试。"
-      action={
-        <Button variant="secondary" onClick={onRetry}>
-          重试
-        </Button>
-      }
-    />
+    <NamedStateView
+      state={state}
+      name={title}
+      loading="正在读取当前标签数据。"
+      failure="读取失败，请稍后重试。"
+      onRetry={onRetry}
+    >
+      {children}
+    </NamedStateView>
   );
 }

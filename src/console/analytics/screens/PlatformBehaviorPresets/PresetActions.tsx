@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { Button } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureUsage } from '../../../client/platform-api.ts';
+import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { useRun } from '../../../parts/widgets/use-panel-state.ts';
 import type { UsageEventAggregate } from '../../contract/features.ts';
 import {
@@ -35,29 +35,13 @@ export function PresetActions({
   const [selected, setSelected] = useState<UsageEventName | null>(null);
   if (selected && !names.includes(selected)) setSelected(null);
 
-  if (state.kind === 'loading') {
-    return <StatusPanel title="正在读取预置分析" description="正在汇总所选窗口的动作事件与触达账号。" />;
-  }
-  if (state.kind === 'forbidden') {
+  if (state.kind !== 'ready') {
     return (
-      <StatusPanel
-        tone="permission"
-        title="无权查看预置分析"
-        description="请确认具有平台数据查看权限，且后台授权仍有效。"
-      />
-    );
-  }
-  if (state.kind === 'error') {
-    return (
-      <StatusPanel
-        tone="error"
-        title="预置分析暂时无法读取"
-        description={state.message}
-        action={
-          <Button variant="secondary" onClick={onRetry}>
-            重试
-          </Button>
-        }
+      <NamedStateView
+        state={state}
+        name="预置分析"
+        loading="正在汇总所选窗口的动作事件与触达账号。"
+        onRetry={onRetry}
       />
     );
   }

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { formatBeijingTime } from '../../../model/formats.ts';
+import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchInterfaceOverview } from '../../client/interfaces-api.ts';
 import { INTERFACE_WINDOWS, type InterfaceOrder, type InterfaceWindow } from '../../contract/interfaces.ts';
 import type { InterfaceTrendMetric } from '../../model/interface-texts.ts';
-import { PolledStateView } from '../../parts/PolledStateView.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
 import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePolledState } from '../../parts/use-polled-state.ts';
@@ -53,7 +53,7 @@ export default function PlatformInterfacesPage() {
         />
         <RefreshButton isRefreshing={isRefreshing} onClick={refresh} />
       </div>
-      <PolledStateView state={state} name="接口监控" loading="正在汇总已完成分钟的响应与耗时样本。" onRetry={refresh}>
+      <NamedStateView state={state} name="接口监控" loading="正在汇总已完成分钟的响应与耗时样本。" onRetry={refresh}>
         {(overview) => (
           <>
             <div className="max-md:px-4">
@@ -105,7 +105,7 @@ export default function PlatformInterfacesPage() {
             </p>
           </>
         )}
-      </PolledStateView>
+      </NamedStateView>
       <InterfaceDetailSheet selection={selection} onSelect={setSelection} metric={metric} onMetric={setMetric} />
     </PageShell>
   );

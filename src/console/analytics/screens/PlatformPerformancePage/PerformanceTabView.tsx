@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts';
+import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchPerformanceOverview } from '../../client/performance-api.ts';
 import type { PerformanceOverview } from '../../contract/performance.ts';
@@ -15,7 +16,6 @@ import {
   performanceTabMetrics,
 } from '../../model/performance-model.ts';
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
-import { PolledStateView } from '../../parts/PolledStateView.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
 import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePolledState } from '../../parts/use-polled-state.ts';
@@ -94,7 +94,7 @@ export function PerformanceTabView({
         </Button>
         <RefreshButton isRefreshing={isRefreshing} onClick={refresh} className="ml-auto" />
       </div>
-      <PolledStateView
+      <NamedStateView
         state={state}
         name="性能数据"
         loading="正在汇总有效观察样本与北京时间小时数据。"
@@ -141,7 +141,7 @@ export function PerformanceTabView({
             </p>
           </>
         )}
-      </PolledStateView>
+      </NamedStateView>
       <PerformanceHourSheet selection={selection} onSelect={setSelection} tab={tab} metric={metric} />
     </>
   );

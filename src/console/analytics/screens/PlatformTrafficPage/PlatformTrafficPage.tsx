@@ -2,10 +2,10 @@ import { type ReactNode, useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { formatBeijingTime } from '../../../model/formats.ts';
+import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchTrafficOverview } from '../../client/traffic-api.ts';
 import type { TrafficMetric, TrafficOverview } from '../../contract/traffic.ts';
-import { PolledStateView } from '../../parts/PolledStateView.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { HourDetailSheet, type HourSelection } from './HourDetailSheet.tsx';
@@ -38,7 +38,7 @@ export default function PlatformTrafficPage({ embedded = false }: { embedded?: b
         <RefreshButton isRefreshing={isRefreshing} onClick={refresh} />
       </div>
       {embedded ? null : <YesterdaySummary after={overview ?? state.kind} />}
-      <PolledStateView
+      <NamedStateView
         state={state}
         name="访问流量"
         loading="正在汇总今日访客、访问会话和页面浏览。"
@@ -46,7 +46,7 @@ export default function PlatformTrafficPage({ embedded = false }: { embedded?: b
         onRetry={refresh}
       >
         {(today) => <Today overview={today} selection={selection} onSelect={setSelection} />}
-      </PolledStateView>
+      </NamedStateView>
       <HourDetailSheet selection={selection} onSelect={setSelection} />
     </Frame>
   );
