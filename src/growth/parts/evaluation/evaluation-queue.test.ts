@@ -1,7 +1,9 @@
+import { and, eq } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setSelectedClassId, storeSelectedAccount } from '#core/request/request-context.ts';
+import { usageEvents } from '#core/service/telemetry-tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { trackUsage } from '#core/telemetry/usage-events.ts';
+import { sendUsageEvents } from '#core/telemetry/usage-events.ts';
 import { openTab } from '#core/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -20,8 +22,7 @@ import {
   setEvaluationQueueOwner,
 } from './evaluation-queue.ts';
 
-vi.mock('#core/toasts.tsx', () => ({ toastError: vi.fn() }));
-vi.mock('#core/telemetry/usage-events.ts', () => ({ trackUsage: vi.fn(), trackUsageFailure: vi.fn() }));
+vi.mock('#core/toasts.tsx', () => ({ toastError: vi.fn(), keepToast: vi.fn() }));
 
 const service = runTestService();
 let teacher: BuiltTeacher;
@@ -56,6 +57,20 @@ const enroll = (count: number) =>
 const [honesty, respect, rules, duty] = mergeEvaluationRuleTemplates([]);
 const tap = (studentIds: string[], row = honesty) => row && enqueueEvaluation(classId, studentIds, row);
 const waiting = () => queueOf(owner).read();
+
+/** Each evaluation that arrived counts, under the page on which it was tapped. */
+async function expectCounted(evaluations: number) {
+  const { userId, result, route } = usageEvents;
+  sendUsageEvents();
+  await vi.waitFor(async () => {
+    const counted = await service.db
+      .select({ route })
+      .from(usageEvents)
+      .where(and(eq(userId, teacher.userId), eq(result, 'SUCCESS')));
+    expect(counted).toEqual(Array(evaluations).fill({ route: '/growth/evaluate' }));
+  });
+}
+
 const growthValues = async () => (await listGrowthBalances(classId)).map((balance) => balance.growthValueBalance);
 
 test('three tags for a class of 55 go at once, a fourth is refused in words', async () => {
@@ -68,6 +83,7 @@ test('three tags for a class of 55 go at once, a fourth is refused in words', as
   expect(tab.window.localStorage.length).toBe(0);
   expect(await growthValues()).toEqual(Array(55).fill(5));
   expect(await listGrowthRules(classId)).toHaveLength(3);
+  await expectCounted(165);
 }, 30_000);
 
 test('what the browser cannot keep is not called done', async () => {
@@ -93,7 +109,6 @@ test('a lesson without network arrives whole, once, under its own day, page and 
   storeSelectedAccount(teacher.accountId);
   setSelectedClassId(null);
   tab.location.pathname = '/workbench/';
-  vi.mocked(trackUsage).mockClear();
   goOnline();
   const copy = waiting();
   await flushEvaluationQueue();
@@ -101,8 +116,7 @@ test('a lesson without network arrives whole, once, under its own day, page and 
   queueOf(owner).change(() => copy.map((item) => ({ ...item }))); // as another tab would send them too
   await flushEvaluationQueue();
 
-  const counted = ['behavior_point_recorded', { route: '/workbench/growth/evaluate' }];
-  expect(vi.mocked(trackUsage).mock.calls).toEqual(Array(18).fill(counted));
+  await expectCounted(18);
 
   storeSelectedAccount(schoolId);
   expect(await growthValues()).toEqual([18, 18]);

@@ -10,7 +10,7 @@ import {
 } from '#core/request/errors.ts';
 import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
 import { type ContextScope, currentDataMode } from '#core/request/transport.ts';
-import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
+import { sendUsageEvents, trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { shanghaiDateOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { recordGrowthEvaluations } from '../../client/growth-ledger.ts';
 import { listGrowthRules, saveGrowthRule } from '../../client/growth-rules.ts';
@@ -24,6 +24,8 @@ import { type GrowthDimensionKey, growthDimensionFromCategory } from '../../mode
 export const EVALUATION_QUEUE_LIMIT = 200;
 export const EVALUATION_MAX_ATTEMPTS = 8;
 const EVERY_MS = 30_000;
+/** A class praised at once makes more events than may wait to be sent. */
+const COUNTED_TOGETHER = 25;
 
 /** One evaluation of one student, with all that makes the rule if the class has none. */
 export interface EvaluationQueueItem
@@ -161,6 +163,7 @@ async function sendWaiting(owner: string): Promise<void> {
       if (isUndecided(error)) return;
       changeItems(queue, (stored) => (stored.id === item.id ? { ...stored, attempts: stored.attempts + 1 } : stored));
     }
+    if (tried.size % COUNTED_TOGETHER === 0) sendUsageEvents();
   }
 }
 
