@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
+import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import type { ExperienceSource } from './experience-overview.ts';
 
@@ -24,7 +25,7 @@ export function ExperienceCard<Data>({
 }) {
   if (source.error !== undefined) {
     return (
-      <Sheet className={className}>
+      <Sheet className={classNames('self-start', className)}>
         <p role="status" className="px-5 py-4 text-small max-md:px-4">
           {name}暂不可用：{source.error}
         </p>
