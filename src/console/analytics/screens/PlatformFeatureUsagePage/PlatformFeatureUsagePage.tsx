@@ -70,7 +70,7 @@ function FeatureTable({ report, onSelect }: { report: FeatureAnalysisReport; onS
         title="功能动作"
         description={`触达表示至少发生过一次相关流程；重复使用表示同一教师完成两次或以上不同成功操作。失败采集自 ${momentText(report.failureCollectionStartedAt)} 开始。`}
       />
-      <Table scroll className="min-w-[760px]">
+      <Table scroll className="min-w-175">
         <thead>
           <tr>
             <th>功能</th>

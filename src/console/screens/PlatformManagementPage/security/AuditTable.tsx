@@ -30,7 +30,7 @@ export function AuditTable({
           <thead>
             <tr>
               <th>操作人</th>
-              <th className="print:hidden">操作</th>
+              <th>操作</th>
               <th>对象</th>
               <th>时间</th>
               <th>结果</th>
