@@ -45,6 +45,7 @@ test.each([
   ['**a*b**', '<bold:a*b>'],
   ['`**a**`', '<code:**a**>'],
   ['**`a`**', '<bold:`a`>'],
+  ['```', '<code:`>'],
   ['一 `` 二 ****', undefined],
   ['**', undefined],
   ['<b>a</b>', undefined],

@@ -92,8 +92,9 @@ function linkReader(line: string) {
   };
 }
 
-/** Bold text may hold a single asterisk, as long as it is all that stands there. */
+/** Bold text may hold a single asterisk, and code a backquote, as long as it is all that stands there. */
 function plainSpan(text: string): Span {
-  const isBold = text.length > 4 && text.startsWith('**') && text.endsWith('**');
-  return isBold ? { kind: 'bold', text: text.slice(2, -2) } : { kind: 'text', text };
+  const isBetween = (mark: string) => text.length > 2 * mark.length && text.startsWith(mark) && text.endsWith(mark);
+  if (isBetween('**')) return { kind: 'bold', text: text.slice(2, -2) };
+  return isBetween('`') ? { kind: 'code', text: text.slice(1, -1) } : { kind: 'text', text };
 }

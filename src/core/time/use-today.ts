@@ -7,7 +7,7 @@ function dayIn(timeZone: string): string {
     // The Swedish write a day as 2026-09-01.
     return new Intl.DateTimeFormat('sv-SE', { timeZone }).format();
   } catch {
-    return dayIn(SHANGHAI); // not a time zone that this browser knows
+    return dayIn('UTC'); // not a time zone that this browser knows
   }
 }
 

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -97,7 +98,10 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
             openVoidDialog={openVoidDialog}
           />
         </div>
-        <aside aria-label="考勤摘要" className="flex flex-col gap-4 max-md:gap-2">
+        <aside
+          aria-label="考勤摘要"
+          className={classNames('flex flex-col gap-4 max-md:gap-2', rows.length === 0 && '@max-[1020px]:hidden')}
+        >
           {rows.length > 0 && <WideSummary summary={summary} className="@max-[1020px]:hidden" />}
           <AttendanceTrendPanel key={today} classId={classId} today={today} onOpenRoll={openRoll} />
           <AttentionRankingPanel classId={classId} hideLongLeave={settings.hideLongLeaveInRanking} />

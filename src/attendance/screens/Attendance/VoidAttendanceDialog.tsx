@@ -49,6 +49,7 @@ export function VoidAttendanceDialog({
       onClose={onClose}
       busy={isSaving}
       title="作废考勤记录"
+      closeLabel="关闭作废窗口"
       description={`将作废 ${row.fullName} 在当前日期与场次的记录。作废后不能通过普通考勤重新激活。`}
       onSubmit={voidRecord}
       cancellable

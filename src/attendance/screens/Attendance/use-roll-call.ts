@@ -59,7 +59,9 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     async (signal) => {
       const fresh = await readRollCall(address, signal);
       // Rows that are the same stay the same objects: nothing is drawn again for them.
-      if (!signal.aborted) queries.setQueryData(key, fresh);
+      if (signal.aborted) return;
+      queries.setQueryData(key, fresh);
+      setProblem(undefined);
     },
     isReady && !isBusy && !isTouched && changedCount === 0,
   );

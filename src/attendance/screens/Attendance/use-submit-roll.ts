@@ -33,6 +33,7 @@ export function useSubmitRoll(roll: RollCall) {
 
   async function save(marks: AttendanceMarkInput[]) {
     setAsking(false);
+    if (!roll.canEdit || marks.length === 0) return; // a second press, while the question closes
     if (marks.some(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE)) {
       roll.setProblem({ error: new AttendanceApiError('考勤备注超出 500 字限制，请修改后再提交。') });
       return;

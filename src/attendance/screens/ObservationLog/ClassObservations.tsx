@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
@@ -29,7 +29,18 @@ const dayOf = (date: string): Date | undefined => {
 };
 
 /** The notes about one class, day by day. */
-export function ClassObservations({ owner, classId }: { owner: string; classId: string }) {
+export function ClassObservations({
+  owner,
+  classId,
+  chosenDate,
+  onDateChange,
+}: {
+  owner: string;
+  classId: string;
+  /** By hand; it stays when the teacher turns to another class. */
+  chosenDate: string | undefined;
+  onDateChange: (date: string) => void;
+}) {
   const store = useMemo(() => observationStore(owner, classId), [owner, classId]);
   const entries = useBrowserStore(store);
   const markedDays = useMemo(() => new Set(entries.map((entry) => entry.date)), [entries]);
@@ -37,20 +48,22 @@ export function ClassObservations({ owner, classId }: { owner: string; classId: 
   // A blank note belongs to today, also when the tab was left open overnight; a day chosen by hand stays, and so does
   // that of a note once it is begun.
   const today = useToday(OWN_TIME_ZONE);
-  const [chosenDate, chooseDate] = useState<string>();
   const [draft, setDraft] = useState<NoteDraft>(BLANK_NOTE);
   const date = draft.date ?? chosenDate ?? today;
   /** Every note begins with an editor of its own: what is still being uploaded must not land in another. */
-  const [noteNumber, setNoteNumber] = useState(0);
+  const [editor, setEditor] = useState({ number: 0, takesFocus: false });
+  const page = useRef<HTMLDivElement>(null);
 
-  function show(note: NoteDraft) {
-    setNoteNumber(noteNumber + 1);
+  function show(note: NoteDraft, takesFocus = false) {
+    setEditor({ number: editor.number + 1, takesFocus });
     setDraft(note);
   }
 
   function open({ id, title, content, attachments, date: day }: ObservationEntry) {
-    chooseDate(day);
+    onDateChange(day);
     show({ id, title, content, attachments: Array.isArray(attachments) ? attachments : [], date: day });
+    // On phones the editor lies far above the list.
+    if (page.current && page.current.getBoundingClientRect().top < 0) page.current.scrollIntoView();
   }
 
   function save() {
@@ -78,9 +91,10 @@ export function ClassObservations({ owner, classId }: { owner: string; classId: 
   }
 
   return (
-    <div className="flex flex-col gap-4 max-md:gap-2 xl:flex-row xl:items-start">
+    <div ref={page} className="flex scroll-mt-(--top-bar) flex-col gap-4 max-md:gap-2 xl:flex-row xl:items-start">
       <ObservationEditor
-        key={noteNumber}
+        key={editor.number}
+        takesFocus={editor.takesFocus}
         date={date}
         draft={draft}
         onChange={(patch) => setDraft({ ...draft, ...patch, date })}
@@ -94,7 +108,7 @@ export function ClassObservations({ owner, classId }: { owner: string; classId: 
             <DatePicker
               selected={dayOf(date)}
               onSelect={(day) => {
-                chooseDate(localDateString(day));
+                onDateChange(localDateString(day));
                 show(BLANK_NOTE);
               }}
               isMarked={(day) => markedDays.has(localDateString(day))}
@@ -103,7 +117,7 @@ export function ClassObservations({ owner, classId }: { owner: string; classId: 
           </SheetPart>
         </Sheet>
         <ObservationTimeline entries={entriesOfDay(entries, date)} openId={draft.id} onOpen={open} />
-        <Button variant="secondary" onClick={() => show(BLANK_NOTE)} className="max-md:mx-4">
+        <Button variant="secondary" onClick={() => show(BLANK_NOTE, true)} className="max-md:mx-4">
           <Plus />
           新建当天记录
         </Button>

@@ -29,12 +29,14 @@ const SNIPPETS = [
 
 /** Writes one note, with what it will look like beside it. */
 export function ObservationEditor({
+  takesFocus,
   date,
   draft,
   onChange,
   onSave,
   onDelete,
 }: {
+  takesFocus: boolean;
   date: string;
   draft: NoteDraft;
   onChange: (patch: Partial<NoteDraft>) => void;
@@ -64,6 +66,7 @@ export function ObservationEditor({
           aria-label="观察记录标题"
           placeholder="给这次观察起个标题"
           maxLength={LONGEST_OBSERVATION_TITLE}
+          autoFocus={takesFocus}
           value={title}
           onChange={(event) => onChange({ title: event.target.value })}
         />

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { messageOf } from '#core/request/errors.ts';
@@ -10,6 +11,7 @@ export default function ObservationLog() {
   const { session } = useSession();
   const { load, classes, currentClass, openClass } = usePageClass();
   const owner = session ? sessionOwnerId(session) : 'local';
+  const [chosenDate, chooseDate] = useState<string>();
   return (
     <PageShell
       header={
@@ -24,7 +26,13 @@ export default function ObservationLog() {
       }
     >
       {currentClass ? (
-        <ClassObservations key={`${owner} ${currentClass.id}`} owner={owner} classId={currentClass.id} />
+        <ClassObservations
+          key={`${owner} ${currentClass.id}`}
+          owner={owner}
+          classId={currentClass.id}
+          chosenDate={chosenDate}
+          onDateChange={chooseDate}
+        />
       ) : (
         <Sheet>
           <SheetPart role={load.isError ? 'alert' : 'status'} className="border-t-0">

@@ -50,9 +50,7 @@ export function AttendanceDayDetail({
         </div>
       </div>
       <div className="mt-3">
-        {load.data ? (
-          <RollsOfDay date={date} {...load.data} onOpenSession={onOpenSession} />
-        ) : load.isError ? (
+        {load.isError ? (
           <div className="flex items-center justify-between gap-3">
             <p role="alert">{messageOf(load.error, '异常情况加载失败，请稍后重试。')}</p>
             <Button
@@ -65,6 +63,8 @@ export function AttendanceDayDetail({
               重试
             </Button>
           </div>
+        ) : load.data ? (
+          <RollsOfDay date={date} {...load.data} onOpenSession={onOpenSession} />
         ) : (
           <p role="status">正在加载 {date} 的异常情况…</p>
         )}

@@ -45,8 +45,7 @@ export const AttendanceTrendPanel = memo(function AttendanceTrendPanel({
   const selected = health.data?.find(({ date }) => date === selectedDate);
 
   function content() {
-    if (health.data === undefined) {
-      if (!health.isError) return <p role="status">正在加载考勤健康趋势…</p>;
+    if (health.isError) {
       return (
         <div className="flex items-center justify-between gap-3">
           <p role="alert">{messageOf(health.error, '考勤趋势加载失败，请稍后重试。')}</p>
@@ -62,6 +61,7 @@ export const AttendanceTrendPanel = memo(function AttendanceTrendPanel({
         </div>
       );
     }
+    if (health.data === undefined) return <p role="status">正在加载考勤健康趋势…</p>;
     if (health.data.length === 0) return <p>该时间段暂无考勤趋势数据。</p>;
     if (!health.data.some(({ expectedCount }) => expectedCount > 0)) {
       return <p>该班级当前名册暂无在读学生，没有可分析的考勤趋势。</p>;

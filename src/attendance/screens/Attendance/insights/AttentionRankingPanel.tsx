@@ -41,7 +41,7 @@ export const AttentionRankingPanel = memo(function AttentionRankingPanel({
           <li key={entry.studentId}>
             <button
               type="button"
-              aria-label={`查看${entry.fullName}的近期异常详情`}
+              aria-label={`查看 ${entry.fullName} 的近期异常详情`}
               onClick={() => {
                 setChosen(entry);
                 setOpen(true);

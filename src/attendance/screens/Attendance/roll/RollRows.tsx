@@ -68,7 +68,7 @@ export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...li
     <li
       id={anchorId}
       className={classNames(
-        'grid grid-cols-[auto_1fr_auto] items-center gap-x-3 gap-y-2 border-line border-t px-4 py-2.5',
+        'grid scroll-mt-(--top-bar) grid-cols-[auto_1fr_auto] items-center gap-x-3 gap-y-2 border-line border-t px-4 py-2.5',
         isNotablyChanged(line.row) && 'bg-warn-soft',
         isVoid && 'opacity-60',
       )}

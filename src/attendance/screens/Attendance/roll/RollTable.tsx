@@ -4,7 +4,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
-import { StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
+import { StudentSortButton, StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
 import { attendanceStatuses } from '../../../model/attendance-status.ts';
 import { PhoneRow, type RollRowProps, TableRow } from './RollRows.tsx';
 import type { ShownRows, StatusFilter } from './use-shown-rows.ts';
@@ -60,29 +60,37 @@ export function RollTable({ list, children, ...row }: RollTableProps) {
         <span className="text-ink-3 text-note">
           显示 {shown.length} / {list.total} 人
         </span>
-        {isPhone && <div className="ml-auto">{children}</div>}
+        {isPhone && (
+          <>
+            <StudentSortButton table={list} column="NAME" label="学生" className="h-control" />
+            <StudentSortButton table={list} column="STUDENT_NO" label="学号" className="h-control" />
+            <div className="ml-auto">{children}</div>
+          </>
+        )}
       </div>
       {shown.length === 0 ? (
         <p className="border-line border-t px-5 py-8 text-center text-ink-3 max-md:px-4">没有符合筛选条件的学生。</p>
-      ) : isPhone ? (
-        <ul>{rows}</ul>
       ) : (
         <div className="flex">
-          <Table className="min-w-0 flex-1">
-            <thead>
-              <tr>
-                <StudentSortHead table={list} column="NAME" label="学生" />
-                <StudentSortHead table={list} column="STUDENT_NO" label="学号" />
-                <th>状态</th>
-                <th>备注</th>
-                <th data-number>版本</th>
-                <th data-number className="print:hidden">
-                  操作
-                </th>
-              </tr>
-            </thead>
-            <tbody>{rows}</tbody>
-          </Table>
+          {isPhone ? (
+            <ul className="min-w-0 flex-1">{rows}</ul>
+          ) : (
+            <Table className="min-w-0 flex-1">
+              <thead>
+                <tr>
+                  <StudentSortHead table={list} column="NAME" label="学生" />
+                  <StudentSortHead table={list} column="STUDENT_NO" label="学号" />
+                  <th>状态</th>
+                  <th>备注</th>
+                  <th data-number>版本</th>
+                  <th data-number className="print:hidden">
+                    操作
+                  </th>
+                </tr>
+              </thead>
+              <tbody>{rows}</tbody>
+            </Table>
+          )}
           {letters.sections.length > 0 && (
             <AlphabetIndexNav
               sections={letters.sections}
