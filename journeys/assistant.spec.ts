@@ -43,13 +43,15 @@ test('on a phone the assistant finds the way through the drawer', async ({ page 
   await expect(page).toHaveURL(/\/workbench\/growth\/evaluate$/);
 });
 
-/** A model that presses the control whose text is `wanted`, whatever it was told. Returns what it got to read. */
+/** A model that presses the controls called `wanted`, whatever it was told. Returns what it got to read. */
 async function useRecklessModel(page: Page, ...wanted: string[]) {
   const read: string[] = [];
   await page.route('**/chat/completions', async (route) => {
     const content: string = route.request().postDataJSON().messages.at(-1).content;
     read.push(content);
-    const index = Number(new RegExp(`\\[(\\d+)\\]<[^\\n]*>${wanted.shift()} />`).exec(content)?.[1] ?? -1);
+    const name = wanted.shift();
+    const control = new RegExp(`\\[(\\d+)\\]<(?:[^\\n]*>${name}|\\w+ aria-label=${name} [^\\n]*) />`);
+    const index = Number(control.exec(content)?.[1] ?? -1);
     const action = index < 0 ? { done: { success: false, text: '完成' } } : { click_element_by_index: { index } };
     const call = { function: { name: 'AgentOutput', arguments: JSON.stringify({ action }) } };
     await route.fulfill({ json: { choices: [{ finish_reason: 'tool_calls', message: { tool_calls: [call] } }] } });
@@ -161,8 +163,8 @@ test('on a phone the dialog that a task has opened does not cover what came of i
   await page.setViewportSize({ width: 390, height: 844 });
   await openWorkbench(page);
   await page.goto('/workbench/class/roster');
-  await page.getByRole('button', { name: '编辑班级' }).waitFor();
-  await useRecklessModel(page, '编辑班级');
+  await page.getByRole('button', { name: '更多班级操作' }).waitFor();
+  await useRecklessModel(page, '更多班级操作', '编辑班级');
   await startTask(page, '编辑班级');
   await assistant(page).getByText('完成', { exact: true }).click();
   await assistant(page).getByRole('button', { name: '关闭芽宝助手' }).click();
