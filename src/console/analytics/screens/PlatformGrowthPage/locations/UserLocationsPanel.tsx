@@ -1,5 +1,6 @@
 import { MapPin } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
+import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { InfoHint } from '#core/kit/InfoHint.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
@@ -78,7 +79,13 @@ export function UserLocationsPanel({ overview }: { overview: UserLocationOvervie
         </div>
         <div className="grid grid-cols-2 border-line border-t max-lg:grid-cols-1">
           <div className="min-w-0 border-line-strong border-dashed px-5 py-4 max-md:px-4 lg:border-r">
-            <ChinaMap regions={overview.regions} selectedProvince={filter.province} onSelectProvince={toggleProvince} />
+            <ErrorBoundary title="地图暂时无法显示" description="省份排行与用户列表不受影响，重新加载可再试一次。">
+              <ChinaMap
+                regions={overview.regions}
+                selectedProvince={filter.province}
+                onSelectProvince={toggleProvince}
+              />
+            </ErrorBoundary>
           </div>
           <ProvinceRanking
             regions={overview.regions}
