@@ -7,18 +7,20 @@ import type { TableRecord } from './field-matching.ts';
 const DATE = /^(\d+年)?\d+月(\d+日)?$|^\d+\/\d+\/\d+$|^(\d+-)?[A-Z][a-z]{2}(-\d+)?$/;
 const isDate = (text: string) => DATE.test(text);
 
+/** Of a list without a header, it would come into the column after the gender. */
+const isIdentityCard = (text: string) => /^\d{17}[\dx]$/i.test(text);
+
 const isUnknownGender = (text: string) =>
   normalizeGender(text) === 'UNKNOWN' && !/未知|未填|其[它他]|other/i.test(text);
 
-const LOOKS_LIKE_DATE = '像是日期，请核对';
 const NOT_UNDERSTOOD = '无法识别，将留空';
 const DOUBTS: [ImportField, problem: string, isDoubtful: (text: string) => boolean][] = [
   ['studentNo', '不像学号，请核对', (text) => !/[a-z\d]/i.test(text) || isDate(text) || hasLostDigits(text)],
   ['fullName', '不像姓名，请核对', (text) => !isName(text)],
   ['gender', NOT_UNDERSTOOD, isUnknownGender],
-  ['academicGroup', LOOKS_LIKE_DATE, isDate],
+  ['academicGroup', '不像成绩分组，请核对', (text) => isDate(text) || isIdentityCard(text)],
   ['residencyType', NOT_UNDERSTOOD, (text) => normalizeResidencyType(text) === null],
-  ['dormitory', LOOKS_LIKE_DATE, isDate],
+  ['dormitory', '像是日期，请核对', isDate],
   ['classPositions', NOT_UNDERSTOOD, (text) => parseClassPositionsText(text).length === 0],
 ];
 
