@@ -87,7 +87,7 @@ export function ObservationEditor({
               placeholder="记录今天班级发生的事情、观察到的变化，或下一步要跟进的事项…"
               value={content}
               onChange={(event) => onChange({ content: event.target.value })}
-              className="max-h-none min-h-80 flex-1"
+              className="max-h-none min-h-80 flex-1 max-md:min-h-48"
             />
           </div>
           <div className="flex min-w-0 flex-col gap-1">
