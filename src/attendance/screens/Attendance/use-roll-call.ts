@@ -21,8 +21,8 @@ type Touched = ReadonlyMap<string, AttendanceRow>;
 const NOTHING_TOUCHED: Touched = new Map();
 const NO_ROWS: AttendanceRow[] = [];
 
-/** Why the page does not show what it should: a failure, or a save that could not be read back. */
-export type RollProblem = { error: unknown } | 'NOT_SYNCED';
+/** What stands in the way: a failure, students with too long a note, or a save that could not be read back. */
+export type RollProblem = { error: unknown } | { longNotesOf: string[] } | 'NOT_SYNCED';
 
 /** One roll on screen: what the service has, and over it the rows that the teacher has touched since it was read. */
 export function useRollCall(classId: string, settings: AttendanceSettings) {

@@ -3,7 +3,6 @@ import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts'
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { trackOutcome } from '#core/telemetry/usage-events.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { AttendanceApiError } from '../../client/attendance-request.ts';
 import { submitAttendanceBatch } from '../../client/attendance-session.ts';
 import { type AttendanceMarkInput, LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
 import { buildAllAttendanceMarks, buildChangedAttendanceMarks } from '../../model/attendance-row.ts';
@@ -34,8 +33,10 @@ export function useSubmitRoll(roll: RollCall) {
   async function save(marks: AttendanceMarkInput[]) {
     setAsking(false);
     if (!roll.canEdit || marks.length === 0) return; // a second press, while the question closes
-    if (marks.some(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE)) {
-      roll.setProblem({ error: new AttendanceApiError('考勤备注超出 500 字限制，请修改后再提交。') });
+    const tooLong = marks.filter(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE);
+    if (tooLong.length > 0) {
+      const ids = new Set(tooLong.map(({ studentId }) => studentId));
+      roll.setProblem({ longNotesOf: rows.filter((row) => ids.has(row.studentId)).map(({ fullName }) => fullName) });
       return;
     }
     setSubmitting(true);
