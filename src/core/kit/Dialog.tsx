@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useCallback, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { useFloatingParts } from './floating.ts';
@@ -26,6 +26,10 @@ export function Dialog({
 }: FloatingFrameProps & { open: boolean; width?: keyof typeof widths }) {
   const parts = useFloatingParts(open);
   const popup = useRef<HTMLDivElement>(null);
+  const attachPopup = useCallback((element: HTMLDivElement | null) => {
+    popup.current = element;
+    if (element) holdUpperEdge(element);
+  }, []);
   if (!parts) return null;
   const { BaseDialog } = parts;
   return (
@@ -34,14 +38,15 @@ export function Dialog({
         {/* Also over another dialog, from which this one was opened. */}
         <BaseDialog.Backdrop forceRender className={scrim} />
         <BaseDialog.Viewport
-          className={classNames('fixed inset-0 z-50 flex items-center justify-center', width !== 'full' && 'p-4')}
+          className={classNames('fixed inset-0 z-50 flex items-start justify-center', width !== 'full' && 'px-4')}
         >
           <BaseDialog.Popup
-            ref={popup}
+            ref={attachPopup}
             initialFocus={() => popup.current?.querySelector<HTMLElement>('[data-initial-focus]') ?? true}
             className={classNames(
-              'flex max-h-full w-full flex-col bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
+              'flex w-full flex-col bg-sheet text-ink-2 shadow-dialog outline-none transition-[opacity,translate] duration-240',
               'data-starting-style:translate-y-1 data-ending-style:opacity-0 data-starting-style:opacity-0',
+              width !== 'full' && 'mt-(--upper-edge) max-h-[calc(100dvh-var(--upper-edge)-1rem)]',
               widths[width],
             )}
           >
@@ -51,4 +56,10 @@ export function Dialog({
       </BaseDialog.Portal>
     </BaseDialog.Root>
   );
+}
+
+/** In the middle as it opens, with room to grow. From then on the edge stays, whatever a tab or a message takes. */
+function holdUpperEdge(popup: HTMLElement) {
+  const centred = Math.max(16, Math.round((window.innerHeight - popup.offsetHeight) / 2));
+  popup.style.setProperty('--upper-edge', `min(${centred}px, 20dvh)`);
 }
