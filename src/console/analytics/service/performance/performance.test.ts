@@ -8,7 +8,7 @@ import { performanceOfHour, performanceOverview } from './performance.ts';
 
 const service = runTestService([]);
 
-test('averages are by measurement and by entry, and what no browser measured stays unknown', async () => {
+test('averages are by measurement and by entry, and what did not happen or no browser measured has no length', async () => {
   const at = new Date(midnight('2027-01-04').getTime() + 3_600_000);
   const sample = (pageId: string, fields: object, time = at) => ({
     sampleId: randomUUID(),
@@ -24,7 +24,7 @@ test('averages are by measurement and by entry, and what no browser measured sta
     .values([
       sample('a', { ttfbMs: 100, resourceCount: 1, resourceDurationMs: 100, resourceMaxMs: 100 }),
       sample('a', { ttfbMs: 300, resourceCount: 9, resourceDurationMs: 0, resourceMaxMs: 0 }),
-      sample('b', { endedBy: 'hidden', observedMs: 500 }),
+      sample('b', { endedBy: 'hidden', observedMs: 500, longTaskCount: 0, longTaskDurationMs: 0, longTaskMaxMs: 0 }),
       sample('b', { truncated: true }, new Date(midnight('2027-01-04').getTime() - 1)),
     ]);
   const day = await performanceOverview(service.db, { date: '2027-01-04', limit: 1, offset: 0 });
@@ -38,7 +38,7 @@ test('averages are by measurement and by entry, and what no browser measured sta
     load: { avgMs: null, samples: 0, maxMs: null },
     fcp: { avgMs: null, samples: 0, maxMs: null },
     resources: { avgMs: 10, samples: 2, maxMs: 100, count: 10, totalMs: 100 },
-    longTasks: { avgMs: null, samples: 0, maxMs: null, count: null, totalMs: null },
+    longTasks: { avgMs: null, samples: 1, maxMs: null, count: 0, totalMs: 0 },
   });
   expect(day).toMatchObject({ total: 2, pages: [{ pageId: 'a', summary: { samples: 2 } }] });
   expect(day.hours.flatMap(({ hour, summary }) => (summary ? [hour] : []))).toEqual([1]);

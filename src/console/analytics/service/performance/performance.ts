@@ -27,7 +27,8 @@ const timing = (name: string) => {
 const entries = (name: string) => {
   const [count, duration, longest] = ['count', 'duration_ms', 'max_ms'].map((part) => sql.raw(`${name}_${part}`));
   const total = sql`sum(${duration}::float8)`;
-  return sql`json_build_object('samples', count(${count}), 'count', sum(${count}), 'maxMs', max(${longest}),
+  return sql`json_build_object('samples', count(${count}), 'count', sum(${count}),
+    'maxMs', max(${longest}) filter (where ${count} > 0),
     'totalMs', ${total}, 'avgMs', ${total} / nullif(sum(${count}) filter (where ${duration} is not null), 0))`;
 };
 
