@@ -16,7 +16,7 @@ export function useKeptFocus() {
       part.scrollIntoView({ block: 'nearest' });
     }
     return () => {
-      const focused = document.activeElement;
+      const focused = document.activeElement?.closest('button, select'); // of a select that is open, it is an option
       lost.current = focused && part.contains(focused) ? nameOf(focused) : null;
     };
   }, []);
