@@ -130,4 +130,13 @@ test('a hidden tab asks nothing, and without a network the roll stays as it is',
   await page.clock.runFor(60_000);
   await expect(page.getByText(/网络/)).toHaveCount(0);
   await expect(student(page, 0)).toBeVisible();
+
+  // What could not be saved is told, until the roll on screen is the service's again.
+  await page.getByRole('button', { name: '提交考勤' }).click();
+  await page.getByRole('button', { name: '确认更新本场' }).click();
+  const failure = page.getByText('暂时无法连接考勤服务，请检查网络后重试。');
+  await expect(failure).toBeVisible();
+  await context.setOffline(false);
+  await page.clock.runFor(6_000);
+  await expect(failure).toHaveCount(0);
 });
