@@ -3,40 +3,61 @@ import type { Db } from '#service/database/db.ts';
 import { isEmbedded } from '#service/database/engine.ts';
 import { keptAnswer } from '../../service/kept-answers.ts';
 
+/** All accounts in groups, as conditions on `user_id`, and how many groups are asked for at once. */
+export interface AccountGroups {
+  accounts: SQL[];
+  atOnce: number;
+}
+
 /**
- * All accounts in groups of some 10,000 segments, as conditions on `user_id`. The embedded engine serves one statement at
- * a time: what looks at everybody's steps asks for each group by itself, and others have their turn in between. A server
- * has room for all at once.
+ * What looks at everybody's steps does so group by group. The embedded engine serves one statement at a time: after 10,000
+ * segments, others have their turn. A server counts several groups of a million side by side.
  */
 export const accountGroups = (db: Db) =>
-  keptAnswer(db, 'account groups', async (): Promise<SQL[]> => {
+  keptAnswer(db, 'account groups', async (): Promise<AccountGroups> => {
+    const { rows: engines } = await db.execute<{ embedded: boolean }>(sql`select ${isEmbedded} as embedded`);
+    const embedded = engines[0]?.embedded ?? false;
     const { rows } = await db.execute<{ last: number }>(sql`
       select distinct user_id as last from (
-        select user_id, row_number() over (order by user_id) as n from usage_segments tablesample system (10)
-        where ${isEmbedded}
+        select user_id, row_number() over (order by user_id) as n
+        from usage_segments tablesample system (${embedded ? 10 : 0.1}::real)
       ) sample where n % 1000 = 0 order by 1`);
     const borders = rows.map(({ last }) => last);
-    return [...borders, null].map((last, index) => {
+    const accounts = [...borders, null].map((last, index) => {
       const before = borders[index - 1];
       const from = before === undefined ? sql`true` : sql`user_id > ${before}::int`;
       return last === null ? from : sql`${from} and user_id <= ${last}::int`;
     });
+    return { accounts, atOnce: embedded ? 1 : 4 };
   });
 
-/** Rows of `key` and figures, counted of each group and added up: nobody is in two of them. */
+/** The rows of each group. */
+export async function askGroups<Row>(
+  db: Db,
+  { accounts, atOnce }: AccountGroups,
+  ask: (accounts: SQL) => SQL,
+): Promise<Row[][]> {
+  const answers: Row[][] = [];
+  const open = accounts.entries();
+  const askOn = async () => {
+    for (const [index, group] of open) answers[index] = (await db.execute(ask(group))).rows as Row[];
+  };
+  await Promise.all(Array.from({ length: atOnce }, askOn));
+  return answers;
+}
+
+/** Rows of `key` and figures, added up over the groups: nobody is in two of them. */
 export async function addUpGroups<Figure extends string>(
   db: Db,
-  groups: readonly SQL[],
+  groups: AccountGroups,
   count: (accounts: SQL) => SQL,
 ): Promise<Map<string, Record<Figure, number>>> {
+  const answers = await askGroups<{ key: string } & Record<Figure, number>>(db, groups, count);
   const sums = new Map<string, Record<string, number>>();
-  for (const accounts of groups) {
-    const { rows } = await db.execute<{ key: string } & Record<Figure, number>>(count(accounts));
-    for (const { key, ...figures } of rows) {
-      const sum = sums.get(key) ?? {};
-      for (const [name, figure] of Object.entries<number>(figures)) sum[name] = (sum[name] ?? 0) + figure;
-      sums.set(key, sum);
-    }
+  for (const { key, ...figures } of answers.flat()) {
+    const sum = sums.get(key) ?? {};
+    for (const [name, figure] of Object.entries<number>(figures)) sum[name] = (sum[name] ?? 0) + figure;
+    sums.set(key, sum);
   }
   return sums;
 }

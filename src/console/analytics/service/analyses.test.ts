@@ -131,7 +131,7 @@ test('paths are what people do without a longer pause', async () => {
   expect(await pathsFrom('attendance_submitted')).toEqual([['attendance_submitted attendance_submitted', 1, 1]]);
 
   const question = { days: 90, depth: 3, limit: 10, entryEvent: '' } as const;
-  const inGroups = (groups: SQL[]) => mostFollowed(service.db, lastDays(90), question, groups);
+  const inGroups = (accounts: SQL[]) => mostFollowed(service.db, lastDays(90), question, { accounts, atOnce: 2 });
   expect(await inGroups([sql`user_id <= ${ids.one}`, sql`user_id > ${ids.one}`])).toEqual(await inGroups([sql`true`]));
 });
 

@@ -82,7 +82,7 @@ export async function usageRows(db: Db, span: Span, events: readonly string[] = 
   const { days, rest } = await divide(db, 'days', span);
   const parts = [
     sql`select day, event_name, result, route, block, events, who, again from usage_days
-      where day = any(${textList(days)}::date[]) and event_name = any(${textList(events)})`,
+      where day = any(${sql.param(days)}::date[]) and event_name = any(${textList(events)})`,
   ];
   const reported = events.filter((name) => name !== TEACHING);
   for (const open of rest) {

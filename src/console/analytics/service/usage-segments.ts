@@ -62,7 +62,7 @@ export async function storeUsageSegments(db: Db) {
  */
 export async function segmentRows(db: Db, span: Span): Promise<{ segments: SQL; steps: SQL }> {
   const { days, rest } = await divide(db, 'segments', span);
-  const stored = sql`select day, user_id, started_at, steps from usage_segments where day = any(${textList(days)}::date[])`;
+  const stored = sql`select day, user_id, started_at, steps from usage_segments where day = any(${sql.param(days)}::date[])`;
   return {
     segments: sql`(${sql.join([stored, ...rest.map(countSegments)], sql` union all `)})`,
     steps: sql`(${sql.join([sql`select id, event_name, route from usage_steps`, ...rest.map(stepsIn)], sql` union `)})`,

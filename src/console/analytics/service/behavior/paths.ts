@@ -2,7 +2,7 @@ import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { BehaviorPath, BehaviorPathNode, BehaviorPathReport } from '../../contract/behavior.ts';
-import { accountGroups, addUpGroups } from '../account-groups.ts';
+import { type AccountGroups, accountGroups, addUpGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import type { Span } from '../stored-days.ts';
 import { countPeople } from '../usage-days.ts';
@@ -30,11 +30,14 @@ export const behaviorPaths = (db: Db, question: PathQuestion) =>
     };
   });
 
+/** Of a million segments, what comes behind these was followed by hardly anybody. */
+const MOST_OF_A_GROUP = 20_000;
+
 export async function mostFollowed(
   db: Db,
   window: Span,
   { depth, limit, entryEvent }: PathQuestion,
-  groups: readonly SQL[],
+  groups: AccountGroups,
 ): Promise<BehaviorPath[]> {
   const { segments, steps } = await segmentRows(db, window);
   const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
@@ -50,7 +53,7 @@ export async function mostFollowed(
         where cardinality(steps) > first
       ) followed
       group by hash_array_extended(path, 0)
-      order by 2 desc, 3 desc, 1 limit ${groups.length === 1 ? limit : null}`,
+      order by 2 desc, 3 desc, 1 limit ${MOST_OF_A_GROUP}`,
   );
   const most = [...followed]
     .sort(([, one], [, other]) => other.segments - one.segments || other.users - one.users)

@@ -12,7 +12,7 @@ import type {
   FunnelStep,
 } from '../../contract/funnels.ts';
 import { share } from '../../model/share.ts';
-import { accountGroups, addUpGroups } from '../account-groups.ts';
+import { type AccountGroups, accountGroups, addUpGroups, askGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import { DAY_MS, midnight } from '../days.ts';
 import { FEATURES } from '../features/features.ts';
@@ -94,7 +94,7 @@ async function readBranches(
   db: Db,
   { branches, ...funnel }: FunnelDefinition,
   filters: FunnelFilters,
-  groups: readonly SQL[],
+  groups: AccountGroups,
   matureUsers: number,
 ) {
   if (!branches) return null;
@@ -123,7 +123,7 @@ async function readFunnel(
   db: Db,
   funnel: FunnelDefinition,
   filters: FunnelFilters,
-  groups: readonly SQL[],
+  groups: AccountGroups,
 ): Promise<Funnel> {
   const { entryStarts, entryEnds, observingEnds } = periodOf(filters);
   const reached = await addUpGroups<'users'>(
@@ -189,19 +189,19 @@ export async function funnelStageUsers(
   const at = sql`times[${step}::int]`;
   const previousAt = sql`times[${step - 1}::int]`;
   const isMeant = outcome === 'reached' ? sql`${at} is not null` : sql`${previousAt} is not null and ${at} is null`;
-  const found: StageUser[] = [];
-  let totalUsers = 0;
-  for (const accounts of await accountGroups(db)) {
-    const { rows } = await db.execute<StageUser & { total: number }>(sql`${withReached(funnel, filters, accounts)}
+  const found = await askGroups<StageUser & { total: number }>(
+    db,
+    await accountGroups(db),
+    (accounts) => sql`${withReached(funnel, filters, accounts)}
       select u.id as "userId", u.display_name as "displayName", u.public_code as "publicCode",
         u.registration_method as "registrationMethod", entry_at as "entryAt", ${previousAt} as "previousAt",
         ${at} as "stageAt", last_active_at as "lastActiveAt", (count(*) over ())::int as total
       from reached join users u on u.id = user_id where ${isMeant}
-      order by entry_at desc, u.id limit ${offset + limit}`);
-    totalUsers += rows[0]?.total ?? 0;
-    found.push(...rows.map(({ total: _, ...user }) => user));
-  }
+      order by entry_at desc, u.id limit ${offset + limit}`,
+  );
+  const totalUsers = found.reduce((sum, [first]) => sum + (first?.total ?? 0), 0);
   const users = found
+    .flat()
     .sort((one, other) => timeOf(other.entryAt) - timeOf(one.entryAt) || one.userId - other.userId)
     .slice(offset, offset + limit);
   return {
@@ -209,7 +209,7 @@ export async function funnelStageUsers(
     offset,
     limit,
     hasMore: offset + users.length < totalUsers,
-    users: users.map((user) => ({
+    users: users.map(({ total: _, ...user }) => ({
       ...user,
       entryAt: instantText(user.entryAt),
       previousAt: instantText(user.previousAt),
