@@ -65,6 +65,9 @@ export function RosterSheet({
         />
       </SheetHead>
       <div className="flex flex-wrap items-center justify-end gap-x-4 px-5 pb-2 text-note max-md:justify-start max-md:px-4">
+        {students.length > 0 && students.every(({ attendanceState }) => attendanceState === 'EMPTY') && (
+          <p className="mr-auto max-md:w-full">这个班最近 7 天没有点名，所以还没有出勤。</p>
+        )}
         {isPhone && (
           <>
             <span>筛选</span>

@@ -184,7 +184,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
             type="button"
             aria-label={`预览${fullName}的学生档案卡片`}
             onClick={select}
-            className="kit-name truncate"
+            className={fullName.length > 4 ? 'line-clamp-2 text-left' : 'kit-name'}
           >
             {fullName}
           </button>

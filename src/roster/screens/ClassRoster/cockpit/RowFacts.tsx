@@ -13,6 +13,7 @@ export function SchoolType({ student }: { student: Parameters<typeof schoolTypeL
 }
 
 export function TodayAttendanceChip({ student, todayDate }: { student: CockpitStudentRow; todayDate?: string }) {
+  if (student.attendanceState === 'EMPTY') return <span className="text-ink-3">—</span>;
   const reason = sectionStateLabel(student.attendanceState);
   if (reason) return <span className="whitespace-nowrap text-ink-3">{reason}</span>;
   const today = student.attendanceDays.find(({ date }) => date === todayDate) ?? student.attendanceDays.at(-1);
