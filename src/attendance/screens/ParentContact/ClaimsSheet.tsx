@@ -26,7 +26,7 @@ import type { ClassGuardians } from './use-class-guardians.ts';
 
 /** The invitation that runs, and the parents who wait for the teacher's word. */
 export function ClaimsSheet({ guardians, className }: { guardians: ClassGuardians; className: string }) {
-  const { load, isBusy } = guardians;
+  const { load, isReading, isBusy } = guardians;
   const campaign = currentCampaign(load.data?.campaigns);
   return (
     <Sheet>
@@ -34,8 +34,8 @@ export function ClaimsSheet({ guardians, className }: { guardians: ClassGuardian
         title="邀请与审核"
         count={<span className="max-md:hidden">{className} · 待审核申请会出现在这里。</span>}
       >
-        <IconButton label="刷新家长接入" disabled={load.isFetching || isBusy} onClick={() => load.refetch()}>
-          <RefreshCw className={load.isFetching ? 'animate-spin' : undefined} />
+        <IconButton label="刷新家长接入" disabled={isReading || isBusy} onClick={() => load.refetch()}>
+          <RefreshCw className={isReading ? 'animate-spin' : undefined} />
         </IconButton>
       </SheetHead>
       {campaign && <RunningCampaign campaign={campaign} guardians={guardians} />}

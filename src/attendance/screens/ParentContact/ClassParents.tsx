@@ -13,8 +13,8 @@ import { useClassGuardians } from './use-class-guardians.ts';
 /** Who of the class's parents has joined, who asks to, and the invitation for the others. */
 export function ClassParents({ classId, className }: { classId: string; className: string }) {
   const guardians = useClassGuardians(classId);
-  const { load } = guardians;
-  const { students, claims, coverage, links } = load.data ?? {};
+  const { load, links } = guardians;
+  const { students, claims, coverage } = load.data ?? {};
 
   if (load.isError && !load.data) {
     return <ServiceErrorPanel error={load.error} fallbackMessage="暂时无法读取家长接入数据" onRetry={load.refetch} />;
@@ -41,7 +41,10 @@ export function ClassParents({ classId, className }: { classId: string; classNam
           value={total > 0 ? Math.round((linked / total) * 100) : '—'}
           unit={total > 0 && '%'}
         />
-        <Figure label="有效家长" value={known(new Set(links?.map((link) => link.guardianUserId)).size)} />
+        <Figure
+          label="有效家长"
+          value={links.data ? new Set(links.data.map((link) => link.guardianUserId)).size : '—'}
+        />
         <Figure label="待审核" value={known(claims?.length)} />
       </FigureGrid>
 

@@ -3,6 +3,7 @@ import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { revokeGuardianLink } from '#roster/client/guardians.ts';
 import type { GuardianLink } from '#roster/contract/guardians.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
@@ -11,14 +12,26 @@ import type { ClassGuardians } from './use-class-guardians.ts';
 
 /** Who sees what of whom. */
 export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
-  const { data } = guardians.load;
-  const families = data?.students
-    .map((student) => ({ student, links: data.links.filter(({ studentId }) => studentId === student.id) }))
-    .filter(({ links }) => links.length > 0);
+  const { load, links: linksLoad } = guardians;
+  const { data: allLinks } = linksLoad;
+  const families =
+    allLinks &&
+    load.data?.students
+      .map((student) => ({ student, links: allLinks.filter(({ studentId }) => studentId === student.id) }))
+      .filter(({ links }) => links.length > 0);
   return (
     <Sheet>
       <SheetHead title="家庭成员关系" count="仅展示当前真实名册中已建立的有效家长关系，可单独解除。" />
-      {!families ? (
+      {linksLoad.isError ? (
+        <SheetPart>
+          <ServiceErrorPanel
+            compact
+            error={linksLoad.error}
+            fallbackMessage="暂时无法读取家长接入数据"
+            onRetry={linksLoad.refetch}
+          />
+        </SheetPart>
+      ) : !families ? (
         <SheetPart aria-label="正在读取家庭关系">
           <ListSkeleton rows={3} />
         </SheetPart>
@@ -53,7 +66,7 @@ export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
   );
 }
 
-function ParentRow({ link, guardians: { isBusy, write } }: { link: GuardianLink; guardians: ClassGuardians }) {
+function ParentRow({ link, guardians: { links, isBusy, write } }: { link: GuardianLink; guardians: ClassGuardians }) {
   const { id, version, relation, guardianUserId, visibleScopes } = link;
   return (
     <li className="flex min-h-7 items-center gap-3">
@@ -68,7 +81,7 @@ function ParentRow({ link, guardians: { isBusy, write } }: { link: GuardianLink;
         variant="ghost"
         size="sm"
         confirmText="确认解除关系？"
-        disabled={isBusy || isDemoData()}
+        disabled={isBusy || links.isPlaceholderData || isDemoData()}
         onConfirm={() =>
           write(() => revokeGuardianLink(id, version, '教师解除家长关系'), '家长关系已解除。', '解除家长关系失败')
         }

@@ -1,3 +1,4 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { fewAtOnce } from '#core/few-at-once.ts';
 import { messageOf } from '#core/request/errors.ts';
@@ -5,6 +6,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
 import { listClassStudents } from '#roster/client/students.ts';
+import type { RosterStudent } from '#roster/contract.ts';
 import { listGuardianCampaigns, listGuardianClaims, listGuardianCoverage } from '../../client/guardian-contact.ts';
 
 const READS_AT_ONCE = 6;
@@ -18,27 +20,41 @@ async function readClass(classId: string, signal: AbortSignal) {
     listGuardianCoverage(classId, signal),
   ]);
   if (roster.kind === 'unavailable') throw Object.assign(new Error(roster.message), { httpStatus: roster.httpStatus });
-  const { students } = roster;
-  const inTurn = fewAtOnce(READS_AT_ONCE);
-  const links = await Promise.all(students.map(({ id }) => inTurn(() => listGuardianLinks(id, false, signal))));
-  return { students, campaigns, claims, coverage, links: links.flat().filter(({ status }) => status === 'ACTIVE') };
+  return { students: roster.students, campaigns, claims, coverage };
 }
 
-/** A read that hangs would keep the page from being read again. */
-async function readInTime(classId: string, signal: AbortSignal) {
+async function readLinks(students: readonly RosterStudent[], signal: AbortSignal) {
+  const inTurn = fewAtOnce(READS_AT_ONCE);
+  const links = await Promise.all(students.map(({ id }) => inTurn(() => listGuardianLinks(id, false, signal))));
+  return links.flat().filter(({ status }) => status === 'ACTIVE');
+}
+
+/** A read that hangs would keep the page from being read again; of many, the first that fails ends the others. */
+async function readInTime<Data>(signal: AbortSignal, read: (signal: AbortSignal) => Promise<Data>): Promise<Data> {
   const reading = new AbortController();
   const timer = setTimeout(() => reading.abort(new Error('读取超时，请重试。')), LONGEST_LOAD_MS);
   signal.addEventListener('abort', () => reading.abort(signal.reason));
   try {
-    return await readClass(classId, reading.signal);
+    return await read(reading.signal);
   } finally {
     clearTimeout(timer);
+    reading.abort();
   }
 }
 
 /** The parents of a class, and the one way in which the page changes something about them: one write at a time. */
 export function useClassGuardians(classId: string) {
-  const load = useLoad(['class-guardians', classId], (signal) => readInTime(classId, signal));
+  const load = useLoad(['class-guardians', classId], (signal) =>
+    readInTime(signal, (reading) => readClass(classId, reading)),
+  );
+  const { data, dataUpdatedAt } = load;
+  // A read for each student, after each load: whoever waits for the teacher's word must not wait for these too.
+  const links = useQuery({
+    queryKey: ['class-guardians', classId, 'links', dataUpdatedAt],
+    queryFn: ({ signal }) => readInTime(signal, (reading) => readLinks(data?.students ?? [], reading)),
+    enabled: data !== undefined,
+    placeholderData: keepPreviousData,
+  });
   const [isBusy, setBusy] = useState(false);
 
   /** `done` is what to say afterwards; given as a function it hears what the service answered. */
@@ -61,7 +77,7 @@ export function useClassGuardians(classId: string) {
     }
   }
 
-  return { classId, load, isBusy, write };
+  return { classId, load, links, isReading: load.isFetching || links.isFetching, isBusy, write };
 }
 
 export type ClassGuardians = ReturnType<typeof useClassGuardians>;
