@@ -35,7 +35,7 @@ export function DatePicker({
   markName,
   className,
 }: DatePickerProps) {
-  const today = new Date();
+  const [today] = useState(() => new Date());
   const [mode, setMode] = useState<'days' | 'months'>('days');
   const [ownMonth, setOwnMonth] = useState(selected ?? defaultMonth ?? today);
   const [lastSelected, setLastSelected] = useState(selected);

@@ -106,6 +106,7 @@ export function ClassObservations({
           <SheetHead title="日志日历" />
           <SheetPart className="flex justify-center">
             <DatePicker
+              key={today}
               selected={dayOf(date)}
               onSelect={(day) => {
                 onDateChange(localDateString(day));
