@@ -1,4 +1,5 @@
-import { memo } from 'react';
+import { ChevronDown } from 'lucide-react';
+import { memo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
@@ -64,6 +65,11 @@ export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...li
 export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...line }: RollRowProps) {
   const { studentId, fullName, gender, studentNo, status, version, note, clubTags } = line.row;
   const isVoid = status === 'VOID';
+  // The field stays while its text is taken out to write another.
+  const [isOpen, setOpen] = useState(false);
+  if (note !== '' && !isOpen) setOpen(true);
+  const hasDetails = isException(status) || isOpen;
+  const isToggle = line.canEdit && !isVoid && !isException(status) && note === '';
   return (
     <li
       id={anchorId}
@@ -75,14 +81,25 @@ export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...li
     >
       <StudentAvatar studentId={studentId} studentName={fullName} gender={gender} className="size-9 rounded-full" />
       <div className="min-w-0">
-        <p className="kit-name font-semibold text-ink">{fullName}</p>
-        <p className="truncate text-note">
-          学号 {studentNo || '未填写'} · 版本 {version}
-        </p>
+        <button
+          type="button"
+          aria-expanded={hasDetails}
+          disabled={!isToggle}
+          onClick={() => setOpen(!isOpen)}
+          className="block max-w-full text-left"
+        >
+          <span className="kit-name font-semibold text-ink">{fullName}</span>
+          <span className="flex items-center gap-1 text-note">
+            <span className="truncate">
+              学号 {studentNo || '未填写'} · 版本 {version}
+            </span>
+            {isToggle && <ChevronDown className={classNames('size-3 shrink-0 text-ink-3', isOpen && 'rotate-180')} />}
+          </span>
+        </button>
         {showClubBadges && <ClubTagChips tags={clubTags} />}
       </div>
       <StatusSelect {...line} />
-      {(isException(status) || note !== '') && (
+      {hasDetails && (
         <div className="col-span-2 col-start-2 flex items-center gap-2">
           <NoteInput {...line} />
           <VoidButton {...line} />
