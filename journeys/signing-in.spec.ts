@@ -32,6 +32,18 @@ test('an address of the demo class opens the teacher’s own class once she is s
   await expect(page).not.toHaveURL(/demo-/);
 });
 
+test('whoever is signed out while she works is led to the start page, and told why there', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/class/roster');
+  await page.getByRole('button', { name: '事务' }).click();
+  await page.getByRole('button', { name: '导入名册' }).waitFor(); // nothing else is being read
+  await page.context().clearCookies();
+  await page.getByRole('link', { name: '待办日历' }).click();
+  await expect(page).toHaveURL(/\/workbench\/$/);
+  await expect(page.getByText('登录已过期')).toBeVisible();
+});
+
 test('a password is asked for in the right order', async ({ page }) => {
   const sent: string[] = [];
   page.on('request', (request) => request.method() === 'POST' && sent.push(new URL(request.url()).pathname));
