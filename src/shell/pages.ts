@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react';
-import { isGuestPreview } from '#core/guest/guest-preview.ts';
 
 /** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
 export type PageModule = { default: ComponentType };
@@ -79,9 +78,6 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),
   'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
 };
-
-/** Whether others may ask what a page's area knows. One still to come has no service; a guest is answered in the browser. */
-export const isAreaOpen = (component: string): boolean => isGuestPreview() || component in pages;
 
 /** The frames of the consoles, by the `shell` of the route table. Without one its pages stand in the teacher's frame. */
 export const consoleLayouts: {

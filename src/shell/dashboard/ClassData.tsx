@@ -90,7 +90,6 @@ const attendanceNotes: Record<Exclude<AttendanceState['kind'], 'counted'>, strin
   loading: '所选日期尚未有考勤',
   forbidden: '当前账号无权查看考勤',
   failed: '考勤数据暂时不可用',
-  closed: '考勤点名即将开放',
   'no-class': '先选择班级',
 };
 
@@ -132,8 +131,8 @@ function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
   const value = listed ? open : exams.isFetching ? '…' : '—';
 
   function note() {
-    if (exams.isError || exams.data?.kind === 'unavailable') return '成绩服务暂时不可用';
-    if (!listed && !exams.isFetching) return '成绩中心即将开放';
+    const isUnknown = exams.data?.kind === 'unavailable' || !(listed || exams.isFetching);
+    if (exams.isError || isUnknown) return '成绩服务暂时不可用';
     if (open > 0) return '尚未录入成绩的考试';
     return listed?.length ? '暂无待录入成绩' : '创建考试后即可导入成绩';
   }

@@ -133,39 +133,34 @@ export function TodoCalendar({
   );
 }
 
+const SmallButton = ({ onClick, children }: { onClick: () => void; children: string }) => (
+  <Button variant="secondary" size="sm" onClick={() => onClick()}>
+    {children}
+  </Button>
+);
+
 /** Where the todos are kept, as long as that is not everywhere. */
 function SyncBanner({ todos }: { todos: ReturnType<typeof usePersonalTasks> }) {
   const { sync, isRead, hasDrafts, failure, isKept, list } = todos;
-  const submit = (label: string) => (
-    <Button variant="secondary" size="sm" onClick={() => list.submit('personal-task-submit')}>
-      {label}
-    </Button>
-  );
-  if (sync === 'error' && !hasDrafts) {
-    return (
-      <StatusPanel
-        compact
-        tone="error"
-        className="mx-4 mb-3"
-        title={isRead ? '个人待办未能更新' : '个人待办暂时无法读取'}
-        description={failure}
-        action={
-          <Button variant="secondary" size="sm" onClick={() => list.load()}>
-            重试
-          </Button>
-        }
-      />
-    );
-  }
+  const submit = () => list.submit('personal-task-submit');
   if (sync === 'error') {
+    const [title, description] = hasDrafts
+      ? ['个人待办暂未提交', isKept ? '当前设备仍保留本地草稿；点击重试提交后才会写入云端。' : notKeptText]
+      : [isRead ? '个人待办未能更新' : '个人待办暂时无法读取', failure];
     return (
       <StatusPanel
         compact
         tone="error"
         className="mx-4 mb-3"
-        title="个人待办暂未提交"
-        description={isKept ? '当前设备仍保留本地草稿；点击重试提交后才会写入云端。' : notKeptText}
-        action={submit('重试提交')}
+        title={title}
+        description={description}
+        action={
+          hasDrafts ? (
+            <SmallButton onClick={submit}>重试提交</SmallButton>
+          ) : (
+            <SmallButton onClick={() => list.load()}>重试</SmallButton>
+          )
+        }
       />
     );
   }
@@ -180,7 +175,7 @@ function SyncBanner({ todos }: { todos: ReturnType<typeof usePersonalTasks> }) {
         : isKept
           ? '任务已保存在当前设备，点击提交后同步到云端。'
           : notKeptText}
-      {sync === 'local' ? submit('提交云端') : null}
+      {sync === 'local' ? <SmallButton onClick={submit}>提交云端</SmallButton> : null}
     </div>
   );
 }
@@ -204,11 +199,7 @@ function CalendarStatus({
         className="mt-2"
         title="日历来源暂时无法读取"
         description={`${messageOf(error, '日历来源暂时无法读取')}；个人待办与工作台提醒仍可使用。`}
-        action={
-          <Button variant="secondary" size="sm" onClick={() => onRetry()}>
-            重试
-          </Button>
-        }
+        action={<SmallButton onClick={onRetry}>重试</SmallButton>}
       />
     );
   }

@@ -7,13 +7,12 @@ import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
 import { getClassSpaceContext } from '#roster/client/classes.ts';
-import { isAreaOpen } from '../pages.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
 
 const base = ['dashboard', 'base'];
 
 export type AttendanceState =
-  { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'closed' | 'no-class' };
+  { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'no-class' };
 
 /** What the dashboard knows of the selected class on one day. Each part is read and fails on its own. */
 export function useClassDay(date: string) {
@@ -26,24 +25,19 @@ export function useClassDay(date: string) {
   const classId = selectedClass?.id ?? '';
 
   const ofClass = ['dashboard', 'class', classId];
-  const hasAttendance = classId !== '' && isAreaOpen('attendance');
-  const space = useLoad([...ofClass, 'space'], (signal) => getClassSpaceContext(classId, signal), hasAttendance);
+  const hasClass = classId !== '';
+  const space = useLoad([...ofClass, 'space'], (signal) => getClassSpaceContext(classId, signal), hasClass);
   const mayView = space.data?.space.authorization.allowedActions.includes('ATTENDANCE_VIEW');
   const roll = useLoad(
     [...ofClass, 'attendance', date],
     (signal) => fetchAttendanceSession(classId, date, 'morning', signal),
-    hasAttendance && mayView === true,
+    hasClass && mayView === true,
   );
-  const tasks = useLoad(
-    [...ofClass, 'tasks'],
-    (signal) => listClassCheckinTasks(classId, signal),
-    classId !== '' && isAreaOpen('tasks-assignments-hub'),
-  );
-  const exams = useLoad([...base, 'exams'], listExams, isAreaOpen('grades'));
+  const tasks = useLoad([...ofClass, 'tasks'], (signal) => listClassCheckinTasks(classId, signal), hasClass);
+  const exams = useLoad([...base, 'exams'], listExams);
 
   function attendance(): AttendanceState {
-    if (!classId) return { kind: 'no-class' };
-    if (!hasAttendance) return { kind: 'closed' };
+    if (!hasClass) return { kind: 'no-class' };
     if (roll.data) return { kind: 'counted', counts: attendanceCounts(roll.data) };
     const isRefused = (roll.error as { status?: number } | null)?.status === 403;
     if (mayView === false || isRefused) return { kind: 'forbidden' };

@@ -4,10 +4,7 @@ import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { findRouteByPath } from '#core/registries/routes.ts';
 
-const descriptions = new Map([
-  ['/tools/duty', '值日表：支持按周生成值日轮换、标记到岗情况。小程序端已有雏形，Web 端规划中。'],
-  ['/affairs/scan', '扫描收集：规划支持扫码签到、扫码收集作业 / 问卷，当前为占位入口。'],
-]);
+const descriptions = new Map([['/affairs/scan', '扫描收集：规划支持扫码签到、扫码收集作业 / 问卷，当前为占位入口。']]);
 
 /** Keeps the place of a feature that is announced and not built. */
 export default function FeaturePlaceholderPage() {

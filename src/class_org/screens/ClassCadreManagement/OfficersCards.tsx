@@ -2,8 +2,6 @@ import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { findRouteByPath } from '#core/registries/routes.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 import { MOST_SNAPSHOTS } from '../../model/cadre/cadre-store.ts';
 import { useCadreWorkspace } from './workspace.ts';
 
@@ -22,7 +20,7 @@ export function CadreLinks() {
   return (
     <Sheet>
       <SheetHead kicker="班务联动" title="把干部任命变成可执行任务" />
-      {LINKS.filter(([, path]) => isAreaOpen(findRouteByPath(path)?.component ?? '')).map(([label, path]) => (
+      {LINKS.map(([label, path]) => (
         <Link
           key={path}
           to={`${path}?classId=${encodeURIComponent(currentClass.id)}`}

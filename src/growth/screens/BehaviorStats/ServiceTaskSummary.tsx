@@ -2,14 +2,11 @@ import { fetchServiceTaskStats } from '#class_org/client/service-tasks.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useLoad } from '#core/request/load.tsx';
-import { isAreaOpen } from '#shell/pages.ts';
 
 /** How much the class does for each other. Where that can't be read, nothing stands here. */
 export function ServiceTaskSummary({ classId }: { classId: string }) {
-  const { data: stats } = useLoad(
-    ['growth', 'service-tasks', classId],
-    (signal) => fetchServiceTaskStats(classId, signal),
-    isAreaOpen('class-everyone'),
+  const { data: stats } = useLoad(['growth', 'service-tasks', classId], (signal) =>
+    fetchServiceTaskStats(classId, signal),
   );
   if (!stats) return null;
   return (

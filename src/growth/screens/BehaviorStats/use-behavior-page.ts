@@ -2,7 +2,6 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import type { RosterStudent } from '#roster/contract.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 import { readLateMarks } from '../../client/late-marks.ts';
 import { type Behavior, type BehaviorCountMap, defaultBehaviors, LATENESS } from '../../model/behavior-counts.ts';
 import { type BehaviorPeriod, rulePeriodDates, viewPeriodDates } from '../../model/behavior-periods.ts';
@@ -88,7 +87,7 @@ function useLateMarks(classId: string, days: readonly string[]): BehaviorCountMa
   const load = useQuery({
     queryKey: ['growth', 'late-marks', classId, days],
     queryFn: async ({ signal }) => (await readLateMarks(classId, days, signal)).marks,
-    enabled: days.length > 0 && isAreaOpen('attendance'),
+    enabled: days.length > 0,
     // The days that were read already keep their marks while others come.
     placeholderData: keepPreviousData,
   });

@@ -1,9 +1,8 @@
 import { LockKeyhole } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { findRouteByPath, type RouteStatus, routeStatusLabel } from '#core/registries/routes.ts';
+import { type RouteStatus, routeStatusLabel } from '#core/registries/routes.ts';
 import { listSettingsInGroup, type SettingsItem } from '#core/registries/settings-items.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 import { SettingRow, SettingRows } from './SettingRow.tsx';
 
 /** A setting that leads somewhere, or does something itself. */
@@ -51,13 +50,7 @@ export function SettingPlaceholderRow({ item }: { item: Pick<SettingsItem, 'labe
   );
 }
 
-export const isPageOpen = (path: string): boolean => isAreaOpen(findRouteByPath(path)?.component ?? '');
-
-/** Whether a setting can be used by now: it is meant to be, and the page that it leads to is there. */
-export function isSettingOpen({ status, href }: SettingsItem): boolean {
-  if (status !== 'LIVE' && status !== 'BETA') return false;
-  return !href || isPageOpen(href);
-}
+export const isSettingOpen = ({ status }: SettingsItem): boolean => status === 'LIVE' || status === 'BETA';
 
 /** A group without a panel of its own. */
 export function SettingsRegistryRows({ group, onClose }: { group: string; onClose: () => void }) {
@@ -82,16 +75,5 @@ export function SettingsRegistryRows({ group, onClose }: { group: string; onClos
         </p>
       ) : null}
     </>
-  );
-}
-
-/** Stands where the panel of a group will be. */
-export function ComingSettings({ group }: { group: string }) {
-  return (
-    <SettingRows>
-      {listSettingsInGroup(group).map((item) => (
-        <SettingPlaceholderRow key={item.id} item={item} />
-      ))}
-    </SettingRows>
   );
 }

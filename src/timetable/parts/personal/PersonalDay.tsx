@@ -5,7 +5,6 @@ import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import { withClassId } from '#shell/navigation/route-links.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 import type { PeriodDefinition } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
 import { lessonStatusBadge, minuteOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
@@ -88,7 +87,7 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
               <p className="flex shrink-0 flex-col items-end gap-0.5 text-note">
                 <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>
                 {isOver && !isWithinReach ? null : status.detail}
-                {isOver && isWithinReach && isAreaOpen('rewards') ? (
+                {isOver && isWithinReach ? (
                   <Link
                     to={withClassId('/growth/evaluate', lesson.classGroupId)}
                     className="timetable-screen-only relative z-1 text-primary"

@@ -1,7 +1,6 @@
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { todayIsoDate } from '#core/time/school-dates.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 
 export type Absences = ReadonlyMap<string, 'ABSENT' | 'LEAVE'>;
 const NOBODY: Absences = new Map();
@@ -21,7 +20,6 @@ async function readAbsences(classId: string, signal: AbortSignal): Promise<Absen
 
 /** Who is not at school today: they can't hand anything in. */
 export function useTodayAbsences(classId = ''): Absences {
-  const isKnown = classId !== '' && isAreaOpen('attendance');
-  const { data } = useLoad(['checkin', 'absences', classId], (signal) => readAbsences(classId, signal), isKnown);
+  const { data } = useLoad(['checkin', 'absences', classId], (signal) => readAbsences(classId, signal), classId !== '');
   return data ?? NOBODY;
 }

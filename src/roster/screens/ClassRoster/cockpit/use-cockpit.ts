@@ -1,7 +1,6 @@
 import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
@@ -36,7 +35,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
   const mayReadRollCalls = load.data?.allowedActions.includes('CLASS_COCKPIT_VIEW_ATTENDANCE') ?? false;
   const heatmap = useBehaviorHeatmap(classId, {
     isShown: selected !== undefined,
-    mayReadRollCalls: mayReadRollCalls && isAreaOpen('attendance'),
+    mayReadRollCalls,
   });
 
   const select = useLatest((student: CockpitStudentRow, row: HTMLElement | null) => {

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { isAreaOpen } from '#shell/pages.ts';
 import { type RecentHomework, readRecentHomework } from '../../../client/recent-homework.ts';
 import { answerHomeworkPresses } from './homework-presses.ts';
 
@@ -13,7 +12,7 @@ const NONE: RecentHomework = { tasks: [], byStudentId: new Map() };
 export function useRecentHomework(classId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['roster', classId, 'homework'];
-  const isKept = !isDemoData() && isAreaOpen('tasks-assignments-hub');
+  const isKept = !isDemoData();
   const [message, setMessage] = useState('');
   const read = (signal: AbortSignal) => {
     setMessage(''); // it was about what is replaced now

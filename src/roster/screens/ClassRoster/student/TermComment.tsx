@@ -1,6 +1,5 @@
 import { Button } from '#core/kit/Button.tsx';
 import { useLoad } from '#core/request/load.tsx';
-import { isAreaOpen } from '#shell/pages.ts';
 import {
   DEFAULT_ACADEMIC_YEAR,
   DEFAULT_TERM_NAME,
@@ -12,13 +11,10 @@ const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME 
 
 /** How far the student's comment of this term has come. */
 export function TermComment({ studentId }: { studentId: string }) {
-  const isWritten = isAreaOpen('student-detail');
-  const { data, isError, refetch } = useLoad(
-    ['student-profile', studentId],
-    (signal) => getStudentProfile360(studentId, TERM, signal),
-    isWritten,
+  const { data, isError, refetch } = useLoad(['student-profile', studentId], (signal) =>
+    getStudentProfile360(studentId, TERM, signal),
   );
-  if (!isWritten || data?.termComment.state === 'EMPTY') return '尚未开始';
+  if (data?.termComment.state === 'EMPTY') return '尚未开始';
   if (isError) {
     return (
       <>

@@ -1,6 +1,5 @@
 import { listBusinessAccounts } from '#core/account/accounts.ts';
 import { isRequestContextCurrent, readRequestContext, storeSelectedContext } from '#core/request/request-context.ts';
-import { isAreaOpen } from '#shell/pages.ts';
 
 /** Moves its founder into a new school. The page is loaded afresh, so that everything belongs to the new account. */
 export async function enterOrganization(organizationId: string): Promise<void> {
@@ -10,6 +9,5 @@ export async function enterOrganization(organizationId: string): Promise<void> {
   const account =
     listed.kind === 'ready' ? listed.accounts.find(({ organization }) => organization?.id === organizationId) : null;
   if (account) storeSelectedContext({ accountId: account.id, roleContextId: null, classContextId: null });
-  const hasConsole = account && isAreaOpen('school-organization');
-  location.replace(hasConsole ? '/workbench/school/overview' : '/workbench/');
+  location.replace(account ? '/workbench/school/overview' : '/workbench/');
 }
