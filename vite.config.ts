@@ -81,10 +81,31 @@ function tamePageAgent(): Plugin {
   };
 }
 
+/** The router ships its warnings for developers to everybody, unless one takes its other half. */
+function leaveOutRouterWarnings(): Plugin {
+  return {
+    name: 'leave-out-router-warnings',
+    apply: 'build',
+    enforce: 'pre',
+    transform: {
+      filter: { id: /node_modules\/react-router\/dist\/development\// },
+      handler: (code) => code.replace('ENABLE_DEV_WARNINGS = true', 'ENABLE_DEV_WARNINGS = false'),
+    },
+  };
+}
+
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), refuseCircles(), tamePageAgent()],
+  plugins: [
+    react(),
+    tailwindcss(),
+    preloadStart(),
+    compileAhead(),
+    refuseCircles(),
+    tamePageAgent(),
+    leaveOutRouterWarnings(),
+  ],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
