@@ -39,10 +39,7 @@ interface PersonalCourseEditorProps {
 export function PersonalCourseEditor(props: PersonalCourseEditorProps) {
   const { open, entry, entries, isSaving, termStart, weekStart, teacherSubject, onClose, onSave, onDelete } = props;
   const isStored = entries.some(({ id }) => id === entry.id);
-  const [draft, setDraft] = useState(() => {
-    const opened = toCourseEditorDraft(entry);
-    return isStored ? opened : { ...opened, subject: opened.subject || teacherSubject };
-  });
+  const [draft, setDraft] = useState(() => toCourseEditorDraft(entry));
   const [errors, setErrors] = useState<Record<string, string>>({});
   const [refusal, setRefusal] = useState('');
 
@@ -105,7 +102,7 @@ export function PersonalCourseEditor(props: PersonalCourseEditorProps) {
             ))}
           </Select>
         </CourseField>
-        {isCancelled ? null : <WhatFields form={form} knownSubjects={[entry.subject ?? '', teacherSubject]} />}
+        {isCancelled ? null : <WhatFields form={form} storedSubject={entry.subject} teacherSubject={teacherSubject} />}
         <DayFields form={form} />
         {adjustsAnother ? <BaseField form={form} candidates={candidates} /> : null}
         {isCancelled ? null : <TimeFields form={form} />}

@@ -12,13 +12,21 @@ import { TargetSelect } from '../TargetSelect.tsx';
 import { useClassTargets } from '../use-class-targets.ts';
 import { CourseField, type CourseForm } from './CourseField.tsx';
 
-/** What is taught, and to whom. `knownSubjects` can be chosen besides the usual ones. */
-export function WhatFields({ form, knownSubjects }: { form: CourseForm; knownSubjects: readonly string[] }) {
+interface WhatFieldsProps {
+  form: CourseForm;
+  storedSubject: string | null;
+  teacherSubject: string;
+}
+
+/** What is taught, and to whom. */
+export function WhatFields({ form, storedSubject, teacherSubject }: WhatFieldsProps) {
   const { draft, change } = form;
   const { availableAccounts } = useSession();
   const { options } = useClassTargets();
   const [isCreatingClass, setCreatingClass] = useState(false);
-  const subjects = [...new Set([...defaultSubjectNames, ...knownSubjects].filter(Boolean))];
+  const subjects = [...new Set([...defaultSubjectNames, storedSubject, teacherSubject].filter(Boolean))];
+  // Only shown: a course that carried it would be called by it in the timetable, whatever its name.
+  const [proposed, setProposed] = useState(teacherSubject);
   const chosen = timetableTargetValueOf(draft);
   const isMissing = chosen !== 'unbound' && !options.some(({ value }) => value === chosen);
   // It may be a class of the teacher's other account.
@@ -35,7 +43,13 @@ export function WhatFields({ form, knownSubjects }: { form: CourseForm; knownSub
         />
       </CourseField>
       <CourseField form={form} name="subject" label="学科">
-        <Select value={draft.subject} onChange={({ target }) => change(withSubject(draft, target.value))}>
+        <Select
+          value={draft.subject || proposed}
+          onChange={({ target }) => {
+            setProposed('');
+            change(withSubject(draft, target.value));
+          }}
+        >
           <option value="">未设置</option>
           {subjects.map((subject) => (
             <option key={subject}>{subject}</option>

@@ -48,9 +48,11 @@ export function DayFields({ form }: { form: CourseForm }) {
 /** Which weekly course is replaced or cancelled. */
 export function BaseField({ form, candidates }: { form: CourseForm; candidates: readonly PersonalTimetableEntry[] }) {
   const hint = candidates.length === 0 ? '先创建一条循环课程，才能设置替换或停课。' : undefined;
+  // On another date the chosen course may not be held: the browser would then show the first one that is.
+  const chosen = candidates.find(({ id }) => id === form.draft.baseEntryId);
   return (
     <CourseField form={form} name="baseEntryId" label="要调整的循环课程" hint={hint}>
-      <Select value={form.draft.baseEntryId} onChange={({ target }) => form.change({ baseEntryId: target.value })}>
+      <Select value={chosen?.id ?? ''} onChange={({ target }) => form.change({ baseEntryId: target.value })}>
         <option value="" disabled>
           选择一条循环课程
         </option>
