@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -42,12 +42,19 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
   const [rows, setRows] = useState(() => toEditorRows(stored));
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
+  const list = useRef<HTMLOListElement>(null);
+  const [addedCount, setAddedCount] = useState(0);
   useUnsavedWork(rows !== savedRows);
   useSavedElsewhere(rows !== savedRows, listSchoolPeriods, (periods) => {
     const fresh = toEditorRows(periods);
     setRows(fresh);
     setSavedRows(fresh);
   });
+
+  useEffect(() => {
+    // The new row stands below the others, often out of sight, and lacks its times.
+    if (addedCount > 0) list.current?.querySelector<HTMLElement>('li:last-child [type="time"]')?.focus();
+  }, [addedCount]);
 
   const change = (changed: PeriodDefinition, fields: Partial<PeriodDefinition>) =>
     setRows(rows.map((row) => (row === changed ? { ...row, ...fields } : row)));
@@ -56,8 +63,9 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
     const numbered = normalizePeriodList(rows);
     const periodNo = numbered.length + 1;
     const added = { startTime: '', endTime: '', dayPart: 'AFTERNOON' as const, breakLabel: null };
-    const isFull = periodNo > MOST_PERIODS;
-    setRows(isFull ? numbered : [...numbered, { periodNo, label: defaultPeriodLabel(periodNo), ...added }]);
+    if (periodNo > MOST_PERIODS) return setRows(numbered);
+    setRows([...numbered, { periodNo, label: defaultPeriodLabel(periodNo), ...added }]);
+    setAddedCount(addedCount + 1);
   }
 
   function loadPreset() {
@@ -66,11 +74,12 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
   }
 
   function savePeriods() {
+    if (rows.length === 0) return refuse('请至少保留一个节次');
     if (!validatePeriodList(rows)) return refuse(INVALID);
     const normalized = normalizePeriodList(rows);
     return save(async () => {
       await saveSchoolPeriods(breakLabelsToStoredForm(normalized));
-      setRows(normalized);
+      setRows((latest) => (latest === rows ? normalized : latest)); // typed meanwhile, it is not saved yet
       setSavedRows(normalized);
     }, '节次保存失败，请稍后重试');
   }
@@ -100,7 +109,7 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
       {rows.length === 0 ? (
         <SheetPart className="text-small">还没有节次，可载入「上午4节/下午4节」默认预设后再调整时间。</SheetPart>
       ) : (
-        <ol className="border-line border-t">
+        <ol ref={list} className="border-line border-t">
           {rows.map((row) => (
             <PeriodRow
               key={row.periodNo}
