@@ -48,5 +48,9 @@ export function SelectedDayAgenda({
 
 const hourAndMinute = (time: string) => shanghaiTimeOf(time).slice(11, 16);
 
-const timeOf = ({ isAllDay, startsAt, endsAt }: CalendarEvent) =>
-  isAllDay ? '全天' : `${hourAndMinute(startsAt)}–${hourAndMinute(endsAt)}`;
+/** 08:00–16:40; what is due at one moment has just that. */
+function timeOf({ isAllDay, startsAt, endsAt }: CalendarEvent): string {
+  if (isAllDay) return '全天';
+  const times = new Set([startsAt, endsAt].map(hourAndMinute));
+  return [...times].join('–');
+}
