@@ -29,6 +29,11 @@ export default function TodoCalendarPage() {
   const { sync, failure, hasDrafts, isKept, section } = todos;
   const classes = useLoad(['todo-calendar', 'classes'], listWorkspaceClasses);
 
+  function readAgain() {
+    void calendar.refetch();
+    if (!hasDrafts) void todos.list.load();
+  }
+
   return (
     <PageShell
       header={
@@ -39,11 +44,12 @@ export default function TodoCalendarPage() {
             description="个人待办与学校日程按日查看；与工作台首页保持一致。"
             actions={
               <>
-                {sync === 'error' && !hasDrafts ? (
-                  <Button variant="secondary" onClick={() => todos.list.load()}>
+                {calendar.isError || (sync === 'error' && !hasDrafts) ? (
+                  <Button variant="secondary" onClick={readAgain}>
                     重试
                   </Button>
-                ) : sync === 'local' || sync === 'error' ? (
+                ) : null}
+                {sync === 'local' || (sync === 'error' && hasDrafts) ? (
                   <Button variant="secondary" onClick={() => todos.list.submit('todo-calendar-submit')}>
                     {sync === 'local' ? '提交云端' : '重试提交'}
                   </Button>
@@ -98,9 +104,7 @@ export default function TodoCalendarPage() {
           </Sheet>
           <Sheet>
             <SheetHead title={`${selectedDate} 日程`} />
-            <SheetPart>
-              <DayEvents events={events} />
-            </SheetPart>
+            <SheetPart>{calendar.data ? <DayEvents events={events} /> : <p className="text-ink-3">—</p>}</SheetPart>
           </Sheet>
         </div>
       </div>
