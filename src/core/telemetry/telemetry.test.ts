@@ -12,7 +12,8 @@ import {
 } from './client-errors.ts';
 import { telemetryPageId } from './page-id.ts';
 import { createTrafficCollector, type TrafficBatch } from './page-views.ts';
-import { flushUsageEventsOnPageHide, trackOutcome, trackUsage, trackUsageFailure } from './usage-events.ts';
+import { trackOutcome } from './track-outcome.ts';
+import { flushUsageEventsOnPageHide, trackUsage, trackUsageFailure } from './usage-events.ts';
 
 let tab: ReturnType<typeof openTab>;
 const sendBeacon = vi.fn((_path: string, _body: Blob) => true);

@@ -11,6 +11,7 @@ interface UsageEvent {
   clientOccurredAt: string;
   [extra: string]: unknown;
 }
+type Extra = Record<string, unknown>;
 
 const PATH = '/api/kelvo/v1/platform/usage-events';
 const MAX_QUEUED = 50;
@@ -26,19 +27,22 @@ function newId(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 14)}`;
 }
 
-function record(eventName: string, result: UsageEvent['result'], extra: Record<string, unknown> = {}): void {
+/** Never throws: counting must not disturb the work. */
+function record(eventName: string, result: UsageEvent['result'], extra?: Extra): void {
   if (isDemoBuild || queue.length >= MAX_QUEUED) return;
-  queue.push({
-    eventName,
-    result,
-    route: location.pathname || null,
-    eventId: newId(),
-    schemaVersion: 1,
-    clientSurface: 'teacher_web',
-    clientOccurredAt: new Date().toISOString(),
-    ...extra,
-  });
-  sendTimer ??= setTimeout(sendUsageEvents, SEND_DELAY_MS);
+  try {
+    queue.push({
+      eventName,
+      result,
+      route: location.pathname || null,
+      eventId: newId(),
+      schemaVersion: 1,
+      clientSurface: 'teacher_web',
+      clientOccurredAt: new Date().toISOString(),
+      ...extra,
+    });
+    sendTimer ??= setTimeout(sendUsageEvents, SEND_DELAY_MS);
+  } catch {}
 }
 
 /** Sends what is queued without waiting for more. */
@@ -72,42 +76,15 @@ async function sendBatch(events: UsageEvent[], isRetry = false): Promise<void> {
   }
 }
 
-/** Records what a teacher did. A name that ends in "_failed" is a failure. Never throws. */
-export function trackUsage(eventName: string, extra?: Record<string, unknown>): void {
-  try {
-    record(eventName, eventName.endsWith('_failed') ? 'FAILURE' : 'SUCCESS', extra);
-  } catch {
-    // Counting must not disturb the work.
-  }
-}
+/** Records what a teacher did. A name that ends in "_failed" is a failure. */
+export const trackUsage = (eventName: string, extra?: Extra) =>
+  record(eventName, eventName.endsWith('_failed') ? 'FAILURE' : 'SUCCESS', extra);
 
-/** Records that the action of this name failed. Never throws. */
-export function trackUsageFailure(eventName: string, extra?: Record<string, unknown>): void {
-  try {
-    record(eventName, 'FAILURE', { attemptId: newId(), ...extra });
-  } catch {
-    // Counting must not disturb the work.
-  }
-}
+/** Records that the action of this name failed. */
+export const trackUsageFailure = (eventName: string, extra?: Extra) =>
+  record(eventName, 'FAILURE', { attemptId: newId(), ...extra });
 
-/** Does what a teacher asked for and records how it went, under the page on which she asked: she may have left it since. */
-export async function trackOutcome<Answer>(eventName: string, action: () => Promise<Answer>): Promise<Answer> {
-  const route = location.pathname;
-  const answer = await action().catch((error: unknown) => {
-    trackUsageFailure(eventName, { route });
-    throw error;
-  });
-  trackUsage(eventName, { route });
-  return answer;
-}
-
-export function trackPageView(route?: string): void {
-  try {
-    record('page_view', null, route === undefined ? {} : { route });
-  } catch {
-    // Counting must not disturb the work.
-  }
-}
+export const trackPageView = (route?: string) => record('page_view', null, route === undefined ? {} : { route });
 
 /** Once at start: what is queued leaves with the page, and what was sent without an answer once more. Its ids count once. */
 export function flushUsageEventsOnPageHide(): void {

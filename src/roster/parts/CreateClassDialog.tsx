@@ -6,7 +6,7 @@ import { validateClassName, validateEnrollmentYear } from '#core/kit/form-valida
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
-import { trackOutcome } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';
 import type { ClassGroupType } from '../contract.ts';

@@ -10,7 +10,7 @@ import { useCopied } from '#core/kit/use-copied.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { trackOutcome } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import {
   createGuardianInvite,
   listGuardianInvites,

@@ -6,7 +6,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { trackOutcome } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '#roster/client/classes.ts';
 import { newClassCode } from '#roster/model/new-class.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { trackOutcome } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
 import { publishTermComment } from '../../client/term-comments.ts';
 import type { ClassTermComment } from '../../contract/term-comments.ts';

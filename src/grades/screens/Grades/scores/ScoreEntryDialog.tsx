@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { trackOutcome } from '#core/telemetry/usage-events.ts';
+import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { listExamItems } from '../../../client/exams.ts';
 import { enterScore } from '../../../client/scores.ts';
 import type { Exam } from '../../../contract/exams.ts';
