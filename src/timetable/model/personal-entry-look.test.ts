@@ -12,6 +12,7 @@ import {
 const periods = [
   { periodNo: 1, startTime: '08:00:00', endTime: '08:45:00' },
   { periodNo: 2, startTime: '08:55', endTime: '09:40' },
+  { periodNo: 12, startTime: '', endTime: '' }, // one that the school has no more
 ];
 
 test.each([

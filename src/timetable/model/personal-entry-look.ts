@@ -82,7 +82,7 @@ export function periodIndexForEntry({ periodNo, startTime }: EntryPlace, periods
   if (periodNo) return periods.findIndex((period) => period.periodNo === periodNo);
   const start = hourAndMinute(startTime);
   if (!start || periods.length === 0) return -1;
-  const begun = periods.map((period) => period.startTime.slice(0, 5) <= start);
+  const begun = periods.map(({ startTime: begin }) => begin !== '' && begin.slice(0, 5) <= start);
   return Math.max(0, begun.lastIndexOf(true));
 }
 

@@ -1,5 +1,5 @@
 import { Ellipsis, Settings } from 'lucide-react';
-import { Link } from 'react-router';
+import { Link, useNavigate } from 'react-router';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
@@ -17,6 +17,7 @@ const output = () => import('./timetable-output.ts');
 /** What can be done with a whole timetable; on phones behind one button. */
 export function TimetableActions({ actions, picture, settingsLabel }: TimetableActionsProps) {
   const settings = useSettingsLink({ activeGroupId: 'datetime' });
+  const navigate = useNavigate();
   const isPhone = usePhone();
   const ways = (
     <>
@@ -40,6 +41,8 @@ export function TimetableActions({ actions, picture, settingsLabel }: TimetableA
         ))}
         <MenuLine />
         {ways}
+        <MenuLine />
+        <MenuItem onClick={() => navigate(settings.to, settings)}>{settingsLabel}</MenuItem>
       </Menu>
     );
   }

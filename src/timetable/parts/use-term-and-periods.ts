@@ -11,8 +11,8 @@ async function readTermAndPeriods(signal: AbortSignal) {
 
 /** What a teacher's own timetable needs of the school. It does without when that can't be read. */
 export function useTermAndPeriods() {
-  const { data, refetch } = useLoad(['timetable', 'term-and-periods'], readTermAndPeriods);
+  const { data, isFetched, refetch } = useLoad(['timetable', 'term-and-periods'], readTermAndPeriods);
   useEffect(() => onSchoolCalendarChanged(() => void refetch()), [refetch]);
   const periods: readonly PeriodDefinition[] = data?.periods.length ? data.periods : defaultPeriods;
-  return { isRead: data !== undefined, termStart: data?.termStart ?? null, periods };
+  return { isRead: isFetched, termStart: data?.termStart ?? null, periods };
 }

@@ -1,9 +1,13 @@
 import { Plus } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
+import type { WeekParity } from '../../contract.ts';
+import { parityLabels } from '../../model/parity-labels.ts';
 import { type LessonTone, lessonColors, lessonLook } from './lesson-tone.ts';
 
 export interface GridLesson {
   title: string;
+  /** Of which weeks, when it isn't held in every one. */
+  parity?: WeekParity;
   note?: string | null;
   /** At the lower right, as who teaches it. */
   aside?: string | null;
@@ -46,7 +50,14 @@ export function GridButton({ place, showAdd, isToday }: { place: GridPlace; show
     >
       {lesson ? (
         <>
-          <span className="w-full truncate font-semibold text-small">{lesson.title}</span>
+          <span className="flex w-full items-baseline gap-1 text-small">
+            <span className="truncate font-semibold">{lesson.title}</span>
+            {lesson.parity && lesson.parity !== 'ALL' ? (
+              <abbr title={parityLabels[lesson.parity]} className="shrink-0 text-note no-underline">
+                {parityLabels[lesson.parity].charAt(0)}
+              </abbr>
+            ) : null}
+          </span>
           {lesson.note || lesson.aside ? (
             <span className="flex w-full justify-end gap-1 text-note">
               {lesson.note ? <span className="min-w-0 flex-1 truncate">{lesson.note}</span> : null}

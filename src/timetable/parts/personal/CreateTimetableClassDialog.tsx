@@ -14,7 +14,7 @@ import { useClassTargets } from './use-class-targets.ts';
 
 export const CLASS_NAME_REFUSAL = `班级名称长度应为 1 至 ${LONGEST_TIMETABLE_CLASS_NAME} 个字符。`;
 
-/** A class that only this teacher's timetable knows, as an evening course. */
+/** A class that only this teacher's timetable knows, as an evening course. A new `key` makes each opening begin afresh. */
 export function CreateTimetableClassDialog({
   open,
   onClose,

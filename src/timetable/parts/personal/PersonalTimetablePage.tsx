@@ -24,7 +24,6 @@ import type { PersonalDialog } from './PersonalDialogs.tsx';
 import { PersonalWeek } from './PersonalWeek.tsx';
 import { TermChip } from './TermChip.tsx';
 import { TimetableSkeleton } from './TimetableSkeleton.tsx';
-import { useClassTargets } from './use-class-targets.ts';
 import { usePersonalTimetable } from './use-personal-timetable.ts';
 
 const PersonalDialogs = lazy(async () => (await import('./PersonalDialogs.tsx')).PersonalDialogs);
@@ -34,7 +33,6 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const { opening, open, close } = useOpening<PersonalDialog>();
   const timetable = usePersonalTimetable(opening?.isOpen === true);
   const { entries } = timetable;
-  useClassTargets(); // read along, so that the dialogs open with their choices
   const school = useTermAndPeriods();
   const display = useTimetableDisplay();
   const { weekStart } = display;

@@ -58,8 +58,8 @@ export function PersonalWeek(props: PersonalWeekProps) {
       return courses.map((course) => ({
         lesson: {
           title: course.subject ?? course.title ?? '未设置学科',
+          parity: course.weekParity,
           note: course.classNameSnapshot ? timetableEntryClassLabel(course) : (course.location ?? '未绑定班级'),
-          aside: parity === 'ALL' && course.weekParity !== 'ALL' ? parityLabels[course.weekParity] : null,
           tone: entryColorStyle(course, colors),
           isRunning: isToday && runningId === course.id,
         },

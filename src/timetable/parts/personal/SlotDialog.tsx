@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { type TimetableTargetOption, toTimetableTarget } from '../../model/class-targets.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { defaultPeriodLabel } from '../../model/periods.ts';
@@ -30,7 +31,7 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
   const [chosen, setChosen] = useState<TimetableTargetOption | null>();
   const [subject, setSubject] = useState(teacherSubject);
   const [refusal, setRefusal] = useState('');
-  const [isCreatingClass, setCreatingClass] = useState(false);
+  const dialogs = useDialogs<'new-class'>();
   const target = chosen === undefined ? options[0] : chosen;
   const { weekday, periodNo, parity, date } = slot;
 
@@ -78,7 +79,7 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
               noClass="暂不绑定班级"
             />
           </Field>
-          <FieldLink className="absolute top-0 right-0" onClick={() => setCreatingClass(true)}>
+          <FieldLink className="absolute top-0 right-0" onClick={() => dialogs.show('new-class')}>
             新建课程表班级
           </FieldLink>
         </div>
@@ -98,8 +99,9 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
         </Field>
       </div>
       <CreateTimetableClassDialog
-        open={isCreatingClass}
-        onClose={() => setCreatingClass(false)}
+        key={dialogs.openings['new-class']}
+        open={dialogs.open === 'new-class'}
+        onClose={dialogs.close}
         onCreated={({ id, displayName }) =>
           setChosen({ kind: 'TIMETABLE_CLASS', id, name: displayName, value: `timetable:${id}` })
         }

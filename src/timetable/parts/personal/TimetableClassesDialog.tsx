@@ -6,6 +6,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
 import {
   archiveTimetableClass,
@@ -26,7 +27,7 @@ export function TimetableClassesDialog({ open, onClose }: { open: boolean; onClo
   const { classes, timetableClasses, keep, reload } = useClassTargets();
   const [changingId, setChangingId] = useState<string | null>(null);
   const [message, setMessage] = useState('');
-  const [isCreating, setCreating] = useState(false);
+  const dialogs = useDialogs<'new-class'>();
 
   async function change(id: string, send: () => Promise<TimetableClass>, fallbackMessage: string) {
     setChangingId(id);
@@ -51,7 +52,7 @@ export function TimetableClassesDialog({ open, onClose }: { open: boolean; onClo
       description="这些班级只属于当前教师，用于个人课表。可选地关联一个你有权限查看的 Kelvo 正式班级；不会改变正式班级本身。"
       footer={
         <>
-          <Button variant="secondary" disabled={changingId !== null} onClick={() => setCreating(true)}>
+          <Button variant="secondary" disabled={changingId !== null} onClick={() => dialogs.show('new-class')}>
             新建课程表班级
           </Button>
           <Button disabled={changingId !== null} onClick={onClose}>
@@ -79,7 +80,11 @@ export function TimetableClassesDialog({ open, onClose }: { open: boolean; onClo
           />
         ))}
       </ul>
-      <CreateTimetableClassDialog open={isCreating} onClose={() => setCreating(false)} />
+      <CreateTimetableClassDialog
+        key={dialogs.openings['new-class']}
+        open={dialogs.open === 'new-class'}
+        onClose={dialogs.close}
+      />
     </Dialog>
   );
 }

@@ -1,8 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
+import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { ownTimetable, saveCourses } from './save-courses.ts';
+import { useClassTargets } from './use-class-targets.ts';
 
 /** While `isEditing` nothing is read again by itself: the timetable stays as it is under an open editor. */
 export function usePersonalTimetable(isEditing: boolean) {
@@ -10,14 +12,18 @@ export function usePersonalTimetable(isEditing: boolean) {
   const [isSaving, setSaving] = useState(false);
   const [saveMessage, setSaveMessage] = useState('');
   const { data: stored, error, isFetching, refetch } = useQuery(ownTimetable);
+  const { reload: readClasses } = useClassTargets(); // read along, so that the dialogs open with their choices
   const entries = useMemo(() => normalizePersonalTimetableEntries(stored?.entries ?? []), [stored]);
 
   useEffect(() => {
     if (isEditing || isSaving) return;
-    const readAgain = () => void refetch({ cancelRefetch: false });
+    const readAgain = () =>
+      void Promise.all([refetch({ cancelRefetch: false }), readClasses({ cancelRefetch: false })]);
     window.addEventListener('focus', readAgain);
     return () => window.removeEventListener('focus', readAgain);
-  }, [isEditing, isSaving, refetch]);
+  }, [isEditing, isSaving, refetch, readClasses]);
+  // Where periods got other numbers, the service has changed the courses along with them.
+  useEffect(() => onSchoolCalendarChanged(() => void refetch()), [refetch]);
 
   return {
     entries,
@@ -27,7 +33,7 @@ export function usePersonalTimetable(isEditing: boolean) {
     message: saveMessage || (error ? messageOf(error, '个人课表暂时无法读取') : ''),
     async reload() {
       setSaveMessage('');
-      await refetch();
+      await Promise.all([refetch(), readClasses()]);
     },
     async save(courses: PersonalTimetableEntry[], onBegin?: () => void) {
       setSaving(true);

@@ -51,6 +51,7 @@ export function ClassWeek({ days, today, periods, of, display, onEdit }: ClassWe
             onPress,
             lesson: {
               title: subject,
+              parity: lesson.weekParity,
               note: location,
               aside: showTeachers ? teacherName : null,
               tone: of.toneOf(subject),

@@ -35,7 +35,7 @@ export function DayNote({ date, isToday, showDate, followed, marked }: DayNotePr
       </span>
       {followed ? <Tag>按{weekdayLabel(followed)}</Tag> : null}
       {marker ? (
-        <span data-tooltip={marked.name} role="img" aria-label={marked.name} className="inline-flex">
+        <span data-tooltip={marked.name} role="img" aria-label={marked.name} className="relative z-1 inline-flex">
           <Stamp tone={marker.tone}>{marker.character}</Stamp>
         </span>
       ) : null}
@@ -53,7 +53,8 @@ export function DayName({ date, weekday, override }: { date: string; weekday: nu
       {...settings}
       data-tooltip={tooltip}
       aria-label={`${monthDayLabel(date)} 调课映射`}
-      className="hover:text-primary"
+      // All of the heading leads there.
+      className="after:absolute after:inset-0 hover:text-primary"
     >
       {weekdayLabel(weekday)}
     </Link>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useSession } from '#core/session/session.ts';
 import { timetableEntryClassLabel, timetableTargetValueOf, toTimetableTarget } from '../../../model/class-targets.ts';
 import { withSubject } from '../../../model/personal-course-draft.ts';
@@ -23,7 +24,7 @@ export function WhatFields({ form, storedSubject, teacherSubject }: WhatFieldsPr
   const { draft, change } = form;
   const { availableAccounts } = useSession();
   const { options } = useClassTargets();
-  const [isCreatingClass, setCreatingClass] = useState(false);
+  const dialogs = useDialogs<'new-class'>();
   const subjects = [...new Set([...defaultSubjectNames, storedSubject, teacherSubject].filter(Boolean))];
   // Only shown: a course that carried it would be called by it in the timetable, whatever its name.
   const [proposed, setProposed] = useState(teacherSubject);
@@ -72,11 +73,15 @@ export function WhatFields({ form, storedSubject, teacherSubject }: WhatFieldsPr
             ) : null}
           </TargetSelect>
         </CourseField>
-        <FieldLink className="absolute top-0 right-0" onClick={() => setCreatingClass(true)}>
+        <FieldLink className="absolute top-0 right-0" onClick={() => dialogs.show('new-class')}>
           新建课程表班级
         </FieldLink>
       </div>
-      <CreateTimetableClassDialog open={isCreatingClass} onClose={() => setCreatingClass(false)} />
+      <CreateTimetableClassDialog
+        key={dialogs.openings['new-class']}
+        open={dialogs.open === 'new-class'}
+        onClose={dialogs.close}
+      />
     </>
   );
 }
