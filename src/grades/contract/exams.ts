@@ -57,6 +57,8 @@ export const newExam = z.object({
   items: z.optional(
     z.array(z.object({ code: examText, sequence: z.int(), itemType: examText, fullScore: z.number() })),
   ),
+  /** One of its classes: a teacher who was invited to a class elsewhere makes the exam there. */
+  classGroupId: z.optional(z.string()),
 });
 
 export const madeRecord = z.object({ id: z.string().check(z.minLength(1)) });

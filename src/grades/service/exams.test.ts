@@ -2,10 +2,10 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { createClass } from '#roster/service/classes.ts';
-import { classes, classMemberships, guardianLinks } from '#roster/service/tables.ts';
+import { classes, classMemberships, classStaff, guardianLinks } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { createExam, deleteExam, listExams, publishExam, withdrawExam } from '../client/exams.ts';
+import { createExam, deleteExam, getGradesContext, listExams, publishExam, withdrawExam } from '../client/exams.ts';
 import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
 import { familyScores } from './published-scores.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
@@ -176,4 +176,30 @@ test('a code is used once in an account', async () => {
   signInAs(service, people.lin);
   await buildClass(service.db, people.lin.accountId, people.lin);
   await createExam(exam);
+});
+
+test('who was invited to a class makes its exams from her own account', async () => {
+  const { db } = service;
+  const guest = await buildTeacher(db);
+  const invited = { classId: first.classId, userId: guest.userId, role: 'MEMBER' as const, duty: 'HOMEROOM' as const };
+  await db.insert(classStaff).values({ ...invited, joinedAccountId: guest.accountId });
+  signInAs(service, guest);
+  expect(await getGradesContext()).toMatchObject({
+    capabilities: [{ canImport: false }, { organizationName: '实验学校', canImport: true }],
+  });
+  await createExam(exam);
+  expect(await seenBy(people.lin)).toEqual([['期中考试', 0, 1]]);
+  expect(await seenBy(people.zhou)).toEqual([]);
+
+  const ownClass = await buildClass(db, guest.accountId, guest);
+  signInAs(service, guest);
+  await createExam({ ...exam, title: '自己的班' });
+  await createExam({ ...exam, code: 'E2', title: '两校都教', classGroupId: first.classId });
+  const list = await listExams();
+  if (list.kind === 'unavailable') throw new Error(list.message);
+  expect(list.exams.map(({ title, classGroupIds }) => [title, classGroupIds]).sort()).toEqual([
+    ['两校都教', [first.classId]],
+    ['期中考试', [first.classId]],
+    ['自己的班', [ownClass]],
+  ]);
 });

@@ -69,16 +69,19 @@ const ownOf = ({ ownClasses }: ReachedExam, classIds: Iterable<string>) =>
 
 const maySee = (exam: ReachedExam) => ownOf(exam, exam.concerned).length > 0;
 
-export async function gradesContext(db: Db, { account, ...ctx }: AccountContext) {
-  const mayManage = (await ownDuties(db, { account, ...ctx })).length > 0;
-  return [
-    {
-      organizationId: account.organization?.id ?? account.id,
-      organizationName: account.name,
+/** What the user may do in the account in use, and where else she was invited to a class. */
+export async function gradesContext(db: Db, ctx: AccountContext) {
+  const capabilities = [];
+  for (const place of await withVisits(db, ctx)) {
+    const mayManage = (await ownDuties(db, place)).length > 0;
+    capabilities.push({
+      organizationId: place.account.organization?.id ?? place.account.id,
+      organizationName: place.account.name,
       canImport: mayManage,
       canCorrect: mayManage,
-    },
-  ];
+    });
+  }
+  return capabilities;
 }
 
 /** Without archived ones; those of some days when they are named. */
@@ -159,12 +162,22 @@ function problemOf({ items, ...exam }: NewExam): string | null {
     : '各题满分之和必须等于考试满分。';
 }
 
-export async function createExam(db: Db, ctx: AccountContext, { items, ...exam }: NewExam) {
+/** An exam lies in the account of its classes: that of the one named, or else the first where the user has the subject. */
+async function goWhereTaught(db: Db, ctx: AccountContext, subjectName: string, classId?: string) {
+  let home: AccountContext | undefined;
+  for (const place of await withVisits(db, ctx)) {
+    const taught = classesFor(await ownDuties(db, place), subjectName);
+    if (taught.size > 0) home ??= place;
+    if (classId && taught.has(classId)) home = place;
+  }
+  if (!home) return fail(403, 'FORBIDDEN', `当前角色没有可登记“${subjectName}”成绩的班级`);
+  ctx.account = home.account;
+}
+
+export async function createExam(db: Db, ctx: AccountContext, { items, classGroupId, ...exam }: NewExam) {
   const problem = problemOf({ items, ...exam });
   if (problem) fail(400, 'INVALID_EXAM', problem);
-  if (classesFor(await ownDuties(db, ctx), exam.subjectName).size === 0) {
-    fail(403, 'FORBIDDEN', `当前角色没有可登记“${exam.subjectName}”成绩的班级`);
-  }
+  await goWhereTaught(db, ctx, exam.subjectName, classGroupId);
   const [made] = await db
     .insert(exams)
     .values({ ...exam, accountId: ctx.account.id, createdBy: ctx.user.id })

@@ -129,9 +129,10 @@ export function useGradeCentre() {
   const error = (isGuestPreview() ? null : context.error) ?? examList.error ?? currentScores.error;
   const isBehind = ({ isError, dataUpdatedAt }: UseQueryResult) => isError && dataUpdatedAt < writtenAt;
 
-  function selectExam(examId: string) {
+  /** Also when the address has named this exam all along and another one is shown. */
+  function selectExam(examId: string, elsewhere: { tab?: GradeTab } = {}) {
     setChosenExamId(examId);
-    change({ examId });
+    change({ examId, ...elsewhere });
   }
 
   /** After every write. Says whether the exams could be read again. */
@@ -162,7 +163,7 @@ export function useGradeCentre() {
     selectExam,
     /** Without a word in the address. Nothing given: the first one. */
     showExam: setChosenExamId,
-    openScores: (examId: string) => change({ examId, tab: 'scores' }),
+    openScores: (examId: string) => selectExam(examId, { tab: 'scores' }),
 
     viewMode,
     setViewMode,

@@ -9,6 +9,8 @@ export interface NamedClass {
   name: string;
   type: 'CLASS' | 'CLUB';
   isActive: boolean;
+  /** Whether the exam is of its school. A teacher can have classes in several. */
+  isHere: boolean;
   /** Whether the importing teacher may write scores of the subject there. */
   isOwn: boolean;
   /** Whether they may add students. */
@@ -74,6 +76,7 @@ function classProblem(classId: string, named: NamedClass | undefined): string | 
   if (!classId) return 'CLASS_ID_REQUIRED' satisfies ScoreRowErrorCode;
   if (!UUID.test(classId)) return 'CLASS_ID_INVALID' satisfies ScoreRowErrorCode;
   if (!named) return 'CLASS_ID_NOT_FOUND' satisfies ScoreRowErrorCode;
+  if (!named.isHere) return 'CLASS_ORGANIZATION_MISMATCH' satisfies ScoreRowErrorCode;
   if (named.type === 'CLUB') return '社团不登记考试成绩，请选择行政班';
   if (!named.isActive) return 'CLASS_INACTIVE' satisfies ScoreRowErrorCode;
   return named.isOwn ? null : ('CLASS_WRITE_SCOPE_UNAVAILABLE' satisfies ScoreRowErrorCode);

@@ -109,6 +109,7 @@ test('what does not fit is kept out, row by row, with its reason', async () => {
   await member('4', '张敏');
   await buildStudent(service.db, accountId, otherClassId, { studentNo: '9', fullName: '转走的' });
   const clubId = await buildClass(service.db, accountId, homeroom, { name: '合唱团', type: 'CLUB' });
+  const atHomeId = await buildClass(service.db, homeroom.accountId, homeroom, { name: '晚托班' });
   const cases: [Row, string | RegExp][] = [
     [['1', '已有成绩', 80], 'EXAM_SCORE_ALREADY_EXISTS'],
     [['2', '王芳', 80], /学号 2 是王伟.*匹配名册/],
@@ -123,11 +124,12 @@ test('what does not fit is kept out, row by row, with its reason', async () => {
     [['', '', 80], 'FULL_NAME_REQUIRED,IDENTIFIER_REQUIRED'],
     [['32', '别班的', 80, otherClassId], 'CLASS_WRITE_SCOPE_UNAVAILABLE'],
     [['33', '社团的', 80, clubId], /社团/],
+    [['36', '校外的', 80, atHomeId], 'CLASS_ORGANIZATION_MISMATCH'],
     [['34', '没有班级', 80, crypto.randomUUID()], 'CLASS_ID_NOT_FOUND'],
     [['35', '班级写错', 80, '初二7班'], 'CLASS_ID_INVALID'],
   ];
   const { batchId, summary } = await check(cases.map(([row]) => row));
-  expect(summary).toEqual({ total: 15, ready: 0, conflicts: 15, create: 0, update: 0 });
+  expect(summary).toEqual({ total: 16, ready: 0, conflicts: 16, create: 0, update: 0 });
   const results = await listScoreImportRowResults(batchId);
   cases.forEach(([[studentNo, name], reason], index) => {
     const said = `${studentNo} ${name}: ${results[index]?.errors.join()}`;

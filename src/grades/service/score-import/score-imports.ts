@@ -1,9 +1,10 @@
-import { and, asc, eq, inArray, isNull, lt, ne, sql } from 'drizzle-orm';
+import { and, asc, eq, inArray, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import { classAccess } from '#service/tables.ts';
 import type { NewScoreImport, StagedScoreRow } from '../../contract/score-import.ts';
 import { holdExam, type ReachedExam } from '../exams.ts';
 import { ownDuties } from '../grade-duties.ts';
@@ -79,16 +80,21 @@ async function decide(db: Db, ctx: AccountContext, exam: ReachedExam, stored: St
 async function readFacts(db: Db, ctx: AccountContext, exam: ReachedExam, rows: StagedScoreRow[]): Promise<ImportFacts> {
   const led = (await ownDuties(db, ctx)).filter(({ subjectName }) => subjectName === null);
   const named = new Set(rows.map(({ classGroupId }) => classGroupId));
-  const ofAccount = await db
-    .select({ id: classes.id, name: classes.name, type: classes.type, status: classes.status })
+  const reached = db.select({ id: classAccess.classId }).from(classAccess).where(eq(classAccess.userId, ctx.user.id));
+  const known = await db
+    .select({
+      ...{ id: classes.id, name: classes.name, type: classes.type, status: classes.status },
+      accountId: classes.accountId,
+    })
     .from(classes)
-    .where(and(eq(classes.accountId, ctx.account.id), ne(classes.status, 'RECYCLED')))
+    .where(and(or(eq(classes.accountId, ctx.account.id), inArray(classes.id, reached)), ne(classes.status, 'RECYCLED')))
     .for('share'); // students may enter them
-  const found = ofAccount
+  const found = known
     .filter(({ id }) => named.has(id))
     .map(
-      ({ status, ...group }): NamedClass => ({
+      ({ status, accountId, ...group }): NamedClass => ({
         ...group,
+        isHere: accountId === ctx.account.id,
         isActive: status === 'ACTIVE',
         isOwn: exam.ownClasses.has(group.id),
         isLed: led.some(({ classId }) => classId === group.id),
@@ -141,7 +147,7 @@ async function storeDecisions(db: Db, importId: string, stored: StoredRow[], dec
 export async function commitImport(db: Db, ctx: AccountContext, importId: string) {
   const { examId } = await ownImport(db, ctx, importId);
   // Two imports at once would each miss the students that the other one makes.
-  await db.execute(sql`select pg_advisory_xact_lock(hashtext(${ctx.account.id}))`);
+  await db.execute(sql`select pg_advisory_xact_lock(hashtext(account_id::text)) from exams where id = ${examId}`);
   const { committedAt, applied, createdStudents, sourceFilename } = await ownImport(db, ctx, importId);
   if (committedAt) return { applied, createdStudents, alreadyCommitted: true };
 

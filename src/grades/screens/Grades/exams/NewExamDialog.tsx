@@ -12,6 +12,7 @@ import { useSaving } from '#core/request/use-saving.ts';
 import { createExam } from '../../../client/exams.ts';
 import { currentAcademicTerm } from '../../../model/academic-term.ts';
 import { subjectCodeOf } from '../../../model/grade-subjects.ts';
+import { typedNumber } from '../../../model/typed-number.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
 
 function newExamFormDefaults() {
@@ -32,9 +33,11 @@ type NewExamForm = ReturnType<typeof newExamFormDefaults>;
 /** The button that makes an exam, and its dialog. What was typed stays until an exam has been made of it. */
 export function NewExamDialog({ centre }: { centre: GradeCentre }) {
   const [open, setOpen] = useState(false);
-  const [form, setForm] = useState(newExamFormDefaults);
+  const [defaults, setDefaults] = useState(newExamFormDefaults);
+  const [typed, setTyped] = useState<Partial<NewExamForm>>({});
+  const form = { ...defaults, ...typed };
   const { isSaving, message, setMessage, save } = useSaving();
-  const change = (part: Partial<NewExamForm>) => setForm((before) => ({ ...before, ...part }));
+  const change = (part: Partial<NewExamForm>) => setTyped((before) => ({ ...before, ...part }));
   const text = (field: keyof NewExamForm) => ({
     value: form[field],
     onChange: (event: { target: { value: string } }) => change({ [field]: event.target.value }),
@@ -47,8 +50,15 @@ export function NewExamDialog({ centre }: { centre: GradeCentre }) {
       ...(form.subjectCode === subjectCodeOf(form.subjectName) && { subjectCode: subjectCodeOf(subjectName) }),
     });
 
+  function show() {
+    if (isGuestPreview()) return requestGuestLogin();
+    // The page may have been open since yesterday.
+    if (defaults.occurredOn !== localDateString()) setDefaults(newExamFormDefaults());
+    setOpen(true);
+  }
+
   function create() {
-    const fullScore = Number(form.fullScore);
+    const fullScore = typedNumber(form.fullScore);
     const exam = {
       title: form.title.trim(),
       code: form.code.trim(),
@@ -64,19 +74,17 @@ export function NewExamDialog({ centre }: { centre: GradeCentre }) {
     }
     if (!Number.isFinite(fullScore) || fullScore <= 0) return setMessage('满分必须是正数。');
     return save(async () => {
-      const examId = await createExam(exam);
+      const examId = await createExam({ ...exam, classGroupId: centre.classId });
       setOpen(false);
-      setForm(newExamFormDefaults());
+      setDefaults(newExamFormDefaults());
+      setTyped({});
       if (await centre.readAgain()) centre.selectExam(examId);
     }, '考试创建失败，请稍后重试');
   }
 
   return (
     <>
-      <Button
-        disabled={!centre.canImport && !isGuestPreview()}
-        onClick={() => (isGuestPreview() ? requestGuestLogin() : setOpen(true))}
-      >
+      <Button disabled={!centre.canImport && !isGuestPreview()} onClick={show}>
         <Plus />
         新建考试任务
       </Button>

@@ -6,6 +6,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { typedNumber } from '../../../model/typed-number.ts';
 import type { ImportChoices, ImportMode, ScoreImportForm } from './import-choices.ts';
 import type { ScoreImport } from './use-score-import.ts';
 
@@ -63,7 +64,7 @@ function ExistingExam({ wizard }: { wizard: ScoreImport }) {
 
 /** Rows above the full score would be left out, and the exam be made with the wrong one. */
 const tooLow = (highest: number | undefined, fullScore: string) =>
-  highest && highest > Number(fullScore) ? `表中有 ${highest} 分` : undefined;
+  highest && highest > typedNumber(fullScore) ? `表中有 ${highest} 分` : undefined;
 
 function NewExam({ wizard }: { wizard: ScoreImport }) {
   const { choices, isMulti, subjects, highest } = wizard;

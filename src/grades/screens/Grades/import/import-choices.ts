@@ -10,6 +10,7 @@ import {
   NO_COLUMNS,
   type ScoreColumnMapping,
 } from '../../../model/score-sheet/score-columns.ts';
+import { typedNumber } from '../../../model/typed-number.ts';
 
 /** `multi` makes an exam of each subject in the sheet. */
 export type ImportMode = 'multi' | 'single';
@@ -88,17 +89,18 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   const table = source === 'file' ? sheet : beginningOfPastedScores(pastedText);
   const subjects = detectSubjectScoreColumns(table?.headers ?? []).map((subject) => ({
     ...subject,
-    fullScore: Number(choices.subjectFullScores[subject.subjectName] ?? form.fullScore),
+    fullScore: typedNumber(choices.subjectFullScores[subject.subjectName] ?? form.fullScore),
   }));
   const existingExam = exams.find(({ id }) => id === choices.existingExamId);
+  const fullScore = typedNumber(form.fullScore);
   const targetExam =
     target === 'existing'
       ? existingExam
-      : { subjectName: form.subjectName.trim() || subjects[0]?.subjectName || '', fullScore: Number(form.fullScore) };
+      : { subjectName: form.subjectName.trim() || subjects[0]?.subjectName || '', fullScore };
 
   const wantedExams = target === 'existing' || !targetExam ? [] : isMulti ? subjects : [targetExam];
 
-  const isFullScoreGiven = Number.isFinite(Number(form.fullScore)) && Number(form.fullScore) > 0;
+  const isFullScoreGiven = Number.isFinite(fullScore) && fullScore > 0;
   const isSubjectGiven = isMulti ? subjects.length > 0 : form.subjectName.trim() !== '';
   const isTargetComplete =
     target === 'existing' ? Boolean(existingExam) : form.title.trim() !== '' && isSubjectGiven && isFullScoreGiven;

@@ -27,6 +27,7 @@ export function newExecution(
       subjectCode: subjectCodeOf(subjectName),
       subjectName,
       fullScore,
+      classGroupId: importable[0]?.classGroupId,
     },
     examId,
     batchId: '',
