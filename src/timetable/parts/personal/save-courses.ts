@@ -28,7 +28,7 @@ export async function saveCourses(
 
   async function show(timetable: PersonalTimetableDocument) {
     // A read begun before knows nothing of the save: its answer must not come after.
-    await queries.cancelQueries({ queryKey });
+    await queries.cancelQueries({ queryKey, exact: true });
     queries.setQueryData(queryKey, timetable);
   }
 

@@ -6,24 +6,28 @@ import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '
 import { ownTimetable, saveCourses } from './save-courses.ts';
 import { useClassTargets } from './use-class-targets.ts';
 
+const { queryKey } = ownTimetable;
+
 /** While `isEditing` nothing is read again by itself: the timetable stays as it is under an open editor. */
 export function usePersonalTimetable(isEditing: boolean) {
   const queries = useQueryClient();
   const [isSaving, setSaving] = useState(false);
   const [saveMessage, setSaveMessage] = useState('');
-  const { data: stored, error, isFetching, refetch } = useQuery(ownTimetable);
+  const { data: stored, error, isFetching } = useQuery(ownTimetable);
   const { reload: readClasses } = useClassTargets(); // read along, so that the dialogs open with their choices
   const entries = useMemo(() => normalizePersonalTimetableEntries(stored?.entries ?? []), [stored]);
 
   useEffect(() => {
     if (isEditing || isSaving) return;
-    const readAgain = () =>
-      void Promise.all([refetch({ cancelRefetch: false }), readClasses({ cancelRefetch: false })]);
+    const readAgain = () => {
+      void queries.refetchQueries({ queryKey }, { cancelRefetch: false });
+      void readClasses({ cancelRefetch: false });
+    };
     window.addEventListener('focus', readAgain);
     return () => window.removeEventListener('focus', readAgain);
-  }, [isEditing, isSaving, refetch, readClasses]);
+  }, [isEditing, isSaving, queries, readClasses]);
   // Where periods got other numbers, the service has changed the courses along with them.
-  useEffect(() => onSchoolCalendarChanged(() => void refetch()), [refetch]);
+  useEffect(() => onSchoolCalendarChanged(() => void queries.refetchQueries({ queryKey })), [queries]);
 
   return {
     entries,
@@ -33,7 +37,7 @@ export function usePersonalTimetable(isEditing: boolean) {
     message: saveMessage || (error ? messageOf(error, '个人课表暂时无法读取') : ''),
     async reload() {
       setSaveMessage('');
-      await Promise.all([refetch(), readClasses()]);
+      await Promise.all([queries.refetchQueries({ queryKey }), readClasses()]);
     },
     async save(courses: PersonalTimetableEntry[], onBegin?: () => void) {
       setSaving(true);
