@@ -9,7 +9,19 @@ export type StoredKind = 'days' | 'segments';
 export interface Span {
   from: Date;
   to: Date;
+  /** A day of which a part is stored: only what came behind that part belongs to the time. */
+  behindPartOf?: string;
 }
+
+/** Whether `at` lies in that time. The stored part may have grown since it was divided. */
+export const within = ({ from, to, behindPartOf: day }: Span) => sql`
+  at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz
+  ${
+    day
+      ? sql`and at >= (select coalesce(until, (day + 1)::timestamp at time zone 'Asia/Shanghai')
+    from usage_stored_days where kind = 'days' and day = ${day})`
+      : sql``
+  }`;
 
 /** The days that are over for this long and not stored yet, since the first usage event. */
 export async function openDays(db: Db, kind: StoredKind, restMs: number): Promise<string[]> {
@@ -17,35 +29,38 @@ export async function openDays(db: Db, kind: StoredKind, restMs: number): Promis
   const { rows } = await db.execute<{ day: string }>(sql`
     select day::date::text as day from generate_series(
       (select (min(at) at time zone 'Asia/Shanghai')::date from usage_events), ${last}::date, interval '1 day') day
-    where not exists (select from usage_stored_days s where s.kind = ${kind} and s.day = day.day::date)
+    where not exists (select from usage_stored_days s where s.kind = ${kind} and s.day = day.day::date and until is null)
     order by 1`);
   return rows.map(({ day }) => day);
 }
 
-/** False when another run has stored the day meanwhile. */
-export async function claimDay(tx: Db, kind: StoredKind, day: string) {
+/** False when another run has stored the day meanwhile, or its part until then. */
+export async function claimDay(tx: Db, kind: StoredKind, day: string, until: Date | null = null) {
   const { rows } = await tx.execute(sql`
-    insert into usage_stored_days (kind, day) values (${kind}, ${day}) on conflict do nothing returning day`);
+    insert into usage_stored_days as known (kind, day, until)
+    values (${kind}, ${day}, ${until?.toISOString() ?? null}::timestamptz)
+    on conflict (kind, day) do update set until = excluded.until
+    where known.until < coalesce(excluded.until, 'infinity') returning day`);
   return rows.length > 0;
 }
 
-/** Divides a time into the whole days that are stored, and the spans that are left to be counted. */
+/** Divides a time into the days that are stored, the last one perhaps in part, and what is left to be counted. */
 export async function divide(db: Db, kind: StoredKind, { from, to }: Span): Promise<{ days: string[]; rest: Span[] }> {
   const first = beijingToday(from.getTime());
-  const { rows } = await db.execute<{ day: string }>(sql`
-    select day::text from usage_stored_days
+  const { rows } = await db.execute<{ day: string; until: string | null }>(sql`
+    select day::text, until from usage_stored_days
     where kind = ${kind} and day between ${first} and ${beijingToday(to.getTime())} order by day`);
   const days: string[] = [];
   const rest: Span[] = [];
-  let reached = from;
-  for (const { day } of rows) {
+  let reached: Pick<Span, 'from' | 'behindPartOf'> = { from };
+  for (const { day, until } of rows) {
     const begin = midnight(day);
-    const end = new Date(begin.getTime() + DAY_MS);
-    if (begin < reached || end > to) continue;
-    if (begin > reached) rest.push({ from: reached, to: begin });
+    const end = until ? new Date(until) : new Date(begin.getTime() + DAY_MS);
+    if (begin < reached.from || end > to) continue;
+    if (begin > reached.from) rest.push({ ...reached, to: begin });
     days.push(day);
-    reached = end;
+    reached = { from: end, behindPartOf: until ? day : undefined };
   }
-  if (reached < to) rest.push({ from: reached, to });
+  if (reached.from < to) rest.push({ ...reached, to });
   return { days, rest };
 }

@@ -6,9 +6,10 @@ import { evaluations } from '#growth/service/ledger/evaluations-by.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { forEachAlone } from '#service/jobs.ts';
+import { beijingToday } from '../../model/formats.ts';
 import { usageEventNames } from '../model/behavior-presets-model.ts';
-import { dayOf, midnight } from './days.ts';
-import { claimDay, divide, openDays, type Span } from './stored-days.ts';
+import { DAY_MS, dayOf, midnight } from './days.ts';
+import { claimDay, divide, openDays, type Span, within } from './stored-days.ts';
 
 /** Anybody may report events with invented names: only these are counted. */
 export const COUNTED_EVENTS: readonly string[] = ['page_view', ...usageEventNames];
@@ -29,9 +30,6 @@ const knownRoutes = RouteRegistry.all.map(({ path }) => path);
 export const countedRoute = sql`case
   when route = any(${textList(knownRoutes)}) or user_id is not null then coalesce(route, ${OTHER_ROUTE})
   else ${OTHER_ROUTE} end`;
-
-const within = ({ from, to }: Span) =>
-  sql`at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz`;
 
 /** Rows as those of `usage_days`, made of rows of `day`, `event_name`, `result`, `route`, `user_id` and `events`. */
 const inBlocks = (people: SQL) => sql`
@@ -61,21 +59,29 @@ const countTeaching = (span: Span) =>
       ${OTHER_ROUTE}::text as route, user_id, count(*) as events
     from (${teachingActs(span)}) acts group by 1, 5`);
 
-/** Stores each day that is over once. A run that is taken for lost and begun again goes on behind the first. */
-export async function storeUsageDays(db: Db) {
-  await forEachAlone(await openDays(db, 'days', REST_MS), (day) =>
-    transaction(db, async (tx) => {
-      if (!(await claimDay(tx, 'days', day))) return;
-      const span = { from: midnight(day), to: new Date(midnight(day).getTime() + 86_400_000) };
+const storeDay = (db: Db, day: string, until: Date | null) =>
+  transaction(db, async (tx) => {
+    if (!(await claimDay(tx, 'days', day, until))) return;
+    const span = { from: midnight(day), to: until ?? new Date(midnight(day).getTime() + DAY_MS) };
+    await tx.execute(sql`delete from usage_days where day = ${day}`);
+    for (const counted of [countEvents(span, COUNTED_EVENTS), countTeaching(span)]) {
       await tx.execute(sql`
-        insert into usage_days (day, event_name, result, route, block, events, who, again)
-        ${countEvents(span, COUNTED_EVENTS)} union all ${countTeaching(span)}`);
-    }),
-  );
+        insert into usage_days (day, event_name, result, route, block, events, who, again) ${counted}`);
+    }
+  });
+
+/**
+ * Stores each day that is over once, and today's as far as it is certain. A run that is taken for lost and begun again goes
+ * on behind the first.
+ */
+export async function storeUsageDays(db: Db) {
+  await forEachAlone(await openDays(db, 'days', REST_MS), (day) => storeDay(db, day, null));
+  const until = new Date(Date.now() - REST_MS);
+  await storeDay(db, beijingToday(until.getTime()), until);
 }
 
 /**
- * Rows as those of `usage_days` for any time, to select from: finished days as they are stored, the others counted. Names
+ * Rows as those of `usage_days` for any time, to select from: as far as they are stored, and the rest counted. Names
  * the events that are wanted: the fewer, the faster.
  */
 export async function usageRows(db: Db, span: Span, events: readonly string[] = COUNTED_EVENTS): Promise<SQL> {

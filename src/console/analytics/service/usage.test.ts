@@ -13,7 +13,7 @@ const service = runTestService();
 const today = beijingToday();
 const [before, yesterday] = [daysAfter(today, -3), daysAfter(today, -2)];
 const at = (day: string, minutes: number) => new Date(midnight(day).getTime() + minutes * 60_000);
-const span = { from: midnight(daysAfter(today, -10)), to: new Date() };
+const span = { from: midnight(daysAfter(today, -10)), to: new Date(Date.now() + 60_000) };
 
 let [one, two] = [0, 0];
 
@@ -40,14 +40,17 @@ beforeAll(async () => {
     event(null, at(yesterday, 600), 'page_view', '/invented'),
     event(two, at(yesterday, 601), 'invented_name', '/'),
     event(two, at(today, 0), 'page_view', '/'),
+    // Of today, what is certain is stored and the rest counted.
+    event(null, at(today, 0), 'page_view', '/'),
+    event(null, new Date(), 'page_view', '/'),
   ]);
 });
 
 const figures = async () => {
   const { db } = service;
   const { rows: days } = await db.execute(sql`
-    select day::text, event_name, route, block, events, bit_count(who)::int as people
-    from ${await usageRows(db, span)} days order by 1, 2, 3, 4`);
+    select day::text, event_name, route, block, sum(events)::int as events, bit_count(bit_or(who))::int as people
+    from ${await usageRows(db, span)} days group by 1, 2, 3, 4 order by 1, 2, 3, 4`);
   const { segments, steps } = await segmentRows(db, span);
   const { rows: paths } = await db.execute(sql`
     select s.day::text, s.user_id, (select array_agg(t.event_name || ' ' || t.route order by n)

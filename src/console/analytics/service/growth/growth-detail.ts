@@ -22,7 +22,9 @@ export async function growthDetail(
     series === 'newUsers'
       ? sql`select id as user_id from users where ${onThatDay(sql`created_at`)}`
       : sql`select block * 4096 + bit as user_id
-          from ${await usageRows(db, { from, to }, [TEACHING])} days, generate_series(0, 4095) bit
+          from (
+            select block, bit_or(who) as who from ${await usageRows(db, { from, to }, [TEACHING])} days group by 1
+          ) blocks, generate_series(0, 4095) bit
           where get_bit(who, bit) = 1`;
   const { rows } = await db.execute<{
     userId: number;
@@ -39,7 +41,8 @@ export async function growthDetail(
       order by u.id desc limit ${MOST_LISTED}
     ), taught as (
       -- A browser may report nothing of what she does. One roll leaves a mark for each pupil, all of one moment.
-      select user_id, count(distinct at)::int as acts, max(at) as last_at from (${teachingActs({ from, to })}) acts group by 1
+      select user_id, count(distinct at)::int as acts, max(at) as last_at from (${teachingActs({ from, to })}) acts
+      where user_id = any(array(select id from people)) group by 1
     )
     select p.id as "userId", p.display_name as "displayName", p.registration_method as method,
       p.created_at as "createdAt", p.total, coalesce(nullif(e.uses, 0), t.acts, 0) as uses,

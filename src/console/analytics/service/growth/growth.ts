@@ -64,8 +64,10 @@ async function countTotals(db: Db): Promise<PlatformGrowth['totals']> {
       (select count(*) from accounts where kind = 'ORGANIZATION')::int as organizations,
       (select count(*) from accounts where kind = 'PERSONAL')::int as "personalSpaces",
       (select count(*) from classes where status = 'ACTIVE' and type = 'CLASS')::int as classes,
-      (select count(*) from class_memberships m join classes c on c.id = m.class_id
-        where m.status = 'ACTIVE' and m.class_type = 'CLASS' and c.status = 'ACTIVE')::int as students`);
+      -- An index knows all students; few are in a class that is none any more.
+      (select count(*) from class_memberships where status = 'ACTIVE' and class_type = 'CLASS')::int
+        - (select count(*) from class_memberships m join classes c on c.id = m.class_id
+          where m.status = 'ACTIVE' and m.class_type = 'CLASS' and c.status <> 'ACTIVE')::int as students`);
   return rows[0] as PlatformGrowth['totals'];
 }
 
@@ -81,7 +83,9 @@ async function registrations(db: Db, first: string) {
 /** Who taught: for each day, and under 7 and 30 within so many days. */
 async function activeTeachers(db: Db) {
   const { rows } = await db.execute<{ time: string; people: number }>(sql`
-    with days as materialized (select day, block, who from ${await usageRows(db, lastDays(DAYS), [TEACHING])} days)
+    with days as materialized (
+      select day, block, bit_or(who) as who from ${await usageRows(db, lastDays(DAYS), [TEACHING])} days group by 1, 2
+    )
     select day::text as time, ${peopleIn(sql`who`)} as people from days group by day
     union all
     select span::text, ${peopleIn(sql`who`)} from (
