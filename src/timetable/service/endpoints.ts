@@ -21,7 +21,6 @@ import { changeTimetableClass, createTimetableClass, listTimetableClasses } from
 const CALENDAR = '/api/kelvo/v1/school-calendar';
 const PERSONAL = '/api/kelvo/v1/personal';
 const MOST_BYTES = 4 * 1024 * 1024;
-const MOST_COURSES = 1_000;
 
 const account = { access: 'account' } as const;
 const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
@@ -90,7 +89,7 @@ function personalTimetableEndpoints(api: Api) {
   const timetable = `${PERSONAL}/timetable`;
   api.get(timetable, account, async ({ db, ctx, reply }) => versioned(reply, await getPersonalTimetable(db, ctx)));
   // What an entry may be is said by the one function that also reads it in the browser.
-  const entries = z.object({ entries: z.array(z.unknown()).check(z.maxLength(MOST_COURSES)) });
+  const entries = z.object({ entries: z.array(z.unknown()) });
   const change = { ...account, body: entries, bodyLimit: MOST_BYTES };
   api.put(timetable, change, async ({ db, ctx, body, request, reply }) =>
     versioned(reply, await savePersonalTimetable(db, ctx, body.entries, ifMatchVersion(request))),

@@ -10,6 +10,7 @@ import type { Renumbering } from '../model/renumbering.ts';
 import { homeAccounts } from './tables.ts';
 
 const KIND = 'PERSONAL_TIMETABLE';
+const MOST_COURSES = 1_000;
 const placeOf = (userId: number) => ({ kind: KIND, scopeId: String(userId) });
 
 type Reader = Pick<DocumentContext, 'user'>;
@@ -26,6 +27,9 @@ export async function savePersonalTimetable(
   sent: readonly unknown[],
   expectedVersion?: number,
 ) {
+  if (sent.length > MOST_COURSES) {
+    fail(400, 'INVALID_INPUT', `个人课表最多保存 ${MOST_COURSES} 条课程，请先删除不再需要的课程。`);
+  }
   const entries = sent.flatMap((entry) => normalizePersonalTimetableEntry(entry) ?? []);
   if (entries.length < sent.length) fail(400, 'INVALID_INPUT', '至少一条课程不符合要求，请检查类型、日期和时间。');
   if (new Set(entries.map(({ id }) => id)).size < entries.length) {

@@ -200,6 +200,8 @@ test('a teacher’s own timetable follows them into every account, and takes not
   expect(await getPersonalTimetable()).toMatchObject({ version: 1, etag, entries: [own] });
   await expect(savePersonalTimetable([], '"0"')).rejects.toMatchObject({ status: 409, code: 'VERSION_CONFLICT' });
   await expect(savePersonalTimetable([own, own], etag)).rejects.toEqual(refusal(400, '不同 id'));
+  const tooMany = Array.from({ length: 1001 }, (_, index) => buildCourse(`${index}`, 1, null));
+  await expect(savePersonalTimetable(tooMany, etag)).rejects.toEqual(refusal(400, '最多保存 1000 条'));
   expect((await getPersonalTimetable()).entries).toEqual([own]);
 });
 
