@@ -36,7 +36,19 @@ test('of two who revise one score the second is told, and keeps what was typed',
   await expect(revision(other)).toContainText('修订已保存，成绩列表已同步。');
   await expect(revision(other)).toContainText('登分错误');
 
+  // Until the newest version is there, nothing can be typed upon what was read before.
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(/\/grades\/scores\/[^/]+$/, (route) => isAnswered.then(() => route.continue()));
   await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: /^修订/ }).first().press('Enter');
+  await expect(revision(page)).toContainText('正在读取成绩详情…');
+  await expect(revision(page).getByLabel('分数')).toBeHidden();
+  answer();
+  await expect(revision(page).getByLabel('分数')).toHaveValue('62');
+
   await page.reload();
   await expect(page.getByRole('row').nth(1)).toContainText('62');
 });

@@ -108,12 +108,14 @@ export const scoreRevisions = z.catch(
 
 const points = z.nullable(z.number());
 
+export const LONGEST_REASON = 500;
+
 const writtenScore = {
   status: scoreStatus,
   /** `raw` for a student who was present; the others are not kept yet. */
   scores: z.object({ raw: points, objective: z.null(), subjective: z.null(), standard: z.null() }),
   items: z.array(z.object({ code: z.string(), selectedOption: z.nullable(z.string()), score: points })),
-  reason: z.string().check(z.trim(), z.maxLength(500)),
+  reason: z.string().check(z.trim(), z.maxLength(LONGEST_REASON)),
 };
 
 export const scoreRevision = z.object({ expectedVersion: z.int().check(z.minimum(1)), ...writtenScore });

@@ -1,3 +1,5 @@
+import { LONGEST_REASON } from '../contract/scores.ts';
+
 /** Sums of decimals differ from their total by a last digit. */
 const ROUNDING = 1e-8;
 const SHORTEST_REASON = 2;
@@ -22,5 +24,8 @@ export function itemsProblem(items: readonly CheckedItem[], total: number): stri
   return items.length > 0 && Math.abs(sum - total) <= ROUNDING ? null : '逐题得分之和必须等于总分。';
 }
 
-export const reasonProblem = (reason: string): string | null =>
-  reason.trim().length < SHORTEST_REASON ? '请填写修订原因（至少 2 个字）。' : null;
+export function reasonProblem(reason: string): string | null {
+  const { length } = reason.trim();
+  if (length < SHORTEST_REASON) return '请填写修订原因（至少 2 个字）。';
+  return length > LONGEST_REASON ? `修订原因不得超过 ${LONGEST_REASON} 个字。` : null;
+}

@@ -48,14 +48,14 @@ export async function enterScore(
         eq(classMemberships.status, 'ACTIVE'),
       ),
     );
-  if (!member) return fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级，请刷新后重试');
+  if (!member) return fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级，请关闭后在列表中核对');
   const { items, ...state } = await checkedScore(db, exam, written);
   const [made] = await db
     .insert(scores)
     .values({ ...state, ...member, examId, studentId, classId })
     .onConflictDoNothing()
     .returning({ id: scores.id });
-  if (!made) return fail(409, 'VERSION_CONFLICT', '这名学生的成绩刚刚已由他人录入，请刷新后核对');
+  if (!made) return fail(409, 'VERSION_CONFLICT', '这名学生刚刚已有成绩录入，请关闭后在列表中核对');
   if (items.length > 0) await db.insert(scoreItems).values(items.map((item) => ({ ...item, scoreId: made.id })));
   await db.insert(scoreRevisions).values({
     scoreId: made.id,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
@@ -49,7 +49,11 @@ export function ScoreEntryDialog({
       const score = writtenScore(draft, items);
       await trackOutcome('grade_entered', () =>
         enterScore(exam.id, { studentId, classGroupId, expectedVersion: 0, ...score }),
-      );
+      ).catch((error: unknown) => {
+        // The list behind is out of date: read again, it shows what is on record.
+        if (error instanceof KelvoApiError && error.status === 409) void centre.reload();
+        throw error;
+      });
       setDone(true);
       await centre.readAgain();
     }, '成绩补录失败，请稍后重试');

@@ -1,8 +1,9 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
-import { SCORE_STATUSES, type ScoreStatus } from '../../../contract/scores.ts';
+import { TextInput } from '#core/kit/TextInput.tsx';
+import { LONGEST_REASON, SCORE_STATUSES, type ScoreStatus } from '../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';
 import { type DraftItem, type ScoreDraft, sumOfItems } from './score-draft.ts';
 
@@ -50,9 +51,11 @@ export function ScoreFields({
       </div>
       {isPresent && items.length > 0 ? <ItemFields draft={draft} items={items} onChange={onChange} /> : null}
       <Field label="修订原因（必填，随记录留痕）">
-        <Textarea
+        <LimitedTextarea
+          quiet
+          maxLength={LONGEST_REASON}
           value={draft.reason}
-          onChange={(event) => onChange({ ...draft, reason: event.target.value })}
+          onValueChange={(reason) => onChange({ ...draft, reason })}
           placeholder={reasonPlaceholder}
         />
       </Field>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
@@ -26,8 +26,10 @@ export function ScoreRevisionDialog({
   onClose: () => void;
   centre: GradeCentre;
 }) {
-  const score = useLoad(['grades', 'score', scoreId], () => getScoreDetail(scoreId), open);
-  const revisions = useLoad(['grades', 'revisions', scoreId], () => listScoreRevisions(scoreId), open);
+  /** What an earlier opening has read is of an older version: nothing may be typed upon it. */
+  const opening = useId();
+  const score = useLoad(['grades', 'score', scoreId, opening], () => getScoreDetail(scoreId), open);
+  const revisions = useLoad(['grades', 'revisions', scoreId, opening], () => listScoreRevisions(scoreId), open);
   const detail = score.data;
   /** Kept when a newer version is read. */
   const [typed, setTyped] = useState<ScoreDraft>();
@@ -58,7 +60,7 @@ export function ScoreRevisionDialog({
     return save(async () => {
       await reviseScore(detail.id, { expectedVersion: detail.version, ...writtenScore(draft, detail.items) });
       setDone(true);
-      const [read] = await Promise.all([revisions.refetch(), centre.readAgain()]);
+      const [read] = await Promise.all([revisions.refetch(), score.refetch(), centre.readAgain()]);
       if (read.isError) setMessage('修订已保存，修订记录暂未同步。关闭后重新打开可读取记录。');
     }, '成绩修订失败，请稍后重试');
   }
@@ -105,7 +107,7 @@ export function ScoreRevisionDialog({
         </div>
       ) : null}
       {isDone ? <SavedNote what="修订" isSynced={!isSaving && !centre.isUnsynced} /> : null}
-      <Revisions revisions={revisions.data ?? []} />
+      {detail ? <Revisions revisions={revisions.data ?? []} /> : null}
     </ScoreDialog>
   );
 }

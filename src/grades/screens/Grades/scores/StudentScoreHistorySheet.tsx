@@ -106,10 +106,15 @@ function Trend({ scores }: { scores: readonly AnnotatedScore[] }) {
       <div
         role="img"
         aria-label="历次考试百分制成绩柱状趋势"
-        className="mt-2 flex h-40 justify-center-safe gap-1.5 overflow-x-auto text-center text-ink-3 text-note"
+        className="mt-2 flex h-40 flex-row-reverse justify-center-safe gap-1.5 overflow-x-auto text-center text-ink-3 text-note"
       >
-        {scores.map(({ scoreId, normalizedScore, occurredOn }) => (
-          <div key={scoreId} className="flex w-9 shrink-0 flex-col justify-end">
+        {/* Reversed twice: of more than fit the newest are in view. */}
+        {scores.toReversed().map(({ scoreId, normalizedScore, occurredOn, subjectName, examTitle }) => (
+          <div
+            key={scoreId}
+            data-tooltip={`${subjectName} · ${examTitle}`}
+            className="flex w-9 shrink-0 flex-col justify-end"
+          >
             <span className="text-ink">{normalizedScore ?? '—'}</span>
             <div className="flex flex-1 items-end justify-center border-line-strong border-b">
               <div

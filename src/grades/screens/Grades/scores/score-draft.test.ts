@@ -30,4 +30,5 @@ test('whoever was absent has no score, whatever is still typed', () => {
   const absent = { ...draft('88', ['88'], ' 请假 '), status: 'ABSENT' } as const;
   expect(writtenScore(absent, items)).toMatchObject({ scores: { raw: null }, items: [], reason: '请假' });
   expect(draftProblem({ ...EMPTY_DRAFT, reason: '缺卷' }, [], () => 'wrong')).toBeNull();
+  expect(draftProblem({ ...EMPTY_DRAFT, reason: '缺'.repeat(501) }, [], () => null)).toContain('不得超过 500 个字');
 });
