@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
@@ -110,18 +110,20 @@ export default function Followups() {
                   openClass(classId, 'focusId');
                 }}
               />
-              <Link to="/growth/behavior" className={buttonLook('secondary')}>
-                行为记录
-              </Link>
-              <Button
-                variant={isCreating ? 'secondary' : 'primary'}
-                disabled={!currentClass}
-                aria-expanded={isCreating}
-                onClick={toggleForm}
-              >
-                {!isCreating && <Plus />}
-                {isCreating ? '收起表单' : '新建事项'}
-              </Button>
+              <PhoneActions>
+                <Link to="/growth/behavior" className={buttonLook('secondary')}>
+                  行为记录
+                </Link>
+                <Button
+                  variant={isCreating ? 'secondary' : 'primary'}
+                  disabled={!currentClass}
+                  aria-expanded={isCreating}
+                  onClick={toggleForm}
+                >
+                  {!isCreating && <Plus />}
+                  {isCreating ? '收起表单' : '新建事项'}
+                </Button>
+              </PhoneActions>
             </>
           }
         />

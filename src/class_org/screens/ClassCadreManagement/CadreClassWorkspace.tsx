@@ -2,7 +2,7 @@ import { Pencil, Plus, Printer, RefreshCw, Save } from 'lucide-react';
 import { type FunctionComponent, useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -112,21 +112,23 @@ function Officers({ classes, onClassChange, onReload }: Omit<WorkspaceProps, 'cu
                 <Save />
                 保存届次快照
               </Button>
-              <Button
-                variant="secondary"
-                disabled={isHeadLocked}
-                onClick={() => open('editor', { isFullScreen: false })}
-              >
-                <Pencil />
-                编辑
-              </Button>
-              <Button
-                disabled={isHeadLocked || !firstGroup}
-                onClick={() => firstGroup && open('addRole', { groupId: firstGroup.id })}
-              >
-                <Plus />
-                新增岗位
-              </Button>
+              <PhoneActions>
+                <Button
+                  variant="secondary"
+                  disabled={isHeadLocked}
+                  onClick={() => open('editor', { isFullScreen: false })}
+                >
+                  <Pencil />
+                  编辑
+                </Button>
+                <Button
+                  disabled={isHeadLocked || !firstGroup}
+                  onClick={() => firstGroup && open('addRole', { groupId: firstGroup.id })}
+                >
+                  <Plus />
+                  新增岗位
+                </Button>
+              </PhoneActions>
             </>
           }
         />

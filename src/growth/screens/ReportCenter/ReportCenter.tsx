@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
-import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
+import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
@@ -90,15 +90,20 @@ function ReportOfClass({
           actions={
             <>
               <PageClassSelect label="选择报告班级" classes={classes} current={currentClass} onChange={onClassChange} />
-              <IconButton variant="secondary" label="刷新报告数据" onClick={refresh}>
-                <RefreshCw />
-              </IconButton>
-              <span data-tooltip={page.isPrintable ? undefined : '请等待数据读取完成，或刷新缺失的数据来源'}>
-                <Button disabled={!page.isPrintable} onClick={() => window.print()}>
-                  <Printer />
-                  打印 / 另存 PDF
-                </Button>
-              </span>
+              <PhoneActions>
+                <IconButton variant="secondary" label="刷新报告数据" onClick={refresh}>
+                  <RefreshCw />
+                </IconButton>
+                <span
+                  className="max-md:*:w-full"
+                  data-tooltip={page.isPrintable ? undefined : '请等待数据读取完成，或刷新缺失的数据来源'}
+                >
+                  <Button disabled={!page.isPrintable} onClick={() => window.print()}>
+                    <Printer />
+                    打印 / 另存 PDF
+                  </Button>
+                </span>
+              </PhoneActions>
             </>
           }
         />
