@@ -52,7 +52,7 @@ function GradeCentrePage() {
               <>
                 <Icon className="max-md:hidden" />
                 {name}
-                <span className="font-normal text-ink-3 text-note max-lg:hidden">{description}</span>
+                <span className="font-normal text-ink-3 text-note max-xl:hidden">{description}</span>
               </>
             ),
           }))}

@@ -6,7 +6,9 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
 import type { RollCall } from '../use-roll-call.ts';
 import { RollTable } from './RollTable.tsx';
 import { RollStateProvider } from './roll-state.ts';
@@ -51,6 +53,7 @@ export function AttendanceRosterPanel({
   const cell = { canEdit: mayMark, showClubBadges, mark: roll.mark, openVoidDialog };
 
   const isPhone = usePhone();
+  const { currentClass } = usePageClass();
   const views = (
     <Segmented
       ariaLabel="点名视图"
@@ -79,7 +82,17 @@ export function AttendanceRosterPanel({
           {views}
         </header>
       ) : (
-        <SheetHead kicker={isHistory ? '历史场次' : '本场点名'} title={title}>
+        <SheetHead
+          kicker={
+            <>
+              {isHistory ? '历史场次' : '本场点名'}
+              <span className="hidden print:inline">
+                {` · ${currentClass?.name} · ${roll.date} ${shortSessionLabel(roll.sessionKey)}`}
+              </span>
+            </>
+          }
+          title={title}
+        >
           {views}
           {allPresent}
         </SheetHead>

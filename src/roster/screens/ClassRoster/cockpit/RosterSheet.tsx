@@ -49,7 +49,11 @@ export function RosterSheet({
   }
   return (
     <Sheet>
-      <SheetHead title="学生名册" count={count}>
+      <SheetHead
+        kicker={<span className="hidden print:inline">{overview.className}</span>}
+        title="学生名册"
+        count={count}
+      >
         <SearchBox
           value={search}
           onChange={filter.setSearch}
