@@ -119,9 +119,9 @@ test.each([
   {
     name: 'without a line nothing more is written, and the card goes back',
     presses: 2,
-    answers: [new Error('网络中断')],
+    answers: [new TypeError('Failed to fetch')],
     written: [[true, 0]],
-    said: `打卡未能保存，且暂时无法读取最新服务端状态。${AGAIN}（网络中断）`,
+    said: `打卡未能保存，且暂时无法读取最新服务端状态。${AGAIN}（网络异常，请检查连接）`,
     left: 'PENDING',
   },
   {

@@ -1,3 +1,4 @@
+import { messageOf } from '#core/request/errors.ts';
 import type { SubmissionPayload, TaskSubmission } from '../contract/checkin.ts';
 import { isSubmissionFilled } from './task-submissions.ts';
 
@@ -132,8 +133,8 @@ export class ChainCheckinWriteQueue {
       const what = isConflict
         ? `该学生状态已被其他窗口更新，${isReadAgain ? '已同步服务端状态。' : '但暂时无法读取最新服务端状态。'}`
         : `打卡未能保存，${isReadAgain ? '已同步服务端状态。' : '且暂时无法读取最新服务端状态。'}`;
-      const detail = !isConflict && error instanceof Error && error.message ? `（${error.message}）` : '';
-      this.#page.onError(`${what}如仍需变更，请再次点击。${detail}`);
+      const why = isConflict ? '' : messageOf(error, '');
+      this.#page.onError(`${what}如仍需变更，请再次点击。${why && `（${why}）`}`);
     }
     this.#entries.delete(entry.key);
   }

@@ -23,6 +23,19 @@ export const SUBMISSION_MODE_LABELS: Record<CheckinMode, string> = {
   IMAGE: '图片提交',
 };
 
+const startOf = ({ startsAt }: Pick<CheckinTask, 'startsAt'>) => Date.parse(startsAt);
+
+/** The latest start that has come since the tasks were read; 0 when none has. */
+export const latestStart = (tasks: readonly CheckinTask[], now: Date): number =>
+  tasks.reduce((latest, task) => {
+    const hasCome = task.status === 'NOT_STARTED' && startOf(task) <= now.getTime();
+    return hasCome ? Math.max(latest, startOf(task)) : latest;
+  }, 0);
+
+/** The task as it is once that start has come. */
+export const startedBy = (task: CheckinTask, start: number): CheckinTask =>
+  task.status === 'NOT_STARTED' && startOf(task) <= start ? { ...task, status: 'IN_PROGRESS' } : task;
+
 /** Empty for what is no homework. */
 export function assignmentTypeLabel({ taskType, assignmentType }: Pick<CheckinTask, 'taskType' | 'assignmentType'>) {
   if (taskType !== 'ASSIGNMENT') return '';

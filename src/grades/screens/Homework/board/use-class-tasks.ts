@@ -1,9 +1,16 @@
 import { useMemo, useState } from 'react';
 import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { listClassCheckinTasks } from '../../../client/checkin-tasks.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
-import { isInFilter, latestCreatedTask, type TaskBoardFilter } from '../../../model/task-labels.ts';
+import {
+  isInFilter,
+  latestCreatedTask,
+  latestStart,
+  startedBy,
+  type TaskBoardFilter,
+} from '../../../model/task-labels.ts';
 
 const NONE: CheckinTask[] = [];
 
@@ -19,7 +26,9 @@ export function useClassTasks(classId = '') {
   const [filter, setFilter] = useState<TaskBoardFilter>('进行中');
   const [kept, setSelection] = useState<Selection>({ classId });
 
-  const tasks = load.data ?? NONE;
+  const read = load.data ?? NONE;
+  const start = useClock((now) => latestStart(read, now));
+  const tasks = useMemo(() => read.map((task) => startedBy(task, start)), [read, start]);
   const shown = useMemo(() => tasks.filter((task) => isInFilter(task, filter)), [tasks, filter]);
   const selection = kept.classId === classId ? kept : { classId };
 

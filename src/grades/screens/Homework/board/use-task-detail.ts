@@ -6,7 +6,7 @@ import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { isVersionConflictError, listTaskSubmissions } from '../../../client/checkin-tasks.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
-import { nameOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
+import { nameOf, stateOf, statsOf, withoutOlder } from '../../../model/task-submissions.ts';
 import type { Say } from '../../../parts/use-message.ts';
 
 export interface TaskDetail {
@@ -20,14 +20,24 @@ export const detailKey = (taskId: string) => ['checkin', 'task', taskId];
 export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
   const queries = useQueryClient();
   const taskId = listed?.id ?? '';
-  const load = useLoad(detailKey(taskId), (signal) => listTaskSubmissions(taskId, signal), taskId !== '');
+  const load = useLoad(
+    detailKey(taskId),
+    async (signal) => {
+      const { task, submissions } = await listTaskSubmissions(taskId, signal);
+      const shown = queries.getQueryData<TaskDetail>(detailKey(taskId))?.submissions;
+      return { task, submissions: withoutOlder(submissions, shown) };
+    },
+    taskId !== '',
+  );
   const [press] = useState(() => answerPresses(queries, say));
   const submissions = load.data?.submissions;
-  const read = load.data?.task ?? listed;
-  const task = useMemo(
-    () => (read && submissions ? { ...read, stats: statsOf(read, submissions) } : read),
-    [read, submissions],
-  );
+  const read = load.data?.task;
+  // The list knows when a task has started meanwhile.
+  const newest = read && listed && read.version > listed.version ? read : listed;
+  const task = useMemo(() => {
+    if (!newest || !submissions) return newest;
+    return { ...newest, stats: statsOf(submissions, (row) => stateOf(newest, row) === 'COMPLETED') };
+  }, [newest, submissions]);
   return {
     load,
     submissions,

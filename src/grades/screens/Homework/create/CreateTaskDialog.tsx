@@ -30,6 +30,7 @@ import type { BoardMessage, Say } from '../../../parts/use-message.ts';
 import { tasksKey } from '../board/use-class-tasks.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { newTaskForm, refusalOf, type TaskForm, taskInputOf } from './task-form.ts';
+import { useOpenedAt } from './use-opened-at.ts';
 import { useTitlePrefix } from './use-title-prefix.ts';
 
 /** Publishes homework or a task to one class or several. What is typed stays until it is published. */
@@ -55,8 +56,9 @@ export function CreateTaskDialog({
   const { preview, session } = useSession();
   const ownerId = session && sessionOwnerId(session);
   const { value: preferences } = usePreference(ownerId, 'personal.assignments');
-  const [form, setForm] = useState(newTaskForm);
-  const change = (patch: Partial<TaskForm>) => setForm((present) => ({ ...present, ...patch }));
+  const [entered, setEntered] = useState<Partial<TaskForm>>({});
+  const form = { ...newTaskForm(useOpenedAt(open)), ...entered };
+  const change = (patch: Partial<TaskForm>) => setEntered((present) => ({ ...present, ...patch }));
   const [isPublishing, setPublishing] = useState(false);
   useUnsavedWork(open && Boolean(form.name.trim() || form.description.trim()));
 
@@ -86,13 +88,7 @@ export function CreateTaskDialog({
       trackHomeworkPublished(created, 'create');
       const count = classIds.length;
       say('good', count > 1 ? `作业已发布到 ${count} 个班级。` : '作业已发布，学生端现在可以查看。');
-      setForm({
-        ...newTaskForm(),
-        category: subject,
-        parentVisible: false,
-        answerVisible: false,
-        prefixEnabled: false,
-      });
+      setEntered({ category: subject, parentVisible: false, answerVisible: false, prefixEnabled: false });
       onClose();
       void queries.invalidateQueries({ queryKey: tasksKey(classId) });
     } catch (error) {

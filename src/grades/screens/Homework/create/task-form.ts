@@ -32,11 +32,11 @@ export function tomorrowNoon(now = new Date()): string {
   return `${localDateString(tomorrow)}T12:00`;
 }
 
-export const newTaskForm = (): TaskForm => ({
+export const newTaskForm = (now = new Date()): TaskForm => ({
   name: '',
   description: '',
-  startsAt: localDateTimeAfterHours(1),
-  dueAt: tomorrowNoon(),
+  startsAt: localDateTimeAfterHours(1, now),
+  dueAt: tomorrowNoon(now),
   mode: 'ONE_CLICK',
   taskType: 'ASSIGNMENT',
   assignmentType: 'ENTITY',

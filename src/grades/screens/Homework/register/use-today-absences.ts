@@ -1,12 +1,11 @@
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 
 export type Absences = ReadonlyMap<string, 'ABSENT' | 'LEAVE'>;
 const NOBODY: Absences = new Map();
 
-async function readAbsences(classId: string, signal: AbortSignal): Promise<Absences> {
-  const today = todayIsoDate();
+async function readAbsences(classId: string, today: string, signal: AbortSignal): Promise<Absences> {
   const rolls = await Promise.all(
     ['morning', 'afternoon', 'evening'].map((session) => fetchAttendanceSession(classId, today, session, signal)),
   );
@@ -20,6 +19,8 @@ async function readAbsences(classId: string, signal: AbortSignal): Promise<Absen
 
 /** Who is not at school today: they can't hand anything in. */
 export function useTodayAbsences(classId = ''): Absences {
-  const { data } = useLoad(['checkin', 'absences', classId], (signal) => readAbsences(classId, signal), classId !== '');
+  const today = useToday();
+  const key = ['checkin', 'absences', classId, today];
+  const { data } = useLoad(key, (signal) => readAbsences(classId, today, signal), classId !== '');
   return data ?? NOBODY;
 }

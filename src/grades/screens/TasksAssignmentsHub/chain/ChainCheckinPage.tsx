@@ -83,7 +83,7 @@ function ChainCheckins() {
           <ChainList chain={chain} className={className} />
           {task && (
             <ChainDetail
-              key={task.id}
+              key={`${task.id} ${chain.opening}`}
               chain={chain}
               task={task}
               className={currentClass?.name ?? '班级'}
@@ -135,10 +135,9 @@ function ChainCheckins() {
         classId={classId}
         open={isCreating}
         onClose={() => setCreating(false)}
-        onCreated={async (made) => {
-          chain.select(made.id);
+        onCreated={(made) => {
+          void chain.open(made);
           say('good', '打卡已发布，学生名单已准备完成。');
-          await chain.reload();
         }}
       />
     </div>

@@ -18,6 +18,7 @@ import {
 import { chainCheckinMarker } from '../../../model/chain-checkin.ts';
 import { chainModeLabels } from '../../../model/chain-rows.ts';
 import { localDateTimeAfterHours, tomorrowNoon } from '../../Homework/create/task-form.ts';
+import { useOpenedAt } from '../../Homework/create/use-opened-at.ts';
 
 const THEME_EXAMPLES: Record<CheckinMode, string> = {
   ONE_CLICK: '例如：今日作业完成打卡',
@@ -25,15 +26,16 @@ const THEME_EXAMPLES: Record<CheckinMode, string> = {
   IMAGE: '例如：今日作业照片打卡',
 };
 
-const newForm = () => ({
+const newForm = (now: Date) => ({
   theme: '',
   remarks: '',
-  dueAt: tomorrowNoon(),
+  dueAt: tomorrowNoon(now),
   mode: 'ONE_CLICK' as CheckinMode,
   notifyStudents: true,
   allowLateSubmission: false,
   enableReview: false,
 });
+type ChainForm = ReturnType<typeof newForm>;
 
 /** What is typed stays until it is published. */
 export function CreateChainDialog({
@@ -45,10 +47,11 @@ export function CreateChainDialog({
   classId: string;
   open: boolean;
   onClose: () => void;
-  onCreated: (task: CheckinTask) => Promise<void>;
+  onCreated: (task: CheckinTask) => void;
 }) {
-  const [form, setForm] = useState(newForm);
-  const change = (patch: Partial<typeof form>) => setForm((present) => ({ ...present, ...patch }));
+  const [entered, setEntered] = useState<Partial<ChainForm>>({});
+  const form: ChainForm = { ...newForm(useOpenedAt(open)), ...entered };
+  const change = (patch: Partial<ChainForm>) => setEntered((present) => ({ ...present, ...patch }));
   const { isSaving, message, save } = useSaving();
   useUnsavedWork(open && Boolean(form.theme.trim() || form.remarks.trim()));
 
@@ -75,9 +78,9 @@ export function CreateChainDialog({
       });
       const isDraft = created.status === 'DRAFT' && hasValidVersion(created);
       const published = isDraft ? await changeCheckinTaskStatus(created.id, 'publish', created.version) : created;
-      setForm(newForm());
+      setEntered({});
       onClose();
-      void onCreated(published);
+      onCreated(published);
     }, '打卡创建失败');
   }
 

@@ -12,7 +12,7 @@ import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
 import { type ChainRow, toChainRows } from '../../../model/chain-rows.ts';
 import { ChainCheckinWriteQueue, withWish } from '../../../model/chain-write-queue.ts';
-import { isSubmissionFilled, nameOf, statsOf } from '../../../model/task-submissions.ts';
+import { isSubmissionFilled, nameOf, statsOf, withoutOlder } from '../../../model/task-submissions.ts';
 import type { Say } from '../../../parts/use-message.ts';
 
 interface ChainDetail {
@@ -28,7 +28,7 @@ export function useChainCheckin(classId: string, say: Say) {
   const queries = useQueryClient();
   const load = useLoad(tasksKey(classId), (signal) => listClassCheckinTasks(classId, signal), classId !== '');
   const tasks = load.data?.filter(isChainCheckinTask) ?? [];
-  const [chosen, setChosen] = useState({ classId, taskId: '', isClosed: false });
+  const [chosen, setChosen] = useState({ classId, taskId: '', isClosed: false, opening: 0 });
   const isClosed = chosen.classId === classId && chosen.isClosed;
   const listed = isClosed ? undefined : (tasks.find(({ id }) => id === chosen.taskId) ?? tasks[0]);
 
@@ -45,13 +45,14 @@ export function useChainCheckin(classId: string, say: Say) {
     rowsKey(taskId),
     async (signal) => {
       const { task, submissions } = await listTaskSubmissions(taskId, signal);
-      return { task, submissions: queue.mergeSnapshot(taskId, submissions) };
+      const shown = queries.getQueryData<ChainDetail>(rowsKey(taskId))?.submissions;
+      return { task, submissions: queue.mergeSnapshot(taskId, withoutOlder(submissions, shown)) };
     },
     taskId !== '',
   );
 
   const submissions = detail.data?.submissions;
-  const task = listed && (submissions ? { ...listed, stats: statsOf(listed, submissions) } : listed);
+  const task = listed && (submissions ? { ...listed, stats: statsOf(submissions, isSubmissionFilled) } : listed);
 
   function tick({ number, submission }: ChainRow) {
     // As it is now: a second press may come before the first one is drawn.
@@ -74,6 +75,9 @@ export function useChainCheckin(classId: string, say: Say) {
     });
   }
 
+  const select = (id: string) =>
+    setChosen(({ opening }) => ({ classId, taskId: id, isClosed: false, opening: opening + 1 }));
+
   return {
     load,
     tasks: tasks.map((other) => (task && other.id === task.id ? task : other)),
@@ -81,11 +85,19 @@ export function useChainCheckin(classId: string, say: Say) {
     rows: toChainRows(submissions ?? []),
     detail,
     tick,
-    select: (id: string) => setChosen({ classId, taskId: id, isClosed: false }),
-    close: () => setChosen({ classId, taskId: '', isClosed: true }),
+    /** Another one each time that the teacher opens a check-in, be it the same. */
+    opening: chosen.opening,
+    select,
+    close: () => setChosen({ ...chosen, classId, taskId: '', isClosed: true }),
     reload() {
       setChosen({ ...chosen, isClosed: false });
       return queries.invalidateQueries({ queryKey: ['checkin'] });
+    },
+    /** Opens a check-in that was just made: it is in the list before that is read again. */
+    open(made: CheckinTask) {
+      queries.setQueryData<CheckinTask[]>(tasksKey(classId), (listed = []) => [made, ...listed]);
+      select(made.id);
+      return queries.invalidateQueries({ queryKey: tasksKey(classId) });
     },
   };
 }
