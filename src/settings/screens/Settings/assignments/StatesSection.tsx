@@ -8,7 +8,6 @@ import {
   isSystemState,
   withNewState,
 } from '../../../model/assignment-states.ts';
-import { ComingPill } from '../RegistryRows.tsx';
 import { SettingsSection } from '../SettingsSection.tsx';
 import type { AssignmentSectionProps } from './AssignmentSettingsPanel.tsx';
 
@@ -38,10 +37,7 @@ export function StatesSection({ preferences: { states }, onChange }: AssignmentS
           <Plus />
           添加自定义状态
         </Button>
-        <span className="flex items-center gap-2 text-ink-3 text-note">
-          登记表按这里的颜色、分值和自定义状态显示
-          <ComingPill />
-        </span>
+        <span className="text-ink-3 text-note">随新作业一起保存；登记表只用系统四态，颜色固定。</span>
       </div>
     </SettingsSection>
   );
