@@ -53,7 +53,7 @@ export function TimetableTextImport({ open, isSaving, message, onClose, onImport
           aria-label="课表文本导入内容"
           placeholder="请把AI解析的文本放在这里"
           spellCheck={false}
-          className="max-h-60 min-h-60 font-mono text-note"
+          className="max-h-60 min-h-60 font-mono text-note max-md:max-h-32 max-md:min-h-32"
         />
         <div role="status" className="flex flex-col gap-2 text-small empty:hidden">
           {preview && preview.errors.length > 0 ? <ErrorList errors={preview.errors} /> : null}

@@ -24,7 +24,15 @@ export interface GridPlace {
   onPress: () => void;
 }
 
-export function GridButton({ place, showAdd, isToday }: { place: GridPlace; showAdd: boolean; isToday: boolean }) {
+interface GridButtonProps {
+  place: GridPlace;
+  showAdd: boolean;
+  isToday: boolean;
+  /** It shares its cell with that of the other weeks. */
+  isHalf: boolean;
+}
+
+export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps) {
   const { label, lesson, onPress } = place;
   return (
     <button
@@ -37,7 +45,8 @@ export function GridButton({ place, showAdd, isToday }: { place: GridPlace; show
         lesson
           ? classNames(
               lessonLook,
-              'relative flex-col justify-center px-2 py-0.5 text-left',
+              'relative flex-col justify-center py-0.5 text-left',
+              isHalf ? 'px-1 md:px-1.5' : 'px-2',
               lesson.isRunning && 'border-leaf ring-1 ring-leaf dark:border-leaf',
               lesson.isDimmed && 'opacity-55 saturate-50',
             )
@@ -50,8 +59,8 @@ export function GridButton({ place, showAdd, isToday }: { place: GridPlace; show
     >
       {lesson ? (
         <>
-          <span className="flex w-full items-baseline gap-1 text-small">
-            <span className="truncate font-semibold">{lesson.title}</span>
+          <span className="flex w-full flex-wrap items-baseline gap-x-1 text-small">
+            <span className="max-w-full truncate font-semibold">{lesson.title}</span>
             {lesson.parity && lesson.parity !== 'ALL' ? (
               <abbr title={parityLabels[lesson.parity]} className="shrink-0 text-note no-underline">
                 {parityLabels[lesson.parity].charAt(0)}

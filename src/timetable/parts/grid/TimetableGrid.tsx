@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Leaf } from '#core/kit/Leaf.tsx';
 import type { PeriodDefinition } from '../../contract.ts';
@@ -51,13 +51,17 @@ export function TimetableGrid<Column extends GridColumn>({
   const width = columns.length + 1;
   return (
     // A phone scrolls the week by itself, in both directions.
-    <div className="timetable-print-content border-line border-t max-md:max-h-[75dvh] max-md:overflow-auto max-md:[--top-bar:0px]">
+    <div
+      ref={showToday}
+      className="timetable-print-content border-line border-t max-md:max-h-[75dvh] max-md:overflow-auto max-md:[--top-bar:0px]"
+    >
       <table
         {...keys}
         // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its cells are there to be pressed
         role="grid"
         aria-label={label}
-        className="w-full table-fixed border-separate border-spacing-0 max-md:min-w-140"
+        style={{ '--days': columns.length } as CSSProperties}
+        className="w-full table-fixed border-separate border-spacing-0 max-md:min-w-[calc(72px+var(--days)*98px)]"
       >
         <thead className="timetable-print-row">
           <tr>
@@ -85,7 +89,9 @@ export function TimetableGrid<Column extends GridColumn>({
               showDayParts && startsDayPart(periods, index) ? (
                 <tr key={`part ${period.periodNo}`} className="timetable-print-row">
                   <td colSpan={width} className="border-line border-b p-0">
-                    <DayPartLine dayPart={period.dayPart} />
+                    <div className={asWideAsSeen}>
+                      <DayPartLine dayPart={period.dayPart} />
+                    </div>
                   </td>
                 </tr>
               ) : null,
@@ -116,12 +122,18 @@ export function TimetableGrid<Column extends GridColumn>({
                     )}
                   >
                     <div className="flex h-full gap-1">
-                      {cell(column, period).map((places, half) => (
+                      {cell(column, period).map((places, half, { length }) => (
                         // biome-ignore lint/suspicious/noArrayIndexKey: the same button stays when its lesson changes, and with it the focus
                         <div key={half} className="flex min-w-0 flex-1 flex-col gap-1">
                           {places.map((place, at) => (
-                            // biome-ignore lint/suspicious/noArrayIndexKey: as above
-                            <GridButton key={at} place={place} showAdd={showAdd} isToday={column.isToday} />
+                            <GridButton
+                              // biome-ignore lint/suspicious/noArrayIndexKey: as above
+                              key={at}
+                              place={place}
+                              showAdd={showAdd}
+                              isToday={column.isToday}
+                              isHalf={length > 1}
+                            />
                           ))}
                         </div>
                       ))}
@@ -132,7 +144,9 @@ export function TimetableGrid<Column extends GridColumn>({
               showBreaks && period.breakLabel?.trim() ? (
                 <tr key={`break ${period.periodNo}`} className="timetable-print-row">
                   <td colSpan={width} className="border-line border-b p-0">
-                    <BreakLine label={period.breakLabel.trim()} />
+                    <div className={asWideAsSeen}>
+                      <BreakLine label={period.breakLabel.trim()} />
+                    </div>
                   </td>
                 </tr>
               ) : null,
@@ -144,5 +158,13 @@ export function TimetableGrid<Column extends GridColumn>({
   );
 }
 
+/** Where not every day has room, the week opens with today in its middle. */
+function showToday(scroller: HTMLElement | null) {
+  const today = scroller?.querySelector<HTMLElement>('[aria-current=date]');
+  if (today) scroller?.scrollTo({ left: today.offsetLeft + (today.offsetWidth - scroller.clientWidth) / 2 });
+}
+
+/** On a phone the card goes from edge to edge: what stands across all days stays in sight. */
+const asWideAsSeen = 'max-md:sticky max-md:left-0 max-md:w-dvw max-md:max-w-full';
 const dayEdge = 'border-l border-l-line-strong [border-left-style:dashed]';
 const headCell = 'sticky top-(--top-bar) z-10 border-line border-b bg-sheet';

@@ -43,8 +43,9 @@ export function useClassTimetable(classId: string) {
   async function save(lessons: TimetableLesson[], onSaved: () => void): Promise<void> {
     const clash = findLessonSlotConflict(lessons);
     if (clash) return setMessage(clash);
+    if (!data) return setMessage('无法读取当前课表版本，请刷新后重试');
     await run(async () => {
-      const { isSaved, timetable } = await saveShownLessons(classId, lessons, data?.etag ?? null);
+      const { isSaved, timetable } = await saveShownLessons(classId, lessons, data.etag);
       await queries.cancelQueries({ queryKey });
       queries.setQueryData<ClassTimetableData>(queryKey, (shown) => shown && { ...shown, ...timetable });
       if (!isSaved) throw new Error('课表已被其他设备更新，已同步最新版本。请确认后重新保存。');
