@@ -106,14 +106,14 @@ function Trend({ scores }: { scores: readonly AnnotatedScore[] }) {
       <div
         role="img"
         aria-label="历次考试百分制成绩柱状趋势"
-        className="mt-2 flex h-40 flex-row-reverse justify-center-safe gap-1.5 overflow-x-auto text-center text-ink-3 text-note"
+        className="mt-2 flex h-40 flex-row-reverse gap-1.5 overflow-x-auto text-center text-ink-3 text-note"
       >
         {/* Reversed twice: of more than fit the newest are in view. */}
         {scores.toReversed().map(({ scoreId, normalizedScore, occurredOn, subjectName, examTitle }) => (
           <div
             key={scoreId}
             data-tooltip={`${subjectName} · ${examTitle}`}
-            className="flex w-9 shrink-0 flex-col justify-end"
+            className="flex w-9 shrink-0 flex-col justify-end whitespace-nowrap first:mr-auto last:ml-auto max-md:w-10"
           >
             <span className="text-ink">{normalizedScore ?? '—'}</span>
             <div className="flex flex-1 items-end justify-center border-line-strong border-b">

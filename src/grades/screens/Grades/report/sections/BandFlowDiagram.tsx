@@ -127,7 +127,10 @@ function Ribbon({
       stroke={`url(#flow-to-${SCORE_BANDS.indexOf(targetBand)})`}
       strokeWidth={width}
       strokeLinecap="round"
-      className={classNames('cursor-pointer transition-opacity', isFaint ? 'opacity-18' : 'opacity-82')}
+      className={classNames(
+        'cursor-pointer outline-none transition-opacity focus-visible:stroke-primary focus-visible:opacity-100',
+        isFaint ? 'opacity-18' : 'opacity-82',
+      )}
     />
   );
 }

@@ -17,6 +17,8 @@ function SubjectRadarChart({ points }: { points: readonly RadarPoint[] }) {
       radar: {
         indicator: points.map(({ label }) => ({ name: label, max: 100 })),
         radius: '68%',
+        // One or two subjects span no polygon.
+        shape: points.length < 3 ? 'circle' : 'polygon',
         axisName: { color: colour('ink-2'), fontSize: 12 },
         axisLine: { lineStyle: { color: colour('line') } },
         splitLine: { lineStyle: { color: colour('line') } },
