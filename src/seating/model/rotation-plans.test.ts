@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
 import {
   buildRotationPlan,
@@ -25,6 +25,8 @@ const wanted = {
   nextSeed: (previous = 0) => previous + 1,
 };
 const datesOf = (plan: ReturnType<typeof buildRotationPlan>) => plan.rounds.map(({ scheduledFor }) => scheduledFor);
+
+afterEach(() => void vi.useRealTimers());
 
 test('rounds follow at their interval, over the end of February too', () => {
   const plan = buildRotationPlan(wanted);
@@ -96,6 +98,7 @@ test('a date is written out', () => {
 });
 
 test('each round of a preview begins where the one before would leave the class', () => {
+  vi.setSystemTime(new Date(2025, 2, 1));
   const once: CustomSeatRule = {
     id: 'once',
     subject: { kind: 'student', ids: ['s1'] },
@@ -129,7 +132,7 @@ test('each round of a preview begins where the one before would leave the class'
   const after = forecastAfterRound(start, 'plan', first, firstInput, result);
   expect(after.previousAssignments).toBe(result.assignments);
   const secondInput = inputForRound(input, second, after);
-  expect(ids(secondInput)).toEqual([]);
+  expect(ids(secondInput)).toEqual(['temporary-lock:lock']); // the lock holds today, and the round may be saved today
   expect(secondInput.previousHistory).toMatchObject([{ id: 'rotation-preview:plan:plan:round:1' }]);
   expect(start.customRules[0]).toEqual(once);
 });

@@ -95,7 +95,7 @@ export interface InputRebuildOptions {
   fixedDeskMatePairs?: readonly StudentPair[];
   customRules?: readonly CustomSeatRule[];
   temporaryLocks?: readonly TemporaryLock[];
-  /** The day on which rules and temporary locks must still hold. */
+  /** The day on which the custom rules must still hold. Temporary locks go by today: a plan is in use once it is saved. */
   ruleDate?: Date;
   strategyWeights?: StrategyWeights;
   searchBudget?: number;
@@ -173,7 +173,7 @@ function constraintsFor(
       }).constraints
     : constraints.filter(({ type, source }) => source === 'teacher' && !LISTED_TYPES.has(type));
   const ofLocks = options.temporaryLocks
-    ? temporaryLockConstraints(options.temporaryLocks, options.ruleDate).filter((lock) =>
+    ? temporaryLockConstraints(options.temporaryLocks).filter((lock) =>
         constraintStudentIds(lock).every((id) => seated.has(id)),
       )
     : constraints.filter(isTemporaryLockConstraint);
