@@ -95,7 +95,7 @@ export interface InputRebuildOptions {
   fixedDeskMatePairs?: readonly StudentPair[];
   customRules?: readonly CustomSeatRule[];
   temporaryLocks?: readonly TemporaryLock[];
-  /** The day on which the custom rules must still hold. Temporary locks go by today: a plan is in use once it is saved. */
+  /** The day on which the custom rules must still hold. Temporary locks go by today: a saved plan is in use at once. */
   ruleDate?: Date;
   strategyWeights?: StrategyWeights;
   searchBudget?: number;
