@@ -17,7 +17,7 @@ const linkLook =
 /** What waits today, and where a class leads on. Only where it leaves the table its full width. */
 export function SideColumn({ classId, todos }: { classId: string; todos: RosterOverview['todos'] }) {
   return (
-    <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1244px]:flex">
+    <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1152px]:flex">
       <CockpitCard title="最近更新">
         {todos.items.map((todo) => (
           <Link key={todo.id} to={todo.deepLink} className={linkLook}>
