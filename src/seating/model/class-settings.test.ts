@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type CustomSeatRule, describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules.ts';
-import { accountSettingsApplied, openSeatingDraft, settingsToRemember } from './class-settings.ts';
+import { accountSettingsApplied, openSeatingDraft, settingsToRemember, switchesApplied } from './class-settings.ts';
 import { addFunctionalRoomDesk, isRefused } from './functional-room.ts';
 import { isFunctionalRoomLayout } from './room-desks.ts';
 import { parseSeatingRuleMemory, type SeatingRuleMemory, toSeatingRuleMemoryRecord } from './rule-memory.ts';
@@ -60,6 +60,15 @@ test('a class opens as it was left, and a damaged part of that as usual', () => 
   // The lock of the child on leave is not lost by opening the page.
   expect(settingsToRemember(draft, memory).fixedSeats).toEqual({ s1: 'R1C1', s2: 'R1C2' });
   expect(open(settingsToRemember(draft, memory))).toEqual(draft);
+});
+
+test('a child who is seated again has the lock from before', () => {
+  const memory = { fixedSeats: { s1: 'R1C1', s2: 'R1C2' } };
+  const draft = open(memory);
+  const algorithmRules = { ...draft.algorithmRules, 'exclude-long-leave': false };
+  const input = rebuildDraftInput(draft, switchesApplied(draft.input, { ...draft, algorithmRules }, memory));
+  expect(input.request.studentIds).toContain('s1');
+  expect(settingsToRemember({ ...draft, algorithmRules, input }, memory).fixedSeats).toEqual(memory.fixedSeats);
 });
 
 test('a class of more children gets more seats, and groups in the grouped view', () => {

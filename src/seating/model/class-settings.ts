@@ -13,6 +13,7 @@ import {
   createInitialSeatingInput,
   fixedDeskMatePairs,
   fixedSeatsToKeep,
+  type InputRebuildOptions,
   notAdjacentPairs,
   rebuildSeatingInput,
   type StudentPair,
@@ -166,6 +167,17 @@ function restoredInput(
     emptySeatZone: remembered.emptySeatZone?.trim() ?? null,
   });
 }
+
+/** What other switches and weights ask of the solver. A child who takes part again has the lock that was kept meanwhile. */
+export const switchesApplied = (
+  input: SeatingSolverInput,
+  { algorithmRules, algorithmWeights }: Pick<Settings, 'algorithmRules' | 'algorithmWeights'>,
+  { fixedSeats = {} }: SeatingRuleMemory = {},
+): InputRebuildOptions => ({
+  seatingRules: algorithmRules,
+  strategyWeights: strategyWeightsFromToggles(algorithmRules, algorithmWeights),
+  fixedSeats: fixedSeatsToKeep(fixedSeats, input),
+});
 
 /** What this browser remembers of the page from now on. `stored` is what it remembered before. */
 export function settingsToRemember(draft: SeatingDraft, stored: SeatingRuleMemory = {}): SeatingRuleMemory {

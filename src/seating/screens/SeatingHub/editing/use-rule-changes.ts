@@ -5,14 +5,11 @@ import type {
   TemporaryLock,
 } from '#shell/preferences/model/seating-rules.ts';
 import { applyTemplateElsewhere } from '../../../client/account-settings.ts';
+import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
+import { switchesApplied } from '../../../model/class-settings.ts';
 import type { SeatRuleSettings } from '../../../model/custom-rules.ts';
 import type { SeatRuleTemplate } from '../../../model/rule-templates.ts';
-import {
-  type FixedSeats,
-  type InputRebuildOptions,
-  type StudentPair,
-  strategyWeightsFromToggles,
-} from '../../../model/solver-input.ts';
+import type { FixedSeats, StudentPair } from '../../../model/solver-input.ts';
 import type { EmptySeatStrategy } from '../../../model/solver-records.ts';
 import { resetStrategySettings, setPresetRuleWeight } from '../../../model/strategy-settings.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
@@ -20,16 +17,14 @@ import { useDraftChanges } from './use-draft-changes.ts';
 
 const PROPOSALS = 3;
 
-/** Who is seated follows the rules, too. */
-const inputOf = ({ algorithmRules, algorithmWeights }: Omit<SeatRuleSettings, 'customRules'>): InputRebuildOptions => ({
-  seatingRules: algorithmRules,
-  strategyWeights: strategyWeightsFromToggles(algorithmRules, algorithmWeights),
-});
-
 /** Changes of the rules. Pairs and locks bring a new plan at once, everything else waits for 生成座位. */
 export function useRuleChanges() {
   const { currentClass, ownerId, latest, take, giveUp } = useSeatingWorkbench();
   const { recordChange, rearrangeWith } = useDraftChanges();
+
+  /** Who is seated follows the rules, too. */
+  const inputOf = (settings: Omit<SeatRuleSettings, 'customRules'>) =>
+    switchesApplied(latest().input, settings, readSeatingRuleMemory(currentClass.id));
 
   function applySettings({ algorithmRules, algorithmWeights, customRules }: SeatRuleSettings): void {
     const settings = { algorithmRules, algorithmWeights, customRules: [...customRules] };
