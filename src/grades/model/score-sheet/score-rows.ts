@@ -47,6 +47,8 @@ export interface SubjectRows {
   skipped: number[];
   /** The first ones of them. */
   shownSkipped: ScoreImportRow[];
+  /** The first ones whose student is known, but not what was scored. */
+  unreadable: ScoreImportRow[];
   /** Why they are skipped, each reason once. */
   reasons: string[];
   /** How many of them have nothing wrong but a score above the full score. */
@@ -62,7 +64,14 @@ export async function readScoreRows(
   columns: Pick<ScoreColumnMapping, 'score' | 'absent'>,
   fullScore: number,
 ): Promise<SubjectRows> {
-  const found: SubjectRows = { importable: [], skipped: [], shownSkipped: [], reasons: [], overFull: 0 };
+  const found: SubjectRows = {
+    importable: [],
+    skipped: [],
+    shownSkipped: [],
+    unreadable: [],
+    reasons: [],
+    overFull: 0,
+  };
   const reasons = new Set<string>();
   await mapInSlices(students, (student, index) => {
     const cell = (header: string) => (header && records[index]?.[header]) || '';
@@ -70,7 +79,10 @@ export async function readScoreRows(
     const row = { ...student, ...score, errors: error ? [...student.errors, error] : student.errors };
     if (row.errors.length === 0) return found.importable.push(row);
     if (hasOnlyOverFullScoreErrors(row)) found.overFull += 1;
-    else for (const reason of row.errors) reasons.add(reason);
+    else {
+      for (const reason of row.errors) reasons.add(reason);
+      if (student.errors.length === 0 && found.unreadable.length < MOST_SHOWN) found.unreadable.push(row);
+    }
     if (found.shownSkipped.length < MOST_SHOWN) found.shownSkipped.push(row);
     return found.skipped.push(row.rowNumber);
   });

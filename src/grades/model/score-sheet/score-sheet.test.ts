@@ -114,10 +114,16 @@ const sheet = (...rows: [studentNo: string, name: string, className: string, sco
   }));
 
 test('scores above the full score are counted apart, unless something else is wrong, too', async () => {
-  const records = sheet(['1', '王伟', '', '101'], ['2', '', '', '101'], ['3', '孙逸', '', '100']);
+  const records = sheet(
+    ['1', '王伟', '', '101'],
+    ['2', '', '', '101'],
+    ['3', '孙逸', '', '100'],
+    ['4', '李娜', '', '92分'],
+  );
   const students = await readSheetStudents(records, mapping, { defaultClass: { id: 'seven', name: '807班' } });
   const rows = await readScoreRows(students, records, mapping, 100);
-  expect(rows).toMatchObject({ skipped: [2, 3], overFull: 1, reasons: ['缺少姓名', '分数超过考试满分 100'] });
+  expect(rows).toMatchObject({ skipped: [2, 3, 5], overFull: 1, unreadable: [{ fullName: '李娜' }] });
+  expect(rows.reasons).toEqual(['缺少姓名', '分数超过考试满分 100', '分数无法识别（数字、缺考、免考或留空）']);
   expect(await highestScores(['姓名', '数学'], records)).toEqual({ 姓名: 0, 数学: 101 });
 });
 

@@ -5,7 +5,7 @@ import { Table } from '#core/kit/Table.tsx';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import { describeScoreRowError, hasOnlyOverFullScoreErrors } from '../../../model/score-import-terms.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';
-import type { SubjectImportPlan } from './read-subject-plans.ts';
+import { hasScores, type SubjectImportPlan } from './read-subject-plans.ts';
 import type { ScoreImport } from './use-score-import.ts';
 
 const MOST_ROWS = 100;
@@ -41,7 +41,7 @@ export function ImportOutcome({ wizard }: { wizard: ScoreImport }) {
       {wizard.written ? <Written wizard={wizard} skipped={skipped} /> : null}
       {first ? (
         <>
-          <LocalProblems plan={first} />
+          <LocalProblems plans={plans} isMulti={isMulti} />
           <Preview plan={first} skipped={skipped} isMulti={isMulti} />
         </>
       ) : null}
@@ -49,18 +49,29 @@ export function ImportOutcome({ wizard }: { wizard: ScoreImport }) {
   );
 }
 
-/** Of the first subject: the others have the same students. */
-function LocalProblems({ plan: { shownSkipped, reasons, overFull } }: { plan: SubjectImportPlan }) {
-  const problems = shownSkipped.filter((row) => !hasOnlyOverFullScoreErrors(row));
+/** First the scores of known students that could not be read, then the students, who are the same for each subject. */
+function LocalProblems({ plans, isMulti }: { plans: readonly SubjectImportPlan[]; isMulti: boolean }) {
+  const inSubject = (subjectName: string) => (isMulti ? `${subjectName} · ` : '');
+  const unreadable = plans.flatMap(({ subjectName, unreadable }) =>
+    unreadable.map((row) => ({ ...row, subject: inSubject(subjectName) })),
+  );
+  const [first] = plans;
+  const unknown = (first?.shownSkipped ?? [])
+    .filter((row) => !hasOnlyOverFullScoreErrors(row) && !first?.unreadable.includes(row))
+    .map((row) => ({ ...row, subject: '' }));
+  const problems = [...unreadable, ...unknown].slice(0, MOST_ROWS);
+  const reasons = new Set(plans.flatMap((plan) => plan.reasons));
+  const aboveFull = plans.filter(({ overFull }) => overFull > 0);
+  const overFull = aboveFull.reduce((sum, plan) => sum + plan.overFull, 0);
   return (
     <>
       {problems.length > 0 ? (
-        <details className="text-note">
-          <summary className="line-clamp-3 cursor-pointer">本地跳过原因：{reasons.join('；')}</summary>
+        <details open={unreadable.length > 0} className="text-note">
+          <summary className="line-clamp-3 cursor-pointer">本地跳过原因：{[...reasons].join('；')}</summary>
           <ul className="mt-1 max-h-40 overflow-y-auto rounded-control bg-sunken px-3 py-2">
-            {problems.map(({ rowNumber, errors }) => (
-              <li key={rowNumber}>
-                第 {rowNumber} 行 · {errors.join('；')}
+            {problems.map(({ subject, rowNumber, errors }) => (
+              <li key={`${subject}${rowNumber}`}>
+                {subject}第 {rowNumber} 行 · {errors.join('；')}
               </li>
             ))}
           </ul>
@@ -68,7 +79,10 @@ function LocalProblems({ plan: { shownSkipped, reasons, overFull } }: { plan: Su
       ) : null}
       {overFull > 0 ? (
         <section className="rounded-control bg-warn-soft px-3 py-2 text-small text-warn">
-          <p className="font-semibold">已跳过 {overFull} 行超出满分的记录</p>
+          <p className="font-semibold">
+            已跳过 {overFull} 行超出满分的记录
+            {isMulti ? `（${aboveFull.map((plan) => `${plan.subjectName} ${plan.overFull}`).join('、')}）` : ''}
+          </p>
           <p>这些行不会进入服务器预检，也不会写入成绩；其余有效行仍可继续确认导入。</p>
         </section>
       ) : null}
@@ -84,7 +98,7 @@ function Summary({
   summary: NonNullable<ScoreImport['summary']>;
 }) {
   const { plans, results, isMulti, choices } = wizard;
-  const empty = plans.filter(({ importable }) => importable.length === 0);
+  const empty = plans.filter((plan) => !hasScores(plan));
   const refused = results.flatMap(({ subjectName, serverRows }) =>
     serverRows.filter(({ errors }) => errors.length > 0).map((row) => ({ ...row, subjectName })),
   );

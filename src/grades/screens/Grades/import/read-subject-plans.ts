@@ -14,6 +14,10 @@ export interface SubjectImportPlan extends SubjectRows {
   fullScore: number;
 }
 
+/** Templates have columns for more subjects than were written: an empty one is nothing to make an exam of. */
+export const hasScores = ({ importable }: SubjectImportPlan) =>
+  importable.some(({ scoreStatus }) => scoreStatus !== 'MISSING');
+
 /** Reads the sheet for each subject. What can't be read is refused in words. */
 export async function readSubjectPlans(
   choices: ImportChoices,

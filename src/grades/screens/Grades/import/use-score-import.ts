@@ -26,7 +26,7 @@ import type { GradeCentre } from '../use-grade-centre.ts';
 import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
 import { type ImportedSource, newExecution } from './new-execution.ts';
 import { readRosters } from './read-rosters.ts';
-import { readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
+import { hasScores, readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
 import { runScoreImport, type ScoreImportExecution, type ScoreImportOperations } from './run-score-import.ts';
 
 /** What the service has of one subject. */
@@ -200,7 +200,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       setChecked(NOTHING_CHECKED);
       const plans = await readSubjectPlans(choices, read, classes.data ?? NO_CLASSES, students.data ?? NO_STUDENTS);
       setChecked({ ...NOTHING_CHECKED, plans });
-      const importable = plans.filter((plan) => plan.importable.length > 0);
+      const importable = plans.filter(hasScores);
       if (importable.length === 0) throw new Error('没有可导入的有效行，请检查导入内容。');
       const { title, academicYear, termName, occurredOn } = choices.form;
       const isDescribed = [title, academicYear, termName, occurredOn].every((text) => text.trim());
