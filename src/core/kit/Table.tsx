@@ -7,23 +7,26 @@ import { classNames } from './class-names.ts';
  * A plain HTML table with our looks. A row tells its state itself: `aria-selected` (chosen), `data-changed` (not yet
  * saved), `data-href` or an onClick of the caller for what a press does. `data-number` aligns a column to the right.
  * `scroll` lets a wide table scroll sideways inside its sheet, past its first column; its head then no longer sticks to
- * the page. Cells that can be spared go first: `not-print:@max-2xl:hidden`, by the width of the sheet.
+ * the page. `scroll="both"` is for a table that is long, too: it scrolls under its head. Cells that can be spared go
+ * first: `not-print:@max-2xl:hidden`, by the width of the sheet.
  */
 export function Table({
   dense = false,
   scroll = false,
   className,
   ...rest
-}: ComponentProps<'table'> & { dense?: boolean; scroll?: boolean }) {
+}: ComponentProps<'table'> & { dense?: boolean; scroll?: boolean | 'both' }) {
   const table = (
     <table
       {...rest}
       data-dense={dense || undefined}
-      data-scrolls={scroll || undefined}
+      data-scrolls={Boolean(scroll) || undefined}
       className={classNames('kit-table', className)}
     />
   );
-  return scroll ? <div className="kit-scroller @container overflow-x-auto [--top-bar:0px]">{table}</div> : table;
+  if (!scroll) return table;
+  const extent = scroll === 'both' ? 'max-h-[calc(100dvh-10rem)] overflow-auto' : 'overflow-x-auto';
+  return <div className={`kit-scroller @container [--top-bar:0px] ${extent}`}>{table}</div>;
 }
 
 /** What a table's row becomes on phones: who, a note, the state at the right. With `to` or `onClick` it can be pressed. */

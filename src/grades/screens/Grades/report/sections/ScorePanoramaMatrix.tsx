@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { usePrinting } from '#core/kit/use-printing.ts';
 import type { ExamScore } from '../../../../contract/scores.ts';
@@ -18,9 +19,9 @@ const PAGE_ROWS = 40;
 /** From here on the ground is so green that light text would be lost on it. */
 const STRONG = 65;
 
-/** From a faint red to a strong green. */
+/** From a faint red to a strong green, which is a deeper one in the dark theme. */
 const heatColour = (percent: number) =>
-  `hsl(${Math.min(145, Math.max(0, 1.45 * percent))} 72% 48% / ${0.16 + percent / 145})`;
+  `hsl(${Math.min(145, Math.max(0, 1.45 * percent))} 72% var(--heat-light) / ${0.16 + percent / 145})`;
 
 /** Every student in every subject. */
 export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
@@ -54,7 +55,7 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
       {students.length === 0 || columns.length === 0 ? (
         <NothingToShow>暂无足够的跨学科成绩记录。</NothingToShow>
       ) : (
-        <Table scroll aria-label="成绩全景矩阵热力图" className="min-w-180">
+        <Table key={shown} scroll="both" aria-label="成绩全景矩阵热力图" className="min-w-180">
           <thead>
             <tr>
               <th className="left-0 z-2!">学生</th>
@@ -119,12 +120,11 @@ function HeatCell({ row, fullScore, onOpen }: { row: ExamScore | undefined; full
         type="button"
         onClick={onOpen}
         data-tooltip={percent === null ? text : `${text} · ${row?.rawScore} / ${fullScore} 分`}
-        className="h-11 w-full bg-sunken/55 text-center text-ink-2 text-small focus-visible:-outline-offset-2"
-        style={
-          percent === null
-            ? undefined
-            : { background: heatColour(percent), color: percent >= STRONG ? '#064e3b' : 'var(--color-ink)' }
-        }
+        className={classNames(
+          'h-11 w-full bg-sunken/55 text-center text-small [--heat-light:48%] focus-visible:-outline-offset-2 dark:[--heat-light:30%]',
+          percent === null ? 'text-ink-2' : percent < STRONG ? 'text-ink' : 'text-[#064e3b] dark:text-ink',
+        )}
+        style={percent === null ? undefined : { background: heatColour(percent) }}
       >
         {text}
       </button>
