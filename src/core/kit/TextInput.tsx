@@ -23,7 +23,7 @@ export function Textarea({ className, ...rest }: ComponentProps<'textarea'>) {
       {...useFieldControl(rest)}
       className={classNames(
         fieldBox,
-        'field-sizing-content block max-h-80 min-h-18 px-2.5 py-[7px] supports-[field-sizing:content]:resize-none',
+        'field-sizing-content block [:where(&)]:max-h-80 [:where(&)]:min-h-18 px-2.5 py-[7px] supports-[field-sizing:content]:resize-none',
         className,
       )}
     />

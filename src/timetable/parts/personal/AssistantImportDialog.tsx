@@ -68,8 +68,7 @@ export function AssistantImportDialog({ open, isSaving, onClose, onReplace }: As
           value={personalTimetableImportPrompt()}
           aria-label="给 AI 的提示词"
           onFocus={(event) => event.currentTarget.select()}
-          style={{ maxHeight: 150 }}
-          className="text-note"
+          className="max-h-37 text-note max-md:max-h-24"
         />
         {copied ? (
           <p role="status" className={copied === 'copied' ? 'text-primary text-small' : 'text-bad text-small'}>
@@ -88,7 +87,7 @@ export function AssistantImportDialog({ open, isSaving, onClose, onReplace }: As
               setVerified(null);
               setRefusal('');
             }}
-            className="min-h-40 font-mono text-note"
+            className="max-h-40 min-h-40 font-mono text-note max-md:max-h-32 max-md:min-h-32"
           />
         </Field>
         {verified ? (
