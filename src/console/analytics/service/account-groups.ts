@@ -1,6 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { isEmbedded } from '#service/database/engine.ts';
+import { transaction } from '#service/database/transaction.ts';
 import { keptAnswer } from '../../service/kept-answers.ts';
 
 /** All accounts in groups, as conditions on `user_id`, and how many groups are asked for at once. */
@@ -28,7 +29,7 @@ export const accountGroups = (db: Db) =>
       const from = before === undefined ? sql`true` : sql`user_id > ${before}::int`;
       return last === null ? from : sql`${from} and user_id <= ${last}::int`;
     });
-    return { accounts, atOnce: embedded ? 1 : 4 };
+    return { accounts, atOnce: embedded ? 1 : 5 };
   });
 
 /** The rows of each group. */
@@ -40,7 +41,13 @@ export async function askGroups<Row>(
   const answers: Row[][] = [];
   const open = accounts.entries();
   const askOn = async () => {
-    for (const [index, group] of open) answers[index] = (await db.execute(ask(group))).rows as Row[];
+    for (const [index, group] of open) {
+      answers[index] = await transaction(db, async (tx) => {
+        // After some times the database would use one plan for all groups, which is much slower.
+        await tx.execute(sql`set local plan_cache_mode = force_custom_plan`);
+        return (await tx.execute(ask(group))).rows as Row[];
+      });
+    }
   };
   await Promise.all(Array.from({ length: atOnce }, askOn));
   return answers;
