@@ -51,7 +51,8 @@ export function useClassTasks(classId = '') {
       setSelection({ classId, taskId: selected?.id });
     },
     select: (taskId: string) => setSelection({ classId, taskId }),
-    hold: (taskId: string) => setSelection({ classId, taskId, isHeld: true }),
+    /** What is open stays open, whatever becomes of it. */
+    hold: () => setSelection((present) => ({ ...present, isHeld: true })),
     close: () => setSelection({ classId, isClosed: true }),
   };
 }

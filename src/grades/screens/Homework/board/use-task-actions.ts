@@ -34,8 +34,10 @@ export function useTaskActions(classId: string, board: ClassTasks, say: Say) {
       await steps();
     } catch (error) {
       say('bad', messageOf(error, fallbackMessage));
-      // So that the next try knows what somebody else has done.
-      if (isVersionConflictError(error)) void queries.invalidateQueries({ queryKey: ['checkin'] });
+      if (!isVersionConflictError(error)) return;
+      // So that the next try knows what somebody else has done, and still means the same task.
+      board.hold();
+      void queries.invalidateQueries({ queryKey: ['checkin'] });
     } finally {
       setWorkingId(undefined);
     }
@@ -48,7 +50,7 @@ export function useTaskActions(classId: string, board: ClassTasks, say: Say) {
       async () => {
         const moved = await changeCheckinTaskStatus(task.id, transition, task.version);
         trackHomeworkPublished(moved, transition);
-        board.hold(task.id);
+        board.hold();
         queries.setQueryData<TaskDetail>(detailKey(task.id), (shown) => shown && { ...shown, task: moved });
         queries.setQueryData<CheckinTask[]>(tasksKey(classId), (tasks) =>
           tasks?.map((listed) => (listed.id === moved.id ? moved : listed)),

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { isVersionConflictError, listTaskSubmissions } from '../../../client/checkin-tasks.ts';
@@ -94,7 +94,13 @@ function answerPresses(queries: QueryClient, say: Say) {
     },
     async onFailed(pressed, error) {
       if (!nameOfStudent(pressed)) return;
-      if (!isVersionConflictError(error)) return say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
+      if (!isVersionConflictError(error)) {
+        say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
+        // Somebody may have ended the task.
+        const isOver = error instanceof KelvoApiError && error.status === 409;
+        if (isOver) void queries.invalidateQueries({ queryKey: detailKey(pressed.taskId) });
+        return;
+      }
       try {
         await queries.refetchQueries({ queryKey: detailKey(pressed.taskId) }, { throwOnError: true });
         say('bad', '该学生状态已被其他窗口更新，已刷新当前数据。');
