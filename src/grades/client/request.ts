@@ -14,7 +14,7 @@ export function setGradeAccessToken(token?: string | null): void {
 }
 
 const quietly = () => {};
-const request = createDataClient('成绩服务暂时不可用。');
+const request = createDataClient('成绩服务暂时不可用');
 const requestQuietly = createDataClient('成绩行暂存失败', quietly);
 
 function withAccess(init: RequestInit): RequestInit {

@@ -39,6 +39,7 @@ const HINTS = VIEW_MODES.map(({ label, description }) => ({ title: label, descri
 
 function Filters({ centre }: { centre: GradeCentre }) {
   const { classId, classes } = centre;
+  const isListed = !classId || classes.has(classId);
   return (
     <>
       <Field label="当前考试" className="max-w-84 grow basis-72 max-md:max-w-none max-md:basis-full">
@@ -51,10 +52,10 @@ function Filters({ centre }: { centre: GradeCentre }) {
           ))}
         </Select>
       </Field>
-      <Field label="班级范围" className="w-36 max-md:w-[calc(50%-6px)]">
+      <Field label="班级范围" className={`${isListed ? 'w-36' : 'min-w-36'} max-md:w-[calc(50%-6px)]`}>
         <Select value={classId} onChange={(event) => centre.selectClass(event.target.value)}>
           <option value="">全部授权班级</option>
-          {classId && !classes.has(classId) ? <option value={classId}>{centre.className}（无可见记录）</option> : null}
+          {isListed ? null : <option value={classId}>{centre.className}</option>}
           {[...classes].map(([id, name]) => (
             <option key={id} value={id}>
               {name}

@@ -122,8 +122,11 @@ export function useGradeCentre() {
   for (const [, rows = []] of queryClient.getQueriesData<ExamScore[]>({ queryKey: [...root, 'scores'] })) {
     for (const [id, name] of classesOf(rows)) classes.set(id, name);
   }
-  const className = lastReadClasses(null)?.find(({ id }) => id === classId)?.name ?? '所选班级';
-  const classLabel = classId ? (classes.get(classId) ?? `${className}（当前考试无可见记录）`) : '全部授权班级';
+  const isKnown = currentScores.data !== undefined;
+  const ownName = lastReadClasses(null)?.find(({ id }) => id === classId)?.name ?? '所选班级';
+  const classLabel = classId
+    ? (classes.get(classId) ?? (isKnown ? '所选班级（当前考试无可见记录）' : ownName))
+    : '全部授权班级';
 
   // To guests the context is refused: they see an empty page.
   const error = (isGuestPreview() ? null : context.error) ?? examList.error ?? currentScores.error;
@@ -168,7 +171,8 @@ export function useGradeCentre() {
     viewMode,
     setViewMode,
     classId,
-    className,
+    /** While it is not among `classes`. */
+    className: isKnown ? '所选班级（无可见记录）' : ownName,
     /** Names by id, of those with students in what has been read. */
     classes,
     classLabel,
