@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
@@ -8,7 +8,7 @@ import { useClassTargets } from './use-class-targets.ts';
 
 const { queryKey } = ownTimetable;
 
-/** While `isEditing` nothing is read again by itself: the timetable stays as it is under an open editor. */
+/** While `isEditing` nothing is read again by itself: the timetable stays as it is under an open editor, and follows then. */
 export function usePersonalTimetable(isEditing: boolean) {
   const queries = useQueryClient();
   const [isSaving, setSaving] = useState(false);
@@ -17,12 +17,15 @@ export function usePersonalTimetable(isEditing: boolean) {
   const { reload: readClasses } = useClassTargets(); // read along, so that the dialogs open with their choices
   const entries = useMemo(() => normalizePersonalTimetableEntries(stored?.entries ?? []), [stored]);
 
+  const isOutdated = useRef(false);
   useEffect(() => {
-    if (isEditing || isSaving) return;
-    const readAgain = () => {
+    function readAgain() {
+      isOutdated.current = isEditing || isSaving;
+      if (isOutdated.current) return;
       void queries.refetchQueries({ queryKey }, { cancelRefetch: false });
       void readClasses({ cancelRefetch: false });
-    };
+    }
+    if (isOutdated.current) readAgain();
     window.addEventListener('focus', readAgain);
     return () => window.removeEventListener('focus', readAgain);
   }, [isEditing, isSaving, queries, readClasses]);
