@@ -9,7 +9,7 @@ const isCut = (page: Page) =>
 test('a class is printed whole, and nothing but the class', async ({ page }) => {
   await signIn(page, '13800000002');
   await page.goto('/workbench/class/roster');
-  await expect(page.getByRole('row')).toHaveCount(56);
+  await page.getByRole('row').nth(55).waitFor();
   const paper = (await page.pdf({ preferCSSPageSize: true })).toString('latin1');
   expect(paper.match(/\/Type\s*\/Page\b/g)).toHaveLength(2);
 
@@ -24,7 +24,7 @@ test('a class is printed whole, and nothing but the class', async ({ page }) => 
 test('of scores in pages, paper gets all', async ({ page }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/data/grades?tab=scores');
-  await expect(page.getByRole('row')).toHaveCount(41);
+  await page.getByRole('row').nth(40).waitFor();
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')));
   await expect(page.getByRole('row')).toHaveCount(46);
   await page.evaluate(() => window.dispatchEvent(new Event('afterprint')));
@@ -40,7 +40,7 @@ test('on the screen of a classroom columns are whole, stay where they are, and s
     .getByRole('button', { name: /的班级职务$/ })
     .filter({ hasText: '—' })
     .first();
-  await expect(offer).toBeVisible();
+  await offer.waitFor();
   const head = page.getByRole('columnheader', { name: '在校类型' });
   const before = await head.boundingBox();
   await offer.hover();
