@@ -46,7 +46,9 @@ export function ScoreRevisionDialog({
     save(async () => {
       const [latest] = await Promise.all([score.refetch(), revisions.refetch()]);
       if (latest.error) throw latest.error;
-      if (detail) setMessage(READ_ANEW);
+      if (!detail) return;
+      setMessage(READ_ANEW);
+      if (latest.data?.version !== detail.version) void centre.reload(); // the list behind shows the old one, too
     }, '最新版本读取失败');
 
   function submit() {
