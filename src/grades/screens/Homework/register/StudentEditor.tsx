@@ -5,6 +5,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import {
   isVersionConflictError,
@@ -56,6 +57,14 @@ function useRowSaving({ onStale }: StudentEditorProps) {
   return { ...saving, save };
 }
 
+/** Does what was asked for, but asks first when something typed would be lost. */
+function useLeaving(isTyped: boolean) {
+  useUnsavedWork(isTyped);
+  return (go: () => unknown) => {
+    if (!isTyped || window.confirm('填写的内容还没有保存，继续将丢失。是否继续？')) go();
+  };
+}
+
 /** What the teacher does about one student: a note, and what there is to do about the submission. */
 export function StudentEditor(props: StudentEditorProps) {
   const [step, setStep] = useState<'note' | 'submission' | ReviewTarget>('note');
@@ -80,6 +89,8 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
   const { task, row, isOpen, open, onClose, onSaved } = props;
   const [remark, setRemark] = useState(row.remark ?? '');
   const { isSaving, message, save } = useRowSaving(props);
+  const leave = useLeaving(open && remark.trim() !== (row.remark ?? ''));
+  const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
   const { student, status, version } = row;
 
@@ -107,14 +118,14 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
   return (
     <Dialog
       open={open}
-      onClose={onClose}
+      onClose={close}
       busy={isSaving}
       title={`快速备注 ${student?.name?.trim() || '未命名学生'}`}
       onSubmit={isOpen ? saveNote : undefined}
       footer={
         isOpen ? (
           <>
-            <Button variant="secondary" disabled={isSaving} onClick={onClose}>
+            <Button variant="secondary" disabled={isSaving} onClick={close}>
               取消
             </Button>
             <Button type="submit" loading={isSaving}>
@@ -122,7 +133,7 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
             </Button>
           </>
         ) : (
-          <Button variant="secondary" onClick={onClose}>
+          <Button variant="secondary" onClick={close}>
             关闭
           </Button>
         )
@@ -151,20 +162,30 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
             <div className="mt-2 flex flex-wrap gap-2">
               {status === 'SUBMITTED' ? (
                 <>
-                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={() => onStep('APPROVED')}>
+                  <Button
+                    variant="secondary"
+                    size="sm"
+                    disabled={isSaving}
+                    onClick={() => leave(() => onStep('APPROVED'))}
+                  >
                     通过
                   </Button>
-                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={() => onStep('REVISION_REQUIRED')}>
+                  <Button
+                    variant="secondary"
+                    size="sm"
+                    disabled={isSaving}
+                    onClick={() => leave(() => onStep('REVISION_REQUIRED'))}
+                  >
                     退回订正
                   </Button>
-                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={takeBack}>
+                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={() => leave(takeBack)}>
                     更正为未提交
                   </Button>
                 </>
               ) : (
                 status !== 'APPROVED' &&
                 task.status === 'IN_PROGRESS' && (
-                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={record}>
+                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={() => leave(record)}>
                     记录提交
                   </Button>
                 )
@@ -197,6 +218,8 @@ function SubmissionStep(props: StudentEditorProps) {
   const [text, setText] = useState(row.payload?.text ?? '');
   const [picture, setPicture] = useState<File>();
   const { isSaving, message, setMessage, save } = useRowSaving(props);
+  const leave = useLeaving(open && text.trim() !== (row.payload?.text ?? ''));
+  const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
   const asksForText = task.mode === 'TEXT';
 
@@ -212,11 +235,11 @@ function SubmissionStep(props: StudentEditorProps) {
   return (
     <Dialog
       open={open}
-      onClose={onClose}
+      onClose={close}
       busy={isSaving}
       title={`记录 ${name} 的${asksForText ? '文字内容' : '图片'}`}
       onSubmit={record}
-      footer={<Confirmation label="确认记录" isSaving={isSaving} onClose={onClose} />}
+      footer={<Confirmation label="确认记录" isSaving={isSaving} onClose={close} />}
     >
       <Field label={asksForText ? '文字内容' : '图片'} error={message} required>
         {asksForText ? (
@@ -257,6 +280,8 @@ function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewT
   const [feedback, setFeedback] = useState('');
   const { isSaving, message, save } = useRowSaving(props);
   const name = nameOf(row, '该学生');
+  const leave = useLeaving(open && feedback.trim() !== '');
+  const close = () => leave(onClose);
   const review = REVIEWS[target];
   const isMissing = target === 'REVISION_REQUIRED' && !feedback.trim();
 
@@ -271,12 +296,12 @@ function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewT
   return (
     <Dialog
       open={open}
-      onClose={onClose}
+      onClose={close}
       busy={isSaving}
       title={`${review.title}：${name}`}
       description={review.description}
       onSubmit={judge}
-      footer={<Confirmation label="确认批改" isSaving={isSaving} isMissing={isMissing} onClose={onClose} />}
+      footer={<Confirmation label="确认批改" isSaving={isSaving} isMissing={isMissing} onClose={close} />}
     >
       <Field label={review.label} error={message}>
         <LimitedTextarea
