@@ -95,11 +95,15 @@ function pairCheck(
   };
 }
 
-const placedOf = (members: readonly string[], placement: Placement) =>
-  members.flatMap((studentId) => {
+/** A loop: a rule for the whole class asks this a million times in one search. */
+function placedOf(members: readonly string[], placement: Placement) {
+  const placed: { studentId: string; seat: SeatNode }[] = [];
+  for (const studentId of members) {
     const seat = placement.get(studentId);
-    return seat ? [{ studentId, seat }] : [];
-  });
+    if (seat) placed.push({ studentId, seat });
+  }
+  return placed;
+}
 
 function countBy<Item>(items: readonly Item[], keyOf: (item: Item) => unknown) {
   const counts = new Map<unknown, number>();
