@@ -47,6 +47,9 @@ export function useGradeCentre() {
     if (asked) setChosenExamId(asked);
   }
 
+  /** Was shown when another class was picked: it stays if that one sat it, too. */
+  const [keptExamId, setKeptExamId] = useState('');
+
   const [viewMode, setViewMode] = useState<AnalysisViewMode>('class');
   const [typedSearch, setSearch] = useState('');
   const search = useDeferredValue(typedSearch);
@@ -83,7 +86,8 @@ export function useGradeCentre() {
 
   const exams = examList.data;
   // Of a school's exams the newest one may be of another grade.
-  const firstExam = exams?.find(({ classGroupIds }) => classGroupIds.includes(classId)) ?? exams?.[0];
+  const ofClass = exams?.filter(({ classGroupIds }) => !classId || classGroupIds.includes(classId));
+  const firstExam = ofClass?.find(({ id }) => id === keptExamId) ?? ofClass?.[0] ?? exams?.[0];
   const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? firstExam);
   // The list comes with the page: an exam of the address that is no longer there is not asked for.
   const currentScores = useQuery(readingScores(currentExam?.id ?? '', true));
@@ -177,6 +181,7 @@ export function useGradeCentre() {
     classes,
     classLabel,
     selectClass(next: string) {
+      setKeptExamId(currentExam?.id ?? '');
       setSelectedClassId(next || null);
       change({ classId: next });
     },
