@@ -93,6 +93,7 @@ function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void 
         <>
           <Button
             variant={summary ? 'secondary' : 'primary'}
+            className={summary ? 'max-md:hidden' : undefined}
             disabled={!wizard.canPrecheck || (isBusy && summary !== null)}
             loading={isBusy && !summary && !wizard.isReadingFile}
             loadingText="正在预检…"
