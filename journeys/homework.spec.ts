@@ -84,6 +84,36 @@ test('of two teachers at one register the slower is told, and a press without a 
   await context.setOffline(false);
 });
 
+test('what a colleague has ended stays open: the next press means no other homework', async ({ page, context }) => {
+  await signIn(page, TEACHER);
+  const colleague = await context.newPage();
+  for (const tab of [page, colleague]) {
+    await tab.goto('/workbench/tasks/assignments');
+    await tab.getByRole('button', { name: /^周练 11 订正/ }).click();
+    await expect(tab.getByRole('heading', { name: '周练 11 订正' })).toBeVisible();
+  }
+  await colleague.getByRole('button', { name: '提交', exact: true }).click();
+  await expect(colleague.getByText('任务已提交，停止继续登记。')).toBeVisible();
+
+  await page.getByRole('button', { name: '撤回' }).click();
+  await expect(page.getByRole('alert').filter({ hasText: '内容已被他人更新' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: '撤回' })).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: '周练 11 订正' })).toBeVisible();
+});
+
+test('a check-in that was just published is the one that is ticked', async ({ page }) => {
+  await signIn(page, TEACHER);
+  await page.goto('/workbench/tasks/assignments?view=collections');
+  await page.getByRole('button', { name: /^社会实践安全承诺/ }).click();
+  await page.getByRole('button', { name: '新建打卡' }).click();
+  await page.getByLabel('打卡主题').fill('到校确认');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: '到校确认' })).toBeVisible();
+  await page.getByRole('button', { name: /^2号，.+，待填写$/ }).click();
+  await expect(page.getByText(/^已登记 2 号 .+。$/)).toBeVisible();
+  await expect(page.getByRole('button', { name: /^到校确认/ })).toContainText('1/45 已填');
+});
+
 test('a child hands in a text, corrects it, and the teacher lets it pass', async ({ page, context }) => {
   await signIn(page, TEACHER);
   await page.goto('/workbench/tasks/assignments');
