@@ -5,5 +5,5 @@ const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (lette
 export function seatNameSize(name: string): { size: number; width: number; lines: number } {
   const width = widthOf(name);
   const lines = width <= 4 ? 1 : 2;
-  return { size: width <= 3 ? 20 : width <= 5 ? 16 : 13, width: Math.max(3, Math.ceil(width / lines)), lines };
+  return { size: width <= 3 ? 20 : width <= 5 ? 17 : 14, width: Math.max(3, Math.ceil(width / lines)), lines };
 }

@@ -25,7 +25,7 @@ export function SnapshotTimeline() {
 
 function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot: SeatSnapshot }) {
   const { selectedSnapshotId } = useSeatingWorkbench().draft;
-  const { selectSnapshot, renameSnapshot, deleteSnapshot } = useVersions();
+  const { selectSnapshot, renameSnapshot, endRenaming, deleteSnapshot } = useVersions();
   const [isEditing, setEditing] = useState(false);
   const isSelected = id === selectedSnapshotId;
   return (
@@ -44,7 +44,14 @@ function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot
       </button>
       <div className="min-w-0 flex-1">
         {isEditing ? (
-          <SnapshotName name={name} onChange={(text) => renameSnapshot(id, text)} onEnd={() => setEditing(false)} />
+          <SnapshotName
+            name={name}
+            onChange={(text) => renameSnapshot(id, text)}
+            onEnd={() => {
+              endRenaming(id);
+              setEditing(false);
+            }}
+          />
         ) : (
           <button
             type="button"

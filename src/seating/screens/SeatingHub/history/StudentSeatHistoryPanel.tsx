@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { type SeatPlacement, studentSeatHistory } from '../../../model/seat-placements.ts';
 import { formatSnapshotTime } from '../../../model/seat-snapshots.ts';
@@ -31,18 +32,20 @@ function StudentSeatHistory() {
   const history = studentSeatHistory(studentId, students, current, snapshots);
   return (
     <>
-      <Select
-        aria-label="选择要查看座位历史的学生"
-        value={studentId}
-        onChange={(event) => setStudentId(event.target.value)}
-      >
-        <option value="">请选择学生</option>
-        {studentChoices(students).map(({ id, name }) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-      </Select>
+      <Field label="选择学生">
+        <Select
+          aria-label="选择要查看座位历史的学生"
+          value={studentId}
+          onChange={(event) => setStudentId(event.target.value)}
+        >
+          <option value="">请选择学生</option>
+          {studentChoices(students).map(({ id, name }) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      </Field>
       {history ? (
         <section aria-live="polite" aria-label={`${history.student.displayName}的座位历史`} className="mt-3 text-small">
           <h3 className="font-semibold text-body text-ink">{history.student.displayName}</h3>

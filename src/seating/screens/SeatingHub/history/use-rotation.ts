@@ -71,10 +71,14 @@ export function useRotation() {
     const plan = before.rotationPlans.find(({ id }) => id === planId);
     const rounds = plan ? roundsInOrder(plan) : [];
     const target = rounds.findIndex(({ id }) => id === roundId);
-    if (target < 0 || before.currentPlan.kind !== 'ready' || !mayReplaceEdits(before)) return;
+    if (target < 0 || before.currentPlan.kind !== 'ready') return;
+    const totalCandidates = target + 1;
+    const upToTarget = rounds.slice(0, totalCandidates);
+    // With nothing to work out the present arrangement stays, and so does why it can't be saved.
+    if (upToTarget.every(({ completedSnapshotId }) => completedSnapshotId)) return take(refused('本轮已成功应用。'));
+    if (!mayReplaceEdits(before)) return;
     const preview = before.rotationPreview;
     const baseInput = preview?.planId === planId ? preview.baseInput : before.input;
-    const totalCandidates = target + 1;
 
     take((present) => ({ ...selectionCleared(present), save: { kind: 'idle' }, touched: true, edited: true }));
     await compute(
@@ -86,7 +90,7 @@ export function useRotation() {
           previousHistory: historyFromSnapshots(before.snapshots),
           previousAssignments: formerAssignments({ ...before, input: baseInput }),
         };
-        for (const [position, round] of rounds.slice(0, totalCandidates).entries()) {
+        for (const [position, round] of upToTarget.entries()) {
           if (round.completedSnapshotId) continue;
           const input = inputForRound(baseInput, round, forecast);
           const [result] = await runSeatingCandidates(input, 1, { signal });

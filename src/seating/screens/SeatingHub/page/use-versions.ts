@@ -16,27 +16,33 @@ import { useSeatingWorkbench } from '../seating-workbench.ts';
 const TYPING_PAUSE_MS = 800;
 
 /** Names that were typed and are not in the account yet, by snapshot. */
-const typed = new Map<string, ReturnType<typeof setTimeout>>();
+const typed = new Map<string, { timer: ReturnType<typeof setTimeout>; store: () => void }>();
+
+function forgetTyped(id: string): void {
+  clearTimeout(typed.get(id)?.timer);
+  typed.delete(id);
+}
 
 /** The draft, the plan in use and the snapshots: one of them is shown. */
 export function useVersions() {
   const { currentClass, ownerId, latest, take, stopComputing } = useSeatingWorkbench();
   const classId = currentClass.id;
 
-  /** Reports come with each letter: the account hears of the name when typing pauses. */
+  /** Reports come with each letter: the account hears of the name when typing pauses or ends. */
   function renameSnapshot(id: string, name: string): void {
     const rename = (snapshots: Parameters<typeof withSnapshotName>[0]) => withSnapshotName(snapshots, id, name);
     take((draft) => ({ ...draft, snapshots: rename(draft.snapshots) }));
     void changeSeatSnapshots(null, classId, rename);
-    clearTimeout(typed.get(id));
-    typed.set(
-      id,
-      setTimeout(() => void changeSeatSnapshots(ownerId, classId, rename), TYPING_PAUSE_MS),
-    );
+    forgetTyped(id);
+    const store = () => {
+      forgetTyped(id);
+      void changeSeatSnapshots(ownerId, classId, rename);
+    };
+    typed.set(id, { timer: setTimeout(store, TYPING_PAUSE_MS), store });
   }
 
   function deleteSnapshot(id: string): void {
-    clearTimeout(typed.get(id));
+    forgetTyped(id);
     take(snapshotDeleted(id));
     void changeSeatSnapshots(ownerId, classId, (stored) => withoutSnapshot(stored, id));
   }
@@ -90,6 +96,7 @@ export function useVersions() {
     showSaved: (on: boolean) => take(savedShown(on)),
     selectSnapshot: (id: string) => take(snapshotShown(id)),
     renameSnapshot,
+    endRenaming: (id: string) => typed.get(id)?.store(),
     deleteSnapshot,
     setPlanName: (planName: string) => take((draft) => ({ ...draft, planName })),
     reloadCurrentPlan,
