@@ -3,7 +3,7 @@ import { type OwnerId, readBrowserPreference } from '#shell/preferences/browser-
 import { describeSeatingRulesSyncLoss, type SeatingRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { changePreference, loadPreferences } from '#shell/preferences/store.ts';
 import type { SeatRuleSettings } from '../model/custom-rules.ts';
-import { parseSeatingRuleMemory, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';
+import { parseSeatingRuleMemory, rememberedAisles, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';
 import { changeSeatingRuleMemory, readSeatingRuleMemory } from './rule-memory.ts';
 
 const KEY = 'personal.seatingRules';
@@ -48,7 +48,7 @@ export async function applyTemplateElsewhere(
   const memory = { ...known, ...rules };
   changeSeatingRuleMemory(classId, () => memory);
   if (!ownerId) return;
-  const record = toSeatingRuleMemoryRecord(memory);
+  const record = toSeatingRuleMemoryRecord({ ...memory, aisleAfterColumns: rememberedAisles(memory) });
   const { algorithmRules, algorithmWeights, customRules } = record;
   await changeAccountSettings(ownerId, classId, (stored) =>
     stored ? { ...stored, algorithmRules, algorithmWeights, customRules } : record,

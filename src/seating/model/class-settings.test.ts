@@ -111,6 +111,13 @@ test('what the account has comes over what the page began with', () => {
   expect(applied.input.request.constraints.map(({ id }) => id)).toContain('fixed-s2-R2C6');
 });
 
+test('a classroom keeps its aisles when only the functional room was ever opened', () => {
+  const memory = settingsToRemember(open(undefined, 'function-room'));
+  const wide = open({ layout: buildClassroomLayout(1, 6) });
+  const applied = accountSettingsApplied(toSeatingRuleMemoryRecord(memory))(wide);
+  expect([...detectAisleColumns(applied.input.layout)]).toEqual([4]);
+});
+
 test.each([
   ['aisleAfterColumns', [0, 4, 4.5, 51, 8], [4, 8]],
   ['aisleAfterColumns', '4', undefined],

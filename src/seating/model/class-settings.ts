@@ -5,7 +5,7 @@ import {
 } from '#shell/preferences/model/seating-rules.ts';
 import { ensureFunctionalRoomCapacity } from './functional-room.ts';
 import { isFunctionalRoomLayout } from './room-desks.ts';
-import type { SeatingRuleMemory } from './rule-memory.ts';
+import { rememberedAisles, type SeatingRuleMemory } from './rule-memory.ts';
 import { detectAisleColumns } from './seat-grid.ts';
 import { applyAisleColumns, groupLayoutSeats, growLayoutToFit } from './seat-layout.ts';
 import { type DraftStep, NO_SELECTION, type SeatingDraft, type SeatingMode } from './seating-draft.ts';
@@ -188,6 +188,7 @@ export function settingsToRemember(draft: SeatingDraft, stored: SeatingRuleMemor
   const classroom = { layout, aisleAfterColumns: [...detectAisleColumns(layout)] };
   return {
     ...stored,
+    aisleAfterColumns: rememberedAisles(stored),
     // A version saved in the functional room may be edited on the page of the classroom.
     ...(isFunctionalRoom ? { functionalRoomLayout: layout } : !isFunctionalRoomLayout(layout) && classroom),
     ...(mode === 'grouped' && { groupedShape, groupedSeatsPerGroup }),

@@ -11,7 +11,7 @@ import { isFunctionalRoomLayout } from './room-desks.ts';
 import { MAX_ROTATION_PLANS } from './rotation-plans.ts';
 import { SEAT_RULE_TEMPLATE_LIMIT, type SeatRuleTemplate } from './rule-templates.ts';
 import { detectAisleColumns } from './seat-grid.ts';
-import { MOST_SEATS_PER_GROUP, type SeatGroupingShape } from './seat-layout.ts';
+import { MOST_SEATS_PER_GROUP, type SeatGroupingShape, USUAL_AISLE_COLUMNS } from './seat-layout.ts';
 import type { FixedSeats, StudentPair } from './solver-input.ts';
 import { type EmptySeatStrategy, readStoredLayout, type SeatLayout } from './solver-records.ts';
 import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS } from './strategy-tables.ts';
@@ -130,6 +130,10 @@ const storedMemory = z.object({
 /** Undefined for what is no memory at all. */
 export const parseSeatingRuleMemory = (stored: unknown): SeatingRuleMemory | undefined =>
   storedMemory.safeParse(stored).data as SeatingRuleMemory | undefined;
+
+/** An empty list means a classroom without aisles, so one that nobody has opened yet has the usual ones. */
+export const rememberedAisles = ({ aisleAfterColumns, layout: room }: SeatingRuleMemory): number[] =>
+  aisleAfterColumns ?? [...(room ? detectAisleColumns(room) : USUAL_AISLE_COLUMNS)];
 
 /** What the account keeps of it. It takes a rule that can still apply, at most 50 times; another would stop the upload. */
 export function toSeatingRuleMemoryRecord({

@@ -67,13 +67,16 @@ const xOfColumn = (column: number, aisles: ReadonlySet<number>) =>
 export const zoneOfRow = (row: number, height: number): string =>
   row <= 2 ? 'front' : row >= height - 1 ? 'back' : 'middle';
 
+/** Of a room that nobody has changed. */
+export const USUAL_AISLE_COLUMNS: readonly number[] = [4, 8];
+
 /** Behind every second group of columns, or behind every fourth column. */
 function defaultAisleColumns(width: number, groupIds: GroupIds): Set<number> {
   const entries = [...groupIds];
   const lastColumnOf = new Map<string, number>();
   for (let column = 1; column <= width; column += 1) {
     const group = entries.find(([seatId, groupId]) => groupId !== null && seatId.endsWith(`C${column}`))?.[1];
-    if (!group) return new Set([4, 8]);
+    if (!group) return new Set(USUAL_AISLE_COLUMNS);
     lastColumnOf.set(group, column);
   }
   return new Set([...lastColumnOf.values()].filter((_, index) => index % 2 === 1));
