@@ -8,6 +8,7 @@ import { transaction } from '#service/database/transaction.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { beijingToday } from '../../model/formats.ts';
 import { usageEventNames } from '../model/behavior-presets-model.ts';
+import { collectionStart } from './collection.ts';
 import { DAY_MS, dayOf, midnight } from './days.ts';
 import { claimDay, divide, openDays, type Span, within } from './stored-days.ts';
 
@@ -76,6 +77,7 @@ const storeDay = (db: Db, day: string, until: Date | null) =>
  */
 export async function storeUsageDays(db: Db) {
   await forEachAlone(await openDays(db, 'days', REST_MS), (day) => storeDay(db, day, null));
+  if (!(await collectionStart(db, 'usage_events'))) return;
   const until = new Date(Date.now() - REST_MS);
   await storeDay(db, beijingToday(until.getTime()), until);
 }
