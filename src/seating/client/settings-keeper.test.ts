@@ -116,3 +116,9 @@ test('a template for another class replaces its rules and nothing else', async (
     customRules: [{ id: 'b' }],
   });
 });
+
+test('a template for a class that nobody has opened leaves its aisles as usual', async () => {
+  const [algorithmRules, algorithmWeights] = [{ ...DEFAULT_SEATING_RULES }, { ...DEFAULT_STRATEGY_WEIGHTS }];
+  await applyTemplateElsewhere(ownerId, classId, { algorithmRules, algorithmWeights, customRules: [] });
+  expect(await readAccountSettings(ownerId, classId)).toMatchObject({ aisleAfterColumns: [4, 8] });
+});
