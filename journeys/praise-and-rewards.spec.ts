@@ -53,6 +53,21 @@ test('on a phone several are praised at once', async ({ page }) => {
   await expect(page.getByText('已选择 0 / 45 人')).toBeVisible();
 });
 
+test('the room and the table of a class stay as she left them', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/evaluate');
+  const show = (view: string) => page.getByRole('radio', { name: view }).click();
+  await page.getByRole('button', { name: '切换视角' }).click();
+  await show('表格模式');
+  await page.getByPlaceholder('搜索姓名、学号或首字母').fill('王');
+  await page.getByRole('button', { name: '学生', exact: true }).click();
+  const rows = await page.getByRole('row').allInnerTexts();
+  await show('座位点名');
+  await expect(page.getByText('学生视角')).toBeVisible();
+  await show('表格模式');
+  await expect(page.getByRole('row')).toHaveText(rows, { useInnerText: true });
+});
+
 test('a balance that was asked for before a redemption never shows after it', async ({ page }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/growth/rewards?view=store');

@@ -42,8 +42,9 @@ export function growthBadges(
     return badgeTiers.map((tier, step): BadgeRecord => {
       const target = targets[step] as number;
       const award = awardOf(tier);
+      const isSealed = !award && tier !== next;
       return {
-        status: award ? 'EARNED' : tier !== next ? 'SEALED' : runs ? 'IN_PROGRESS' : 'UNAVAILABLE',
+        status: award ? 'EARNED' : isSealed ? 'SEALED' : runs ? 'IN_PROGRESS' : 'UNAVAILABLE',
         iconIndex: place * badgeTiers.length + step,
         id: badgeId(key, tier),
         family: key,
@@ -53,12 +54,12 @@ export function growthBadges(
         description,
         condition: condition(target),
         progress: runs && (award || timesReached(runs, target) > 0 ? target : (runs.at(-1) ?? 0)),
-        ...(key === 'attendance' && { currentProgress: runs && (runs.at(-1) ?? 0) }),
+        ...(key === 'attendance' && !isSealed && { currentProgress: runs && (runs.at(-1) ?? 0) }),
         target,
         unit,
         earnedAt: award?.earnedAt ?? null,
         earnedCount: award?.earnedCount ?? 0,
-        unavailableReason: runs ? null : '还没有点名记录，第一次点名后开始统计。',
+        unavailableReason: runs || isSealed ? null : '还没有点名记录，第一次点名后开始统计。',
       };
     });
   });

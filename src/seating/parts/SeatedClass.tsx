@@ -1,5 +1,5 @@
 import { ArrowUpDown } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { Link } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -26,6 +26,8 @@ export function SeatedClass<Student extends { studentId: string }>({
   podium = <div className={podiumLook}>讲台</div>,
   label,
   withoutPlan,
+  isStudentView,
+  onPerspectiveChange,
   children,
 }: {
   classId: string;
@@ -37,11 +39,13 @@ export function SeatedClass<Student extends { studentId: string }>({
   label: string;
   /** How the sentence "请先在座位表中完成排座" goes on. */
   withoutPlan: string;
+  /** As the students see the room, with the podium in front of them; else as the teacher does. */
+  isStudentView: boolean;
+  onPerspectiveChange: (isStudentView: boolean) => void;
   /** What there is to say of the class, in one line with the buttons of the room. */
   children: ReactNode;
 }) {
   const { grid, load, isKnown } = useSeatGrid(classId);
-  const [isStudentView, setStudentView] = useState(false);
   const { room, tabStopId } = useCellArrows(isPressable ? students.filter(isPressable) : students);
   const unseated = useMemo(() => {
     const seated = new Set(grid?.assignmentBySeat.values());
@@ -61,7 +65,7 @@ export function SeatedClass<Student extends { studentId: string }>({
               variant="ghost"
               size="sm"
               aria-pressed={isStudentView}
-              onClick={() => setStudentView(!isStudentView)}
+              onClick={() => onPerspectiveChange(!isStudentView)}
             >
               <ArrowUpDown />
               切换视角

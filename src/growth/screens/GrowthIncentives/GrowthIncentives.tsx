@@ -32,7 +32,12 @@ export default function GrowthIncentives() {
   const [query, setQuery] = useSearchParams();
   const tab = TABS.find(({ value }) => value === query.get('view'))?.value ?? 'ranking';
   const isEvaluation = useLocation().pathname.includes('/growth/evaluate');
-  const [look, setLook] = useState<RankingLook>({ view: 'seats', mode: 'growth', period: 'TOTAL' });
+  const [look, setLook] = useState<RankingLook>({
+    view: 'seats',
+    isStudentView: false,
+    mode: 'growth',
+    period: 'TOTAL',
+  });
   const [badgeLook, setBadgeLook] = useState<BadgeLook>({ scope: 'CLASS' });
   // These forms keep what was typed, also for another class.
   const [form, openForm] = useState<'rule' | 'reward' | 'scheme' | null>(null);

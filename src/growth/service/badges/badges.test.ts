@@ -6,6 +6,7 @@ import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchAchievementBook, syncAchievements } from '../../client/achievements.ts';
 import { listGrowthTransactions, reverseGrowthEvaluation } from '../../client/growth-ledger.ts';
+import { badgeWarning } from '../../model/badge-gallery.ts';
 import { bookEntries } from '../ledger/book-entries.ts';
 
 const service = runTestService();
@@ -78,6 +79,8 @@ test('weeks count in a row; holidays and the week that has just begun break none
 
 test('days on time count in a row, for each student and for the class; leave breaks none', async () => {
   expect(await tiersOf('attendance', studentId)).toEqual(['UNAVAILABLE', ...SEALED(5)]);
+  const { badges: unknown } = await fetchAchievementBook(classId, studentId);
+  expect(unknown.flatMap((badge) => badgeWarning(badge) ?? [])).toEqual(['还没有点名记录，第一次点名后开始统计。']);
   const days = calendarDaysUpTo(shanghaiToday(), 8);
   const call = (student: string, marks: string) =>
     service.db.insert(attendanceRecords).values(

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { SeatedClass } from '#seating/parts/SeatedClass.tsx';
 import { type AttendanceRow, sortAttendanceRowsByEnrollment } from '../../../model/attendance-row.ts';
 import { AttendanceStudentCell } from './AttendanceStudentCell.tsx';
@@ -17,6 +17,7 @@ const isMarkable = ({ status }: AttendanceRow) => status !== 'VOID';
 
 /** The roll of the class as it sits in the room. */
 export function SeatingRollCall({ classId, rows, children, ...cell }: SeatingRollCallProps) {
+  const [isStudentView, setStudentView] = useState(false);
   const students = useMemo(() => sortAttendanceRowsByEnrollment(rows), [rows]);
   return (
     <SeatedClass
@@ -25,6 +26,8 @@ export function SeatingRollCall({ classId, rows, children, ...cell }: SeatingRol
       isPressable={isMarkable}
       label="座位点名矩阵"
       withoutPlan="；未排座学生仍可在下方点名。"
+      isStudentView={isStudentView}
+      onPerspectiveChange={setStudentView}
       drawStudent={(row, how) => <AttendanceStudentCell key={row.studentId} row={row} {...how} {...cell} />}
     >
       {children}

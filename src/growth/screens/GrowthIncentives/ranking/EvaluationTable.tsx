@@ -4,16 +4,24 @@ import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
 import { StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
-import { useStudentTable } from '#roster/parts/use-student-table.ts';
+import type { useStudentTable } from '#roster/parts/use-student-table.ts';
+import type { GrowthBalance } from '../../../client/growth-ledger.ts';
 import type { Evaluation } from '../use-evaluation.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { pressName } from './EvaluatedStudent.tsx';
 
 /** One student a line, to search and sort. */
-export function EvaluationTable({ page, evaluation }: { page: GrowthPage; evaluation: Evaluation }) {
+export function EvaluationTable({
+  page,
+  evaluation,
+  table,
+}: {
+  page: GrowthPage;
+  evaluation: Evaluation;
+  table: ReturnType<typeof useStudentTable<GrowthBalance>>;
+}) {
   const { balances, isLoading, problem, canManagePoints } = page;
   const { isSelecting, selectedIds, isAllSelected, toggleAll, press } = evaluation;
-  const table = useStudentTable(balances, 'growth-evaluation-table');
   const { shown, letters } = table;
   const isUsable = !isLoading && !problem;
   const columns = isSelecting ? 5 : 4;

@@ -3,11 +3,10 @@ import type { Evaluation } from '../use-evaluation.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { EvaluationRecordsCard } from './EvaluationRecordsCard.tsx';
 import { GrowthRankingCard } from './GrowthRankingCard.tsx';
-import { type EvaluationView, StudentEvaluationBoard } from './StudentEvaluationBoard.tsx';
+import { type EvaluationLook, StudentEvaluationBoard } from './StudentEvaluationBoard.tsx';
 
 /** How the teacher looks at a class: it stays so when she turns to another. */
-export interface RankingLook {
-  view: EvaluationView;
+export interface RankingLook extends EvaluationLook {
   mode: RankingMode;
   period: RankingPeriod;
 }
@@ -26,12 +25,7 @@ export function RankingTab({
 }) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-x-6 gap-y-4 max-md:gap-y-2 @min-[1020px]:grid-cols-[minmax(0,1fr)_20rem]">
-      <StudentEvaluationBoard
-        page={page}
-        evaluation={evaluation}
-        view={look.view}
-        onViewChange={(view) => onLookChange({ view })}
-      />
+      <StudentEvaluationBoard page={page} evaluation={evaluation} look={look} onLookChange={onLookChange} />
       {/* Where they stand side by side the class sets the height, and the ranking scrolls in what is left. */}
       <div className="relative @min-[1020px]:min-h-180">
         <aside

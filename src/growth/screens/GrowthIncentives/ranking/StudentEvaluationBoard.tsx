@@ -7,6 +7,7 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
+import { useStudentTable } from '#roster/parts/use-student-table.ts';
 import { podiumLook, SeatedClass } from '#seating/parts/SeatedClass.tsx';
 import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
 import type { Evaluation } from '../use-evaluation.ts';
@@ -14,7 +15,11 @@ import type { GrowthPage } from '../use-growth-page.ts';
 import { EvaluatedStudent } from './EvaluatedStudent.tsx';
 import { EvaluationTable } from './EvaluationTable.tsx';
 
-export type EvaluationView = 'seats' | 'table';
+export interface EvaluationLook {
+  view: 'seats' | 'table';
+  /** The room is seen from where the students sit. */
+  isStudentView: boolean;
+}
 
 const VIEWS = [
   {
@@ -40,19 +45,20 @@ const VIEWS = [
 interface BoardProps {
   page: GrowthPage;
   evaluation: Evaluation;
-  view: EvaluationView;
-  onViewChange: (view: EvaluationView) => void;
+  look: EvaluationLook;
+  onLookChange: (change: Partial<EvaluationLook>) => void;
 }
 
 /** The class, to press whoever is to be evaluated. */
-export function StudentEvaluationBoard({ page, evaluation, view, onViewChange }: BoardProps) {
+export function StudentEvaluationBoard({ page, evaluation, look, onLookChange }: BoardProps) {
   const isPhone = usePhone();
+  const table = useStudentTable(page.balances, 'growth-evaluation-table'); // a look at the seats changes nothing in it
   const views = (
     <Segmented
       ariaLabel="点评视图"
       options={VIEWS}
-      value={view}
-      onChange={onViewChange}
+      value={look.view}
+      onChange={(view) => onLookChange({ view })}
       className="max-md:min-w-0 max-md:flex-1"
     />
   );
@@ -70,15 +76,15 @@ export function StudentEvaluationBoard({ page, evaluation, view, onViewChange }:
           <BatchButtons page={page} evaluation={evaluation} />
         </SheetHead>
       )}
-      {view === 'table' ? (
+      {look.view === 'table' ? (
         <>
           <p role="status" className="px-5 pb-3 text-small max-md:px-4">
             <StateOfBoard page={page} selectedCount={evaluation.selectedCount} />
           </p>
-          <EvaluationTable page={page} evaluation={evaluation} />
+          <EvaluationTable page={page} evaluation={evaluation} table={table} />
         </>
       ) : (
-        <Seats page={page} evaluation={evaluation} />
+        <Seats page={page} evaluation={evaluation} look={look} onLookChange={onLookChange} />
       )}
     </Sheet>
   );
@@ -121,7 +127,7 @@ function StateOfBoard({ page, selectedCount }: { page: GrowthPage; selectedCount
   return `已选择 ${selectedCount} / ${page.balances.length} 人`;
 }
 
-function Seats({ page, evaluation }: { page: GrowthPage; evaluation: Evaluation }) {
+function Seats({ page, evaluation, look, onLookChange }: BoardProps) {
   const { isSelecting, selectedIds, isAllSelected, evaluated } = evaluation;
   const state = (
     <p role="status" className="max-md:pl-3.5">
@@ -155,6 +161,8 @@ function Seats({ page, evaluation }: { page: GrowthPage; evaluation: Evaluation 
       students={page.balances}
       label="座位点评矩阵"
       withoutPlan="，这里不会生成模拟座位。"
+      isStudentView={look.isStudentView}
+      onPerspectiveChange={(isStudentView) => onLookChange({ isStudentView })}
       podium={
         <button
           type="button"
