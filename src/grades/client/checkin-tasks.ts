@@ -40,10 +40,13 @@ export function requireVersionedResult<Result>(answer: unknown, refusal: string,
 export const isVersionConflictError = (error: unknown): boolean =>
   error instanceof KelvoApiError && error.status === 409 && error.code === 'VERSION_CONFLICT';
 
-/** Every call is a write of its own. `expected` is the version that it means to replace. */
+/**
+ * Every call is a write of its own. `expected` is the version that it means to replace. Also those arrive that still wait
+ * for their turn when the page is closed; browsers allow that for 64 kB at a time, of which a press takes a hundred bytes.
+ */
 function write(path: string, body: unknown, expected?: number | string, method = 'POST'): Promise<unknown> {
   const headers = { 'Idempotency-Key': randomUuidV4(), ...(expected !== undefined && { 'If-Match': `"${expected}"` }) };
-  return request(path, { method, headers, body: JSON.stringify(body) });
+  return request(path, { method, headers, body: JSON.stringify(body), keepalive: true });
 }
 
 async function readList<Entry>(path: string, name: string, signal?: AbortSignal): Promise<Entry[]> {
