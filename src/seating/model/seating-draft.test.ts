@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
 import { swapOrMoveSeat } from './manual-adjustment.ts';
 import { buildClassroomLayout } from './seat-layout.ts';
 import {
@@ -54,6 +55,19 @@ const otherWeights: DraftStep = (draft) => {
   const input = rebuildDraftInput(draft, { strategyWeights: { ...strategyWeights, talking: 1 } });
   return inputApplied(input, { regenerate: false, keepUndo: true })(draft);
 };
+const withTemporaryLocks =
+  (...temporaryLocks: TemporaryLock[]): DraftStep =>
+  (draft) => {
+    const locked = { ...draft, temporaryLocks };
+    return inputApplied(rebuildDraftInput(locked), { regenerate: false })(locked);
+  };
+const lock: TemporaryLock = {
+  id: 'l',
+  kind: 'fixed-seat',
+  studentIds: ['s1'],
+  seatId: 'R3C3',
+  expiry: { kind: 'once' },
+};
 const anew: DraftStep = (draft) => inputApplied(rebuildDraftInput(draft, { seed: 2 }))(draft);
 const arrives: DraftStep = (draft) => candidatesArrived([start.result as SeatingResult])(draft);
 
@@ -71,6 +85,12 @@ test.each<[string, DraftStep[], { notice: string | null; undo: number; unsaved: 
     { notice: '画像授权已到期；请重新生成后再保存。', undo: 1, unsaved: true },
   ],
   ['other weights after a swap', [swap, otherWeights], { notice: STALE_NOTICE, undo: 1, unsaved: true }],
+  ['a temporary lock', [withTemporaryLocks(lock)], { notice: STALE_NOTICE, undo: 0, unsaved: false }],
+  [
+    'a temporary lock that is gone again',
+    [withTemporaryLocks(lock), withTemporaryLocks()],
+    { notice: null, undo: 0, unsaved: false },
+  ],
   ['a new plan under way', [swap, anew, runStarted(1)], { notice: null, undo: 0, unsaved: false }],
   ['a new plan', [swap, anew, runStarted(1), arrives], { notice: null, undo: 0, unsaved: false }],
   ['a new plan cancelled', [anew, runStarted(1), runEnded('已取消')], { notice: '已取消', undo: 0, unsaved: false }],

@@ -1,6 +1,6 @@
 import type { SeatingPlanRecord } from '#roster/contract/seating-plan.ts';
 import type { RotationPlan, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
-import type { SeatRuleSettings } from './custom-rules.ts';
+import { isTemporaryLockConstraint, type SeatRuleSettings } from './custom-rules.ts';
 import type { SeatRuleTemplate } from './rule-templates.ts';
 import { assignmentKey } from './seat-geometry.ts';
 import type { SeatGroupingShape } from './seat-layout.ts';
@@ -155,10 +155,10 @@ export const isEditable = (draft: SeatingDraft): boolean =>
 
 export const STALE_NOTICE = '规则或布局已修改；生成新方案后才能保存。';
 
-/** Locks travel with the students and seeds say nothing of the rules, so both are left out. */
+/** Locks travel with the students, but for temporary ones, and seeds say nothing of the rules: both are left out. */
 function taskOf({ request, layout }: SeatingSolverInput): string {
   const { studentIds, strategyWeights, emptySeatStrategy, emptySeatZone, profileSnapshotId } = request;
-  const rules = request.constraints.filter(({ type }) => type !== 'fixed_seat');
+  const rules = request.constraints.filter((rule) => rule.type !== 'fixed_seat' || isTemporaryLockConstraint(rule));
   return JSON.stringify([
     layout,
     rules,

@@ -6,6 +6,7 @@ import { phoneActionBar } from '#core/kit/PageShell.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { isBusy } from '../../../model/seating-draft.ts';
 import { useGeneration } from '../page/use-generation.ts';
 import { useSaving } from '../page/use-saving.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
@@ -57,7 +58,7 @@ export function DraftActions() {
     <>
       <Button
         variant="secondary"
-        loading={draft.progress !== null && !isSaving}
+        loading={isBusy(draft) && !isSaving}
         loadingText="正在生成…"
         disabled={isSaving}
         onClick={() => void generate()}
