@@ -34,7 +34,13 @@ export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
         payingUsers: 0,
       };
     }
-    const yesterday = daysAfter(today, -1);
+    // Counted once a day: short enough to be asked for together.
+    const [yesterday, previousDay, previousWeek, previousMonth] = await Promise.all([
+      summary(daysAfter(today, -1)),
+      summary(daysAfter(today, -2)),
+      summary(daysAfter(today, -8)),
+      summary(daysAfter(today, -31)),
+    ]);
     return {
       generatedAt,
       totals,
@@ -49,12 +55,7 @@ export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
         activeTeachers: teaching.get(date) ?? 0,
         newUsers: newOn(date),
       })),
-      dailySummary: {
-        yesterday: await summary(yesterday),
-        previousDay: await summary(daysAfter(yesterday, -1)),
-        previousWeek: await summary(daysAfter(yesterday, -7)),
-        previousMonth: await summary(daysAfter(yesterday, -30)),
-      },
+      dailySummary: { yesterday, previousDay, previousWeek, previousMonth },
     };
   });
 
