@@ -1,15 +1,15 @@
 import * as z from 'zod/mini';
 import { expectedVersion, reason } from './growth-rules.ts';
 
-const MOST_BEANS = 1_000_000;
-const MOST_STOCK = 1_000_000;
+/** Of a price and of a stock. */
+export const MOST_IN_SHOP = 1_000_000;
 const MOST_ITEMS = 200;
 
 const classId = z.uuid();
 const name = z.string().check(z.trim(), z.minLength(1), z.maxLength(60));
 const description = z.nullable(z.string().check(z.maxLength(500)));
-const beanCost = z.int().check(z.minimum(1), z.maximum(MOST_BEANS));
-const stock = z.int().check(z.minimum(0), z.maximum(MOST_STOCK));
+const beanCost = z.int().check(z.minimum(1), z.maximum(MOST_IN_SHOP));
+const stock = z.int().check(z.minimum(0), z.maximum(MOST_IN_SHOP));
 
 /** An ordinary reward, or a card with which a student renames or changes the pet. */
 export const classRewardKinds = ['GENERIC', 'PET_RENAME', 'PET_SPECIES_CHANGE'] as const;

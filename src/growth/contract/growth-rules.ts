@@ -1,7 +1,8 @@
 import * as z from 'zod/mini';
 import { growthDimensionKeys } from '../model/growth-dimensions.ts';
 
-const MOST_POINTS = 1000;
+/** That one evaluation gives or takes. */
+export const MOST_POINTS = 1000;
 
 const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
 const delta = z.int().check(z.minimum(-MOST_POINTS), z.maximum(MOST_POINTS));

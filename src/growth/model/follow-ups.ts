@@ -15,7 +15,7 @@ export const followUpActions: Record<FollowUp['status'], { label: string; to: Fo
   completed: [],
 };
 
-export function patchFollowUp(
+function patchFollowUp(
   state: BehaviorStatsState,
   id: string,
   fields: Partial<FollowUp>,

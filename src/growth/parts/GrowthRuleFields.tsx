@@ -2,6 +2,7 @@ import type { ChangeEvent } from 'react';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { MOST_POINTS } from '../contract/growth-rules.ts';
 import { GrowthDimensions } from '../model/growth-dimensions.ts';
 
 /** A rule as it is typed. */
@@ -14,6 +15,8 @@ export const newGrowthRuleForm = {
   reason: '',
 };
 export type GrowthRuleForm = typeof newGrowthRuleForm;
+
+const pointsError = (typed: string) => (Math.abs(Number(typed)) > MOST_POINTS ? `一次最多 ${MOST_POINTS}` : undefined);
 
 type AnyField = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -39,10 +42,10 @@ export function GrowthRuleFields({
         />
       </Field>
       <div className="grid grid-cols-2 gap-3">
-        <Field label="成长值">
+        <Field label="成长值" error={pointsError(field('growthValueDelta').value)}>
           <TextInput type="number" step={1} {...field('growthValueDelta')} />
         </Field>
-        <Field label="星粒">
+        <Field label="星粒" error={pointsError(field('beanDelta').value)}>
           <TextInput type="number" step={1} {...field('beanDelta')} />
         </Field>
       </div>

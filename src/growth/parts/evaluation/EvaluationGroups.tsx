@@ -79,7 +79,7 @@ function EvaluationButton({
           {value > 0 ? `+${value}` : value}
         </span>
       </span>
-      <span className="max-w-[4em] text-body/5 max-md:max-w-none max-md:text-note">{row.name}</span>
+      <span className="max-w-[4em] text-pretty text-body/5 max-md:max-w-none max-md:text-note">{row.name}</span>
     </button>
   );
 }

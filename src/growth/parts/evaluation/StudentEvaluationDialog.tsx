@@ -26,6 +26,9 @@ const TONES: { value: EvaluationTone; label: string }[] = [
   { value: 'IMPROVE', label: '待改进' },
 ];
 
+/** What concerns the child and the teacher alone: gone where the whole class reads along. */
+const confidential = '[body:has([data-before-class])_&]:hidden';
+
 /**
  * Praises one student or several, or notes what to improve, at one tap. Let it stand on the page while it is closed: it
  * tells by `onEvaluated` when the service has booked what was tapped.
@@ -63,7 +66,10 @@ export function StudentEvaluationDialog({
           ) : (
             <>
               {lead?.studentNo || '暂无学号'}
-              <Link to={`/class/roster/${encodeURIComponent(lead?.studentId ?? '')}`} className="ml-3.5 text-primary">
+              <Link
+                to={`/class/roster/${encodeURIComponent(lead?.studentId ?? '')}`}
+                className={classNames('ml-3.5 text-primary', confidential)}
+              >
                 学生档案
               </Link>
             </>
@@ -131,7 +137,7 @@ const LoadingTags = () => (
 function StudentSummary({ rows }: { rows: readonly EvaluationRow[] }) {
   const { praised, toImprove } = summariseStudent(rows);
   return (
-    <div className="mb-2.5 flex min-h-5 flex-wrap items-start gap-x-4 gap-y-1">
+    <div className={classNames('mb-2.5 flex min-h-5 flex-wrap items-start gap-x-4 gap-y-1', confidential)}>
       {praised.length > 0 && (
         <>
           <Terms title="系统形成" terms={praised} />

@@ -72,13 +72,12 @@ export function useEvaluationCard(
 
   /** Why the row could not be taken, or null. */
   function evaluate(row: EvaluationRow): string | null {
-    const refusal = row.dimensionKey
-      ? enqueueEvaluation(
-          classId,
-          students.map(({ studentId }) => studentId),
-          row,
-        )
-      : '尚未映射五育维度';
+    if (!row.dimensionKey) return `评价规则「${row.name}」尚未映射五育维度，暂不能登记。`;
+    const refusal = enqueueEvaluation(
+      classId,
+      students.map(({ studentId }) => studentId),
+      row,
+    );
     return refusal && `「${row.name}」未登记：${refusal}。`;
   }
 

@@ -13,7 +13,7 @@ import type { StudentRecordPage } from './use-student-record.ts';
 /** What a student was praised and reminded for, newest first. Nothing goes away: what was wrong is reversed. */
 export function GrowthTimeline({ record }: { record: StudentRecordPage }) {
   const { entries, problems, canManage, student } = record;
-  const reversal = useReversal(record.readLedgerAgain);
+  const reversal = useReversal(record);
   const isDialogOpen = reversal.target !== null;
   const missing = problems.entries || problems.students;
   const notice = missing ? '' : reversal.isDone ? '已撤销这条成长登记。' : noticeOf(record);

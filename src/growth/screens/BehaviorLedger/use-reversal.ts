@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { type GrowthTransaction, reverseGrowthEvaluation } from '../../client/growth-ledger.ts';
-import { describeGrowthError } from '../../model/growth-errors.ts';
+import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
+import type { StudentRecordPage } from './use-student-record.ts';
 
 const IDLE = { target: null, reason: '', isBusy: false, error: '' };
 
 /** Takes one entry back, once the teacher has said why. */
-export function useReversal(readLedgerAgain: () => Promise<boolean>) {
+export function useReversal({ readLedgerAgain, refreshLedger }: StudentRecordPage) {
   const [state, setState] = useState<{
     target: GrowthTransaction | null;
     reason: string;
@@ -32,6 +33,7 @@ export function useReversal(readLedgerAgain: () => Promise<boolean>) {
         await reverseGrowthEvaluation(target.evaluationId, target.version, reason.trim());
       } catch (refusal) {
         setState({ ...state, error: describeGrowthError(refusal, '撤销失败，请检查记录版本后重试。') });
+        if (classifyGrowthError(refusal) === 'conflict') refreshLedger();
         return;
       }
       setDone(await readLedgerAgain());

@@ -76,6 +76,8 @@ export function useStudentRecord() {
       else if (problems.students) void students.refetch();
       else void Promise.all([problems.balances && balances.refetch(), problems.entries && entries.refetch()]);
     },
+    /** Somebody else has changed it: what is shown stays until the answer. */
+    refreshLedger: () => void queries.invalidateQueries({ queryKey: ledgerKey }),
     /** After a reversal nothing older is shown any more. True when the ledger could be read. */
     async readLedgerAgain() {
       setUnreadId(studentId);

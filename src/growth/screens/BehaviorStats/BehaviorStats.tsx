@@ -60,7 +60,7 @@ export default function BehaviorStatsPage() {
               key={currentClass.id}
               classId={currentClass.id}
               view={{ ...view, date: view.date || today, today, term }}
-              onViewChange={(change) => setView({ ...view, ...change })}
+              onViewChange={(change) => setView((latest) => ({ ...latest, ...change }))}
               saving={saving}
             />
           )

@@ -81,9 +81,7 @@ export function ClassBehavior({
         </Sheet>
         <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
           <BehaviorRanking page={page} />
-          {page.behavior.id === LATENESS.id && (
-            <LatenessRulePanel key={document.isRead ? document.saves : 'unread'} page={page} />
-          )}
+          {page.behavior.id === LATENESS.id && <LatenessRulePanel key={String(document.isRead)} page={page} />}
           <FollowUpPanel page={page} />
           <ServiceTaskSummary classId={classId} />
         </div>

@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { TextInput } from '#core/kit/TextInput.tsx';
 
-/** A field for a whole number. It begins with `count` and then shows what is typed; emptied it counts 0. */
+/** A field for a whole number. It shows what is typed as long as that is `count`; emptied it counts 0. */
 export function CountInput({
   count,
   onCount,
@@ -16,7 +16,7 @@ export function CountInput({
       {...rest}
       type="number"
       step={1}
-      value={typed}
+      value={Number(typed) === count ? typed : count}
       onChange={(event) => {
         setTyped(event.target.value);
         onCount(Number(event.target.value));

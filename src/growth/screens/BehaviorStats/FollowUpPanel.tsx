@@ -7,7 +7,7 @@ import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import type { FollowUp } from '../../contract/behavior-stats.ts';
 import { LONGEST_NOTE } from '../../model/behavior-stats.ts';
-import { followUpActions, patchFollowUp, setFollowUpStatus } from '../../model/follow-ups.ts';
+import { followUpActions, setFollowUpStatus } from '../../model/follow-ups.ts';
 import { followUpLabels } from './behavior-words.ts';
 import type { BehaviorPage } from './use-behavior-page.ts';
 
@@ -56,12 +56,13 @@ function FollowUpCard({ page: { document, students }, item }: { page: BehaviorPa
         <p className="text-ink-3 text-note">记录教师：{ownerName || '当前教师'}</p>
       </div>
       <div data-actions className="flex flex-wrap gap-2">
-        {followUpActions[status].map(({ label, to }) => (
+        {followUpActions[status].map(({ label, to }, index) => (
           <Button
-            key={to}
+            // biome-ignore lint/suspicious/noArrayIndexKey: the next step takes the keyboard's focus over from the one done
+            key={index}
             variant="secondary"
             size="sm"
-            disabled={!canWrite}
+            paused={!canWrite}
             // The field that is being written in keeps the focus: leaving it would save, and this press be lost.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => persistBehaviorStats((state) => setFollowUpStatus(state, item, to))}
@@ -80,7 +81,10 @@ function FollowUpCard({ page: { document, students }, item }: { page: BehaviorPa
       <Field label="复查日期">
         <DateInput
           value={reviewDate}
-          onChange={(day) => persistBehaviorStats((state) => patchFollowUp(state, id, { reviewDate: day }))}
+          onChange={(day) => {
+            type(id, { reviewDate: day });
+            leaveField();
+          }}
         />
       </Field>
       <Field label="复查记录">

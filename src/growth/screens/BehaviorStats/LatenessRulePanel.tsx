@@ -10,11 +10,12 @@ import { isCompleteRule, withLatenessRule } from '../../model/behavior-stats.ts'
 import { CountInput } from './CountInput.tsx';
 import type { BehaviorPage } from './use-behavior-page.ts';
 
-/** From how often on something has to be done, and what. Made anew whenever something was read or saved. */
+/** From how often on something has to be done, and what. What is typed ends with the next save, whatever was saved. */
 export function LatenessRulePanel({ page }: { page: BehaviorPage }) {
   const { rule, view, document } = page;
-  const [draft, setDraft] = useState(rule);
-  const edit = (fields: Partial<ThresholdRule>) => setDraft({ ...draft, ...fields });
+  const [edited, setEdited] = useState({ rule, since: -1 });
+  const draft = edited.since === document.saves ? edited.rule : rule;
+  const edit = (fields: Partial<ThresholdRule>) => setEdited({ rule: { ...draft, ...fields }, since: document.saves });
   const editTier = (id: string, fields: Partial<ThresholdTier>) =>
     edit({ thresholds: draft.thresholds.map((tier) => (tier.id === id ? { ...tier, ...fields } : tier)) });
 
@@ -75,7 +76,7 @@ export function LatenessRulePanel({ page }: { page: BehaviorPage }) {
             />
           </div>
         ))}
-        <Button type="submit" variant="secondary" disabled={!document.canWrite} className="self-start">
+        <Button type="submit" variant="secondary" paused={!document.canWrite} className="self-start">
           保存规则
         </Button>
       </form>

@@ -33,14 +33,12 @@ export function RegistrationDialog({
 }) {
   const { behavior, students, view, document } = page;
   const { form, change, isBusy, registerBehaviors } = useRegistration(page);
-  const [saves, setSaves] = useState(0);
   const warning = useRollCallWarning(page, form.date, studentIds, open);
   const [isAcknowledged, setAcknowledged] = useState(false);
   const mayRegister = studentIds.length > 0 && document.canWrite && (!warning || isAcknowledged);
 
   async function register(goesOn: boolean) {
     if (!mayRegister || !(await registerBehaviors(studentIds))) return;
-    setSaves(saves + 1);
     if (goesOn) return;
     onClose();
     onDone();
@@ -60,10 +58,10 @@ export function RegistrationDialog({
       cancellable
       footer={
         <>
-          <Button variant="secondary" disabled={!mayRegister || isBusy} onClick={() => register(true)}>
+          <Button variant="secondary" paused={!mayRegister || isBusy} onClick={() => register(true)}>
             保存并继续
           </Button>
-          <Button type="submit" disabled={!mayRegister} loading={isBusy}>
+          <Button type="submit" paused={!mayRegister} loading={isBusy}>
             确认记录
           </Button>
         </>
@@ -83,7 +81,6 @@ export function RegistrationDialog({
           </Field>
           <Field label="发生次数">
             <CountInput
-              key={saves}
               data-initial-focus
               min={1}
               max={MOST_AT_ONCE}

@@ -10,8 +10,8 @@ import type { BehaviorPage } from './use-behavior-page.ts';
 const MOST_FOLLOWUPS = 5;
 const MOST_EVENTS = 30;
 
-const newest = <Item extends { createdAt: string }>(items: readonly Item[], most: number): Item[] =>
-  [...items].sort((a, b) => b.createdAt.localeCompare(a.createdAt)).slice(0, most);
+/** They are kept in the order in which they were made. */
+const newest = <Item,>(items: readonly Item[], most: number): Item[] => items.slice(-most).reverse();
 
 /** One student: where the count comes from, what followed from it, and what was registered when. */
 export function StudentDetailDialog({
@@ -48,7 +48,7 @@ export function StudentDetailDialog({
       description={`${student?.studentNo || '学生行为观察记录'} · ${viewPeriodWords[view.period]}累计${source}`}
       footer={
         <>
-          <Button variant="secondary" disabled={!document.canWrite} onClick={revoke}>
+          <Button variant="secondary" paused={!document.canWrite} onClick={revoke}>
             撤销统计中的一次
           </Button>
           <Button onClick={() => onRegister(studentId)}>登记一次</Button>
@@ -151,7 +151,7 @@ function HistoryEntry({ page: { behaviors, state, document }, event }: { page: B
         <Button
           variant="ghost"
           size="sm"
-          disabled={isOut || !document.canWrite}
+          paused={isOut || !document.canWrite}
           onClick={() => document.persistBehaviorStats((latest) => excludeRegistration(latest, event.id))}
         >
           {isOut ? '已排除' : '排除此条计数'}

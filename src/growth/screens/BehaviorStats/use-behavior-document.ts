@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { useLoad } from '#core/request/load.tsx';
@@ -15,9 +16,9 @@ import {
   noBehaviorStats,
 } from '../../contract/behavior-stats.ts';
 
-type TypedTexts = Record<string, Partial<Pick<FollowUp, 'measure' | 'note'>>>;
+type Typed = Record<string, Partial<Pick<FollowUp, 'measure' | 'note' | 'reviewDate' | 'updatedAt'>>>;
 
-const withTyped = (state: BehaviorStatsState, typed: TypedTexts): BehaviorStatsState => ({
+const withTyped = (state: BehaviorStatsState, typed: Typed): BehaviorStatsState => ({
   ...state,
   followups: state.followups.map((item) => (typed[item.id] ? { ...item, ...typed[item.id] } : item)),
 });
@@ -29,7 +30,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
   const load = useLoad(key, (signal) => loadBehaviorStats(classId, signal));
   const isReady = load.isSuccess && !load.isFetching;
   /** In the cards of the follow-ups, and not saved yet. It travels with whatever is saved next. */
-  const [typed, setTyped] = useState<TypedTexts>({});
+  const [typed, setTyped] = useState<Typed>({});
   const state = useMemo(() => withTyped(load.data?.state ?? noBehaviorStats, typed), [load.data, typed]);
 
   const [said, setSaid] = useState<{ text: string } | null>(null);
@@ -59,7 +60,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
       );
       queries.setQueryData(key, stored);
       keys.forget();
-      setTyped((now) => Object.fromEntries(Object.entries(now).filter(([id, texts]) => texts !== typed[id])));
+      setTyped((now) => Object.fromEntries(Object.entries(now).filter(([id, fields]) => fields !== typed[id])));
       setSaves((count) => count + 1);
       say('已同步到云端');
       return stored.state;
@@ -84,6 +85,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     setFieldLeft(false);
     if (hasTyped) void saveTyped();
   }, [mustSaveTyped, hasTyped, saveTyped]);
+  useUnsavedWork(hasTyped && !isSaving);
 
   return {
     /** As it was read or saved last, with what is typed. */
@@ -94,7 +96,8 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     /** Counts up: forms begin anew with what is stored. */
     saves,
     persistBehaviorStats,
-    type: (id: string, texts: TypedTexts[string]) => setTyped({ ...typed, [id]: { ...typed[id], ...texts } }),
+    type: (id: string, fields: Omit<Typed[string], 'updatedAt'>) =>
+      setTyped({ ...typed, [id]: { ...typed[id], ...fields, updatedAt: new Date().toISOString() } }),
     leaveField: () => setFieldLeft(true),
     said,
     say,

@@ -83,7 +83,10 @@ export function BadgesTab({
         count={`已收藏 ${badges.filter(({ status }) => status === 'EARNED').length} 枚`}
         description="收藏成长中的每一步，也记录全班共同赢得的荣誉。"
       >
-        <Button variant="secondary" onClick={() => setSettlement({ isOpen: true, count: settlement.count + 1 })}>
+        <Button
+          variant="secondary"
+          onClick={() => classId && setSettlement({ isOpen: true, count: settlement.count + 1 })}
+        >
           结算考试荣誉
         </Button>
         <Button variant="secondary" disabled={book.isFetching || isSyncing} onClick={() => book.refetch()}>

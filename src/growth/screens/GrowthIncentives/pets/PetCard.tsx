@@ -16,6 +16,7 @@ import type { GrowthPage } from '../use-growth-page.ts';
 import { MoodBadge } from './MoodBadge.tsx';
 import { FirstPetForm, PetCardForm } from './PetForms.tsx';
 import { PetSprite } from './PetSprite.tsx';
+import { petGround } from './pet-ground.ts';
 
 const CARD_NAMES: Record<string, string> = { PET_RENAME: '改名卡', PET_SPECIES_CHANGE: '更换宠物卡' };
 
@@ -44,7 +45,7 @@ export function PetCard({ page, balance, profile, island, cards, now, ...open }:
   return (
     <li className="-mr-px -mb-px flex flex-col gap-3 border-line-strong border-r border-b border-dashed px-5 py-4 max-md:px-4">
       <div className="flex gap-3">
-        <PetSprite species={species} level={level} mood={mood} />
+        <PetSprite species={species} level={level} mood={mood} className={petGround(species)} />
         <div className="min-w-0 flex-1">
           <div className="flex items-start gap-2">
             <h3 className="min-w-0 flex-1 break-words font-semibold text-ink text-lead">
@@ -55,7 +56,8 @@ export function PetCard({ page, balance, profile, island, cards, now, ...open }:
           </div>
           <p className="text-ink-3 text-note">
             {species.name}
-            {!initialized && '（待初始化）'} · {studentNo}
+            {!initialized && '（待初始化）'}
+            {studentNo && ` · ${studentNo}`}
           </p>
           <p className="text-note">{petStageForLevel(level).name}</p>
           <div className="mt-1.5 flex items-center gap-2 text-note">

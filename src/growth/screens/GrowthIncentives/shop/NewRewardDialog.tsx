@@ -4,7 +4,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import { createClassReward } from '../../../client/class-shop.ts';
-import type { ClassRewardKind } from '../../../contract/class-shop.ts';
+import { type ClassRewardKind, MOST_IN_SHOP } from '../../../contract/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { useTextForm } from '../use-text-form.ts';
@@ -18,7 +18,8 @@ const KINDS: readonly { value: ClassRewardKind; label: string }[] = [
   { value: 'PET_SPECIES_CHANGE', label: '更换宠物卡' },
 ];
 
-const isWholeFrom = (least: number, value: number) => Number.isInteger(value) && value >= least;
+const isWholeFrom = (least: number, value: number) =>
+  Number.isInteger(value) && value >= least && value <= MOST_IN_SHOP;
 
 export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
   const { form, field, reset } = useTextForm(defaultRewardForm);
