@@ -10,7 +10,7 @@ const wholePage = { current: document.documentElement };
 
 /**
  * What the last row reads, on a blackboard. On the page it is as high as `height` says; over the whole screen its tools
- * are there only while the pointer moves.
+ * are there only while the pointer moves, and `data-before-class` tells dialogs above it that everybody reads them.
  */
 export function RoomStage({
   title,
@@ -39,6 +39,7 @@ export function RoomStage({
     <section
       {...(isFull && events)}
       aria-label={title}
+      data-before-class={isFull || undefined}
       className={classNames(
         'dark flex flex-col bg-canvas text-ink-2',
         isFull ? 'fixed inset-0 z-50' : classNames('rounded-sheet max-md:rounded-none', height),
