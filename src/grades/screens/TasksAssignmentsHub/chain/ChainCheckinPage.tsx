@@ -113,6 +113,7 @@ function ChainCheckins() {
             onChange={(event) => openClass(event.target.value)}
             className="w-52 max-md:flex-1"
           >
+            {classes.length === 0 && <option value="">{classLoad.isLoading ? '正在加载…' : '暂无可管理班级'}</option>}
             {classes.map(({ id, name }) => (
               <option key={id} value={id}>
                 {name}
