@@ -14,14 +14,13 @@ export interface Span {
 }
 
 /** Whether `at` lies in that time. The stored part may have grown since it was divided. */
-export const within = ({ from, to, behindPartOf: day }: Span) => sql`
-  at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz
-  ${
-    day
-      ? sql`and at >= (select coalesce(until, (day + 1)::timestamp at time zone 'Asia/Shanghai')
-    from usage_stored_days where kind = 'days' and day = ${day})`
-      : sql``
-  }`;
+export function within({ from, to, behindPartOf }: Span) {
+  const whole = sql`at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz`;
+  if (!behindPartOf) return whole;
+  return sql`${whole} and at >= (
+    select coalesce(until, (day + 1)::timestamp at time zone 'Asia/Shanghai') from usage_stored_days
+    where kind = 'days' and day = ${behindPartOf})`;
+}
 
 /** The days that are over for this long and not stored yet, since the first usage event. */
 export async function openDays(db: Db, kind: StoredKind, restMs: number): Promise<string[]> {
