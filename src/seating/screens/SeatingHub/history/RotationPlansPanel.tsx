@@ -90,6 +90,8 @@ function PlanRounds({ plan, today }: { plan: RotationPlan; today: string }) {
                 Boolean(round.completedSnapshotId),
               )}
               isLate={round.scheduledFor < today}
+              earliest={rounds[index - 1]?.scheduledFor}
+              latest={rounds[index + 1]?.scheduledFor}
             />
           ))}
         </ol>
@@ -104,9 +106,12 @@ interface RoundProps {
   number: number;
   status: string;
   isLate: boolean;
+  /** It may not pass its neighbours. */
+  earliest?: string;
+  latest?: string;
 }
 
-function Round({ planId, round, number, status, isLate }: RoundProps) {
+function Round({ planId, round, number, status, isLate, earliest, latest }: RoundProps) {
   const { draft } = useSeatingWorkbench();
   const { canSaveRound, previewRound, rescheduleRound, saveRound } = useRotation();
   const { id, scheduledFor, seed, searchBudget, completedSnapshotId } = round;
@@ -126,6 +131,8 @@ function Round({ planId, round, number, status, isLate }: RoundProps) {
         <DateInput
           value={scheduledFor}
           onChange={(date) => rescheduleRound(planId, id, date)}
+          min={earliest}
+          max={latest}
           disabled={busy || isCompleted}
           aria-label={`调整第 ${number} 轮计划日期`}
           className="max-w-36"

@@ -47,7 +47,13 @@ export function SeatingWorkArea() {
       {page === 'chart' ? (
         <div className="grid items-start gap-4 max-md:gap-2 xl:has-[>#seating-controls:not([hidden])]:grid-cols-[minmax(0,1fr)_20rem]">
           <SeatingChartFrame />
-          <aside id={SIDE_PANEL_ID} aria-label="座位快照" hidden={!isSidePanelShown}>
+          {/* It scrolls by itself, so that one sees on the chart what comes of it. */}
+          <aside
+            id={SIDE_PANEL_ID}
+            aria-label="座位快照"
+            hidden={!isSidePanelShown}
+            className="xl:sticky xl:top-[calc(var(--top-bar)+16px)] xl:*:max-h-[calc(100dvh-var(--top-bar)-104px)] xl:*:overflow-y-auto"
+          >
             <SeatingSidePanel view="snapshots" />
           </aside>
         </div>
