@@ -38,6 +38,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
   const older = useOlderStats(classId, isReady && load.data?.version === 0);
   const [saves, setSaves] = useState(0);
   const isUnderWay = useRef(false);
+  const [hasFailed, setFailed] = useState(false);
   const [keys] = useState(() => createIdempotencyKeeper());
 
   /** Gives what is stored by then, or nothing when it was refused: the page has said why. */
@@ -62,9 +63,11 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
       keys.forget();
       setTyped((now) => Object.fromEntries(Object.entries(now).filter(([id, fields]) => fields !== typed[id])));
       setSaves((count) => count + 1);
+      setFailed(false);
       say('已同步到云端');
       return stored.state;
     } catch (error) {
+      setFailed(true);
       const isStale = error instanceof KelvoApiError && error.status === 409;
       if (isStale) await load.refetch();
       say(isStale ? '另一端已更新，请确认最新统计后重试' : messageOf(error, '云端保存失败，请重试'));
@@ -85,7 +88,8 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     setFieldLeft(false);
     if (hasTyped) void saveTyped();
   }, [mustSaveTyped, hasTyped, saveTyped]);
-  useUnsavedWork(hasTyped && !isSaving);
+  // On the way out the field is left, and so saved: there is something to lose only when that failed before.
+  useUnsavedWork(hasTyped && hasFailed);
 
   return {
     /** As it was read or saved last, with what is typed. */
