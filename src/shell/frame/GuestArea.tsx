@@ -14,6 +14,7 @@ const OPEN_TO_GUESTS = [
   'dormitory-management',
   'resource-hub',
   'run-exercise-management',
+  'seating-hub',
 ];
 
 /**
