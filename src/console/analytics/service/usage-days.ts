@@ -23,6 +23,8 @@ const TEACHING_EVENTS = ['attendance_submitted', 'behavior_point_recorded', 'hom
 export const OTHER_ROUTE = '(other)';
 
 const REST_MS = 10 * 60_000;
+/** Today is counted anew as often as this, since the embedded engine serves nobody else meanwhile. */
+const PART_MS = 2 * 3_600_000;
 
 export const textList = (values: readonly string[]) => sql`${sql.param([...values])}::text[]`;
 const knownRoutes = RouteRegistry.all.map(({ path }) => path);
@@ -63,11 +65,16 @@ const countTeaching = (span: Span) =>
 const storeDay = (db: Db, day: string, until: Date | null) =>
   transaction(db, async (tx) => {
     if (!(await claimDay(tx, 'days', day, until))) return;
-    const span = { from: midnight(day), to: until ?? new Date(midnight(day).getTime() + DAY_MS) };
+    const from = midnight(day).getTime();
+    const to = until?.getTime() ?? from + DAY_MS;
+    const parts = [countEvents({ from: new Date(from), to: new Date(to) }, COUNTED_EVENTS)];
+    // A roll call leaves a mark for each pupil: a morning of them is enough for one statement.
+    for (let begin = from; begin < to; begin += DAY_MS / 4) {
+      parts.push(countTeaching({ from: new Date(begin), to: new Date(Math.min(begin + DAY_MS / 4, to)) }));
+    }
     await tx.execute(sql`delete from usage_days where day = ${day}`);
-    for (const counted of [countEvents(span, COUNTED_EVENTS), countTeaching(span)]) {
-      await tx.execute(sql`
-        insert into usage_days (day, event_name, result, route, block, events, who, again) ${counted}`);
+    for (const part of parts) {
+      await tx.execute(sql`insert into usage_days (day, event_name, result, route, block, events, who, again) ${part}`);
     }
   });
 
@@ -78,7 +85,8 @@ const storeDay = (db: Db, day: string, until: Date | null) =>
 export async function storeUsageDays(db: Db) {
   await forEachAlone(await openDays(db, 'days', REST_MS), (day) => storeDay(db, day, null));
   if (!(await collectionStart(db, 'usage_events'))) return;
-  const until = new Date(Date.now() - REST_MS);
+  const certain = Date.now() - REST_MS;
+  const until = new Date(certain - (certain % PART_MS));
   await storeDay(db, beijingToday(until.getTime()), until);
 }
 
