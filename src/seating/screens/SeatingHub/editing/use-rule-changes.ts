@@ -50,9 +50,11 @@ export function useRuleChanges() {
     },
     setCustomRules: (customRules: CustomSeatRule[]) => void recordChange({ settings: { customRules } }),
     setTemporaryLocks: (temporaryLocks: TemporaryLock[]) => void recordChange({ settings: { temporaryLocks } }),
-    setNotAdjacentPairs: (notAdjacentPairs: StudentPair[]) => void rearrangeWith({ input: { notAdjacentPairs } }),
-    setFixedDeskMatePairs: (fixedDeskMatePairs: StudentPair[]) => void rearrangeWith({ input: { fixedDeskMatePairs } }),
-    setFixedSeats: (fixedSeats: FixedSeats) => void rearrangeWith({ input: { fixedSeats } }),
+    // False when the teacher would rather keep what she moved by hand.
+    setNotAdjacentPairs: (notAdjacentPairs: StudentPair[]) => rearrangeWith({ input: { notAdjacentPairs } }),
+    setFixedDeskMatePairs: (fixedDeskMatePairs: StudentPair[]) => rearrangeWith({ input: { fixedDeskMatePairs } }),
+    setFixedSeats: (fixedSeats: FixedSeats) => rearrangeWith({ input: { fixedSeats } }),
+
     setEmptySeats: (emptySeatStrategy: EmptySeatStrategy, emptySeatZone?: string) =>
       void recordChange({ input: { emptySeatStrategy, emptySeatZone } }),
     applyPreset: applySettings,

@@ -54,7 +54,8 @@ function PairLimits({
   unit: string;
   between: string;
   pairs: readonly StudentPair[];
-  onChange: (pairs: StudentPair[]) => void;
+  /** False when nothing was changed. */
+  onChange: (pairs: StudentPair[]) => boolean;
 }) {
   const names = useStudentNames();
   const [[a, b], setChosen] = useState<StudentPair>(['', '']);
@@ -63,8 +64,7 @@ function PairLimits({
 
   function add() {
     if (!pair || pairs.some((other) => other.join() === pair.join())) return;
-    onChange([...pairs, pair]);
-    setChosen(['', '']);
+    if (onChange([...pairs, pair])) setChosen(['', '']);
   }
 
   return (
@@ -112,7 +112,7 @@ function SeatLocks() {
 
   function lock() {
     const others = locks.filter(([student, seat]) => student !== studentId && seat !== seatId);
-    setFixedSeats(Object.fromEntries([...others, [studentId, seatId]]));
+    if (!setFixedSeats(Object.fromEntries([...others, [studentId, seatId]]))) return;
     setStudentId('');
     setSeatId('');
   }
