@@ -60,13 +60,13 @@ export function StudentList({
           placeholder="搜索姓名或学号"
           value={view.search}
           onChange={(search) => change({ search })}
-          className="w-50 max-md:w-full"
+          className="w-50 max-md:grow"
         />
         <Select
           aria-label="筛选学生"
           value={view.filter}
           onChange={(event) => change({ filter: event.target.value as BehaviorView['filter'] })}
-          className="w-36"
+          className="w-36 max-md:order-1"
         >
           {Object.entries(FILTERS).map(([value, label]) => (
             <option key={value} value={value}>
@@ -82,7 +82,7 @@ export function StudentList({
           variant={selectedIds.length > 0 ? 'primary' : 'secondary'}
           disabled={selectedIds.length === 0 || !document.canWrite}
           onClick={onRegisterSelected}
-          className="max-lg:ml-auto"
+          className="max-lg:ml-auto max-md:order-1"
         >
           批量登记{selectedIds.length > 0 && ` · ${selectedIds.length}人`}
         </Button>

@@ -183,7 +183,7 @@ function ReportPart({ title, note, children }: { title: string; note?: ReactNode
 function ReportTable({ head, rows }: { head: string[]; rows: (string | number)[][] }) {
   return (
     <div className="overflow-x-auto rounded-sheet border border-line [--top-bar:0px]">
-      <Table dense>
+      <Table dense className="max-md:[&_:is(th,td)]:px-1.5">
         <thead>
           <tr>
             {head.map((label, column) => (
@@ -196,7 +196,9 @@ function ReportTable({ head, rows }: { head: string[]; rows: (string | number)[]
         <tbody>
           {rows.map(([name, ...numbers]) => (
             <tr key={name}>
-              <th scope="row">{name}</th>
+              <th scope="row" className="break-keep">
+                {name}
+              </th>
               {numbers.map((number, column) => (
                 <td key={head[column + 1]} data-number>
                   {number}
