@@ -20,10 +20,12 @@ test('a student is drawn and praised by keyboard; the next one is somebody else'
   const [first, second = ''] = drawn;
   expect(second).not.toBe(first);
 
+  await picker.getByRole('button', { name: '全屏', exact: true }).press('Enter');
   await picker.getByRole('button', { name: `评价${second}` }).press('Enter');
   const card = page.getByRole('dialog', { name: `点评${second}` });
   await card.getByRole('button', { name: /主动担当/ }).press('Enter');
   await expect(card.getByText('已点评「主动担当」')).toBeVisible();
+  await expect(card.getByText('学生档案')).toBeHidden(); // the whole class reads along
   await page.keyboard.press('Escape');
   await expect(card).toHaveCount(0);
 
