@@ -17,14 +17,21 @@ import { useSeatingWorkbench } from '../seating-workbench.ts';
 
 const MOST_STAGES = 12;
 const MOST_BUDGET = 5000;
+const REPAIRING = '正在从冲突学生开始逐步扩展修复范围…';
 
 /** New seats for some; everybody else stays where they are. */
 export function useRearranging() {
   const { latest, take, compute } = useSeatingWorkbench();
   const { applyInput } = useGeneration();
 
+  /** Afterwards nothing may say any more that it is under way. */
+  function sayInstead(text: string, then?: string): void {
+    if (latest().adjustment?.text !== text) return;
+    take((present) => ({ ...present, adjustment: then && !present.notice ? { text: then } : null }));
+  }
+
   /** 局部重排所选 */
-  function rearrangeSelection(): void {
+  async function rearrangeSelection(): Promise<void> {
     const draft = latest();
     const { result, input, selection } = draft;
     if (!result || !isEditable(draft) || selection.seatIds.length === 0) return;
@@ -41,18 +48,17 @@ export function useRearranging() {
       return;
     }
     const staying = result.assignments.filter((one) => !movable.includes(one));
-    applyInput(
+    const arriving = applyInput(
       rebuildDraftInput(draft, {
         fixedSeats: Object.fromEntries(staying.map(({ studentId, seatId }) => [studentId, seatId])),
         previousAssignments: result.assignments,
         seed: freshSeed(input.request.seed),
       }),
     );
-    take(
-      saying(
-        `正在重排所选学生中的 ${movable.length} 人；其他学生保留原位。新排布只是草稿，保存并应用后才会成为正式座位表。`,
-      ),
-    );
+    const text = `重排所选学生中的 ${movable.length} 人；其他学生保留原位。新排布只是草稿，保存并应用后才会成为正式座位表。`;
+    take(saying(`正在${text}`));
+    await arriving;
+    sayInstead(`正在${text}`, latest().result?.status === 'feasible' ? `已${text}` : undefined);
   }
 
   /** 尝试最少移动冲突修复: from the plan in use, first those move whom the conflicts concern, then ever more around them. */
@@ -69,7 +75,7 @@ export function useRearranging() {
     if (stages.length === 0) {
       return take(refused('冲突涉及的学生都已锁定，无法自动移动；请先检查锁座和冲突规则。'));
     }
-    take(saying('正在从冲突学生开始逐步扩展修复范围…'));
+    take(saying(REPAIRING));
     await compute(
       stages.length,
       async ({ signal, take: takeIfCurrent }) => {
@@ -108,6 +114,7 @@ export function useRearranging() {
       },
       '自动冲突修复失败，请调整规则后重试。',
     );
+    sayInstead(REPAIRING);
   }
 
   return { rearrangeSelection, repairConflicts };

@@ -42,7 +42,7 @@ export function useGeneration() {
     [compute, latest],
   );
 
-  /** Every change of room, rules or seed ends here. */
+  /** Every change of room, rules or seed ends here. Settles when the new arrangement is there. */
   function applyInput(
     input: SeatingSolverInput,
     {
@@ -50,10 +50,10 @@ export function useGeneration() {
       count = 1,
       keepUndo = false,
     }: { regenerate?: boolean; count?: number; keepUndo?: boolean } = {},
-  ): void {
+  ): Promise<void> {
     stopComputing();
     take(inputApplied(input, { regenerate, keepUndo }));
-    if (regenerate) void run(count);
+    return regenerate ? run(count) : Promise.resolve();
   }
 
   const setProfile = (kind: SeatingProfileState['kind'], message = '') =>
