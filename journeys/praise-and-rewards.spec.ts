@@ -143,6 +143,5 @@ test('of two who spend the same 星粒 the second is told, and an answer that wa
   await confirm(other).click();
   await expect(other.getByRole('dialog').getByText('星粒余额或库存已经变化，请刷新后重试。')).toBeVisible();
   await other.keyboard.press('Escape');
-  await other.reload();
   await expect(other.getByRole('listitem').filter({ hasText: '风筝' }).first()).toContainText('库存 4');
 });

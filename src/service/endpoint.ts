@@ -67,6 +67,8 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   complete?: (call: Asked<A, Query, Params>, kept: never) => unknown;
   /** Tells requests that may run twice: they look themselves for what they made before, and their key is not kept. */
   isRepeatable?: (request: FastifyRequest) => boolean;
+  /** What stays the same in a body that is sent again, where the rest may change with time. Else everything does. */
+  sameWhen?: (body: Read<Body>) => unknown;
 }
 
 type Declare = <
@@ -155,7 +157,8 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         const look = () => withReconnect(() => answerIn(database));
         const write = async () => {
           const { body, content } = await readBody(options.body, request, mostBytes);
-          const once = { request, ctx, content, showsSecret: options.showsSecret };
+          const same = options.sameWhen ? options.sameWhen(body as never) : content;
+          const once = { request, ctx, content: same, showsSecret: options.showsSecret };
           const commit = async () => {
             if (options.transaction === false) return answerIn(database, body);
             return transaction(database, async (db) => {

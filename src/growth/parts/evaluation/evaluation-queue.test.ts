@@ -124,6 +124,24 @@ test('a lesson without network arrives whole, once, under its own day, page and 
   expect(entry?.occurredAt.slice(0, 10)).toBe(new Date(Date.parse(lesson) + 8 * 3_600_000).toISOString().slice(0, 10));
 });
 
+test('an evaluation whose answer was lost in the evening counts once when it is sent again in the morning', async () => {
+  const studentIds = await enroll(1);
+  const online = globalThis.fetch;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answer = await online(...request);
+    if (String(request[0]).includes('growth-evaluations')) throw new TypeError('Failed to fetch');
+    return answer;
+  });
+  tap(studentIds);
+  await flushEvaluationQueue();
+  const evening = new Date(Date.now() - 86_400_000).toISOString();
+  queueOf(owner).change((items) => items.map((item) => ({ ...item, queuedAt: evening })));
+  goOnline();
+  await flushEvaluationQueue();
+  expect(waiting()).toEqual([]);
+  expect(await growthValues()).toEqual([2]);
+});
+
 test.each([
   [401, 0],
   [429, 0],

@@ -6,6 +6,7 @@ import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import {
   ENTRY_VERSION,
+  type GrowthEvaluationBatchBody,
   growthBalancePeriods,
   growthEvaluationBatch,
   growthReversal,
@@ -24,7 +25,9 @@ const MOST_ENTRIES = 100;
 export function ledgerEndpoints(api: Api) {
   ruleEndpoints(api);
 
-  const recording = { ...account, body: growthEvaluationBatch };
+  // Sent again on a later day an evaluation says when it was, and its rule may have been made anew.
+  const sameWhen = ({ classId, studentIds }: GrowthEvaluationBatchBody) => [classId, studentIds];
+  const recording = { ...account, body: growthEvaluationBatch, sameWhen };
   api.post(`${DAILY_WORK}/growth-evaluations::batch`, recording, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'POINTS_RECORD', body);
     return recordEvaluations(db, ctx, body);
