@@ -58,6 +58,35 @@ test('of two teachers who register at once the second is told, and nothing is lo
   for (const name of [first, second]) await expect(today.getByText(name).first()).toBeVisible();
 });
 
+test('a step with a late student saves what is typed there; what could not be saved is not left unasked', async ({
+  page,
+}) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/behavior-stats');
+  const followUps = page.getByRole('region', { name: '跟进事项' });
+  const measure = followUps.getByLabel('跟进措施').first();
+  const note = followUps.getByLabel('复查记录').first();
+  await measure.fill('每天到校后向班主任报到');
+  await followUps.getByRole('button', { name: '确认措施' }).click();
+  await expect(followUps.getByRole('button', { name: '开始观察' })).toBeEnabled();
+
+  await page.route('**/api/**/behavior-stats', (route) => route.abort());
+  await note.fill('第一周全部准时');
+  await note.press('Tab');
+  await expect(list(page).getByRole('status').first()).toHaveText('网络异常，请检查连接');
+  const question = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await page.getByRole('link', { name: '报告中心' }).click();
+  await question;
+  await page.unrouteAll();
+  await note.focus();
+  await note.press('Tab');
+  await expect(list(page).getByRole('status').first()).toHaveText('已同步到云端');
+
+  await page.reload();
+  await expect(measure).toHaveValue('每天到校后向班主任报到');
+  await expect(note).toHaveValue('第一周全部准时');
+});
+
 test('what was praised by mistake is reversed with a reason, and both stay on record', async ({ page }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/growth/behavior');

@@ -36,6 +36,7 @@ export async function sampleBehavior(db: Db, { accountId, classId, teacherId, st
       };
     }),
   );
+  events.sort((a, b) => a.createdAt.localeCompare(b.createdAt));
   const records: BehaviorStatsState['records'] = {};
   for (const { date, studentId, behaviorId, amount } of events) {
     records[date] ??= {};
@@ -44,7 +45,11 @@ export async function sampleBehavior(db: Db, { accountId, classId, teacherId, st
     const ofStudent = ofDay[studentId];
     ofStudent[behaviorId] = (ofStudent[behaviorId] ?? 0) + amount;
   }
-  const followups = restless.slice(0, 3).map((studentId, index) => followUpOf(studentId, index, today));
+  // The oldest comes first, as in the events.
+  const followups = restless
+    .slice(0, 3)
+    .map((studentId, index) => followUpOf(studentId, index, today))
+    .reverse();
   const state: BehaviorStatsState = {
     records,
     revoked: {},
