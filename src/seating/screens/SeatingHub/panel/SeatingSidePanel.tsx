@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { ClassroomLayoutPanel } from '../frame/ClassroomLayoutPanel.tsx';
 import { FunctionalRoomDeskPanel } from '../functional-room/FunctionalRoomDeskPanel.tsx';
@@ -34,11 +35,29 @@ function SettingsView() {
       ) : (
         <>
           {!isFunctionalRoom && <ClassroomLayoutPanel onNextStep={goToRules} />}
-          <CandidateList />
+          <CandidatesInPlace />
           <SeatingRulesSection />
         </>
       )}
     </section>
+  );
+}
+
+/** Proposals go with the first change of a rule. Their place stays: the switches below must not move under the finger. */
+function CandidatesInPlace() {
+  const { candidates } = useSeatingWorkbench().draft;
+  const [hadSeveral] = useState(candidates.length > 1);
+  const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (place.current) place.current.style.minHeight = `${place.current.offsetHeight}px`;
+  }, []);
+  return (
+    <div ref={place} className="flex flex-col justify-center border-line border-t empty:hidden">
+      <CandidateList />
+      {hadSeveral && candidates.length < 2 && (
+        <p className="px-4 text-center text-ink-3 text-small">生成座位预览后，这里会有新的候选方案。</p>
+      )}
+    </div>
   );
 }
 
