@@ -1,5 +1,4 @@
 import { Check, ChevronDown } from 'lucide-react';
-import { useState } from 'react';
 import { Link } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
@@ -47,11 +46,12 @@ export function StudentEvaluationDialog({
   onEvaluated?: () => void;
 }) {
   const card = useEvaluationCard(classId, students, open, () => onEvaluated?.());
-  const [isEditing, setEditing] = useState(false);
   const [lead, ...others] = students;
   const isBatch = others.length > 0;
   const { view, change } = card;
-  const { tags, save } = useEvaluationTags((text) => change({ notice: { text, isRefusal: true } }));
+  const { tags, save, isEditing, setEditing } = useEvaluationTags((text) =>
+    change({ notice: { text, isRefusal: true } }),
+  );
 
   return (
     <>
