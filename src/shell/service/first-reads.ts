@@ -82,7 +82,7 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/tools/courseware') return [...FRAME, '/api/kelvo/v1/courseware'];
   if (path === '/workbench/resources') return [...FRAME, CLASSES, '/api/kelvo/v1/public-resources/mine'];
   if (path === '/workbench/class/everyone') {
-    return [...FRAME, CLASSES, STUDENTS, `${DAILY_WORK}/classes/:classId/service-tasks`];
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS, `${DAILY_WORK}/classes/:classId/service-tasks`];
   }
   if (path === '/workbench/class/run-exercise') {
     const leavePlans = `${DAILY_WORK}/classes/:classId/attendance-leave-plans`;

@@ -1,5 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -8,6 +9,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { getClassSpaceContext } from '#roster/client/classes.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
@@ -30,6 +32,13 @@ export default function ClassEveryone() {
   const classId = currentClass?.id ?? '';
   const load = useLoad(['service-tasks', classId], (signal) => listServiceTasks(classId, signal), classId !== '');
   const roster = useClassRoster(classId);
+  const rights = useLoad(
+    ['class-space-context', classId],
+    (signal) => getClassSpaceContext(classId, signal, () => {}),
+    classId !== '' && !isDemoData(),
+  );
+  /** Publishes and judges, as who leads the class. When that can't be read, the service refuses the others. */
+  const isLeader = rights.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') ?? !rights.isLoading;
   const names = new Map(roster.data?.map(({ id, fullName }) => [id, fullName]));
   /** What a press of the teacher came to, until the next reading. */
   const [refusal, setRefusal] = useState('');
@@ -63,7 +72,9 @@ export default function ClassEveryone() {
       toastSuccess(verdict === 'APPROVED' ? '分包已核验，积分已自动结算' : '已退回分包');
       await readAgain();
     } catch (error) {
-      setRefusal(messageOf(error, '核验失败'));
+      const message = messageOf(error, '核验失败');
+      setRefusal(message);
+      toastError(message); // the page's head may be out of sight
     } finally {
       setVerifyingId('');
     }
@@ -73,7 +84,7 @@ export default function ClassEveryone() {
     refusal ||
     (classLoad.isError && messageOf(classLoad.error, '班级列表加载失败')) ||
     (load.isError && !load.isFetching && messageOf(load.error, '我为人人数据加载失败'));
-  const isReading = classLoad.isPending || load.isLoading;
+  const isReading = classLoad.isPending || load.isLoading || roster.isLoading || rights.isLoading;
   const tasks = load.data?.tasks ?? [];
 
   return (
@@ -82,10 +93,26 @@ export default function ClassEveryone() {
         <PageHeader
           kicker="班务管理"
           title="我为人人"
-          description="主任务、分包负责人和核验记录集中查看。"
+          description={
+            // In the place of a line that is always there, a message moves nothing.
+            failure ? (
+              <span role="alert" className="text-bad">
+                {failure}
+              </span>
+            ) : (
+              '主任务、分包负责人和核验记录集中查看。'
+            )
+          }
           actions={
             <>
-              <PageClassSelect classes={classes} current={currentClass} onChange={openClass} />
+              <PageClassSelect
+                classes={classes}
+                current={currentClass}
+                onChange={(id) => {
+                  setRefusal('');
+                  openClass(id);
+                }}
+              />
               <IconButton variant="secondary" label="刷新" disabled={!classId} onClick={readAgain}>
                 <RefreshCw />
               </IconButton>
@@ -94,12 +121,7 @@ export default function ClassEveryone() {
         />
       }
     >
-      {failure && (
-        <p role="alert" className="rounded-control bg-bad-soft px-4 py-2.5 text-bad text-small max-md:rounded-none">
-          {failure}
-        </p>
-      )}
-      <PublishForm key={classId} disabled={!classId} onPublish={publish} />
+      <PublishForm hidden={!isLeader} disabled={!classId} onPublish={publish} />
       <FigureGrid columns={5}>
         {FIGURES.map(([key, label]) => (
           <Figure key={key} label={label} value={load.data?.summary[key] ?? 0} />
@@ -115,7 +137,7 @@ export default function ClassEveryone() {
               task={task}
               names={names}
               isVerifying={verifyingId !== ''}
-              onVerify={verify}
+              onVerify={isLeader ? verify : undefined}
             />
           ))}
         </Sheet>

@@ -10,13 +10,17 @@ export interface NewChore {
   dueAt: string | null;
 }
 
+/** Keeps browsers from taking years of five digits. */
+const LATEST = '9999-12-31T23:59';
 const EMPTY = { title: '', description: '', due: '' };
 
 /** `onPublish` says whether it is done: until then what was typed stays. */
 export function PublishForm({
+  hidden,
   disabled,
   onPublish,
 }: {
+  hidden: boolean;
   disabled: boolean;
   onPublish: (chore: NewChore) => Promise<boolean>;
 }) {
@@ -34,7 +38,7 @@ export function PublishForm({
   }
 
   return (
-    <Sheet>
+    <Sheet hidden={hidden}>
       <SheetHead title="发布一件班级小事" />
       <form
         className="flex flex-wrap items-center gap-2 px-5 pb-2 max-md:px-4"
@@ -60,6 +64,7 @@ export function PublishForm({
         <TextInput
           aria-label="截止时间"
           type="datetime-local"
+          max={LATEST}
           value={form.due}
           onChange={(event) => change({ due: event.target.value })}
           className="flex-none basis-50"

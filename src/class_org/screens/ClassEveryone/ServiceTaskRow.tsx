@@ -33,7 +33,8 @@ export function ServiceTaskRow({
   /** Of the roster, by id. */
   names: ReadonlyMap<string, string>;
   isVerifying: boolean;
-  onVerify: (part: ServiceSubtask, verdict: SubtaskVerdict['status']) => void;
+  /** Missing for whoever may only look. */
+  onVerify?: (part: ServiceSubtask, verdict: SubtaskVerdict['status']) => void;
 }) {
   const { title, description, dueAt, status, claimedByStudentId, subtasks, events } = task;
   const claimer = claimedByStudentId ? classmateName(names, claimedByStudentId) : '尚未认领';
@@ -62,17 +63,17 @@ export function ServiceTaskRow({
                   <p className="text-ink-3 text-note">负责人：{ownerOf(part, names)}</p>
                 </div>
                 <State status={part.status} />
-                {part.status === 'SUBMITTED' && (
+                {part.status === 'SUBMITTED' && onVerify && (
                   <div className="flex gap-2">
                     <Button
                       variant="secondary"
                       size="sm"
-                      disabled={isVerifying}
+                      paused={isVerifying}
                       onClick={() => onVerify(part, 'APPROVED')}
                     >
                       通过
                     </Button>
-                    <Button variant="ghost" size="sm" disabled={isVerifying} onClick={() => onVerify(part, 'REJECTED')}>
+                    <Button variant="ghost" size="sm" paused={isVerifying} onClick={() => onVerify(part, 'REJECTED')}>
                       退回
                     </Button>
                   </div>

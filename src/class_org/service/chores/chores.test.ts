@@ -124,3 +124,9 @@ test('an old chore leaves the list, but not while a part waits for the teacher',
   expect((await listServiceTasks(classId)).tasks).toEqual([]);
   expect((await fetchServiceTaskStats(classId)).publishedTasks).toBe(1);
 });
+
+test('a chore that would not be listed is refused', async () => {
+  const lastYear = new Date(Date.now() - 365 * 86_400_000).toISOString();
+  await expect(createServiceTask(classId, '整理讲台', '', lastYear)).rejects.toMatchObject({ status: 400 });
+  expect((await listServiceTasks(classId)).summary.total).toBe(1);
+});

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import type { NewServiceTask, ServiceTaskList, ServiceTaskStats } from '../../contract/service-tasks.ts';
 import { serviceSubtasks, serviceTaskEvents, serviceTasks } from '../tables.ts';
@@ -97,9 +98,10 @@ export async function publishServiceTask(
   { title, description, dueAt }: NewServiceTask,
 ) {
   const draft = { classId, title, description, dueAt: dueAt ? new Date(dueAt) : null, createdBy: user.id };
-  const [task] = await db.insert(serviceTasks).values(draft).returning({ id: serviceTasks.id });
-  await noteEvent(db, { taskId: task?.id as string, eventType: 'PUBLISHED' });
-  return task;
+  const [task] = await db.insert(serviceTasks).values(draft).returning({ id: serviceTasks.id, isListed });
+  if (!task?.isListed) return fail(400, 'INVALID_INPUT', '截止时间已经过去一个多月，请检查日期');
+  await noteEvent(db, { taskId: task.id, eventType: 'PUBLISHED' });
+  return { id: task.id };
 }
 
 export async function noteEvent(db: Db, event: typeof serviceTaskEvents.$inferInsert) {
