@@ -65,11 +65,17 @@ export function SeatingWorkArea() {
   );
 }
 
+/** On phones the switch that opens the table stands below the chart. */
+const intoView = (head: HTMLElement | null) => head?.scrollIntoView({ block: 'nearest' });
+
 function StudentTableSheet() {
   const { progress, notice } = useSeatingWorkbench().draft;
   return (
     <Sheet>
-      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 px-5 pt-3 max-md:px-4">
+      <div
+        ref={intoView}
+        className="flex scroll-mt-(--top-bar) flex-wrap items-center justify-between gap-x-4 gap-y-2 px-5 pt-3 max-md:px-4"
+      >
         <p className="text-note">学生表格：核对名单与座位分配，切换回座位表继续排座。</p>
         <ViewSwitch />
       </div>
