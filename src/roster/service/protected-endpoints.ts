@@ -1,7 +1,8 @@
 import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { demand } from '#service/rights.ts';
+import { fail } from '#service/fail.ts';
+import { can, demand } from '#service/rights.ts';
 import { privateProfileChange, profileUnlocking, seatingProfileUnlocking } from '../contract/private-profile.ts';
 import { seatingPlanChange } from '../contract/seating-plan.ts';
 import {
@@ -113,7 +114,9 @@ function seatingEndpoints(api: Api) {
     return getSeatingPlan(db, ctx, params.classId);
   });
   api.put(`${ONE_CLASS}/seating-plan`, { ...ofClass, body: seatingPlanChange }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'SEATING_MANAGE', params);
+    if (!(await can(db, ctx, 'SEATING_MANAGE', params))) {
+      fail(403, 'FORBIDDEN', '只有班主任或学校管理员可以更改班级的座位表');
+    }
     return saveSeatingPlan(db, ctx, params.classId, body);
   });
 }
