@@ -12,7 +12,7 @@ export function SettingRow({
 }) {
   return (
     <div className="flex min-h-14 flex-wrap items-center justify-between gap-x-6 gap-y-2 py-3">
-      <div className="min-w-0 flex-1 basis-48">
+      <div className={`min-w-0 flex-1 ${description ? 'basis-48' : 'basis-32'}`}>
         <p className="text-ink">{label}</p>
         {description ? <p className="text-note">{description}</p> : null}
       </div>

@@ -40,7 +40,7 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
       description="管理个人或组织学科列表，影响课程表等可用学科选项。"
       actions={
         <>
-          <p role="status" className="text-good text-small max-md:order-last">
+          <p role="status" className="text-good text-small empty:hidden max-md:order-last">
             {isSaved ? '已保存' : ''}
           </p>
           {list.canEdit ? (

@@ -106,11 +106,13 @@ function NameField({
   disabled: boolean;
   onSave: (name: string) => void;
 }) {
-  const [draft, setDraft] = useState<string>();
-  if (draft === undefined) {
+  // Undefined before it is first changed, null afterwards: then the button takes the keyboard's focus back.
+  const [draft, setDraft] = useState<string | null>();
+  if (typeof draft !== 'string') {
     return (
       <Button
         variant="ghost"
+        autoFocus={draft === null}
         aria-label={`修改姓名，当前为 ${name}`}
         data-tooltip="点击修改"
         className="max-w-full"
@@ -128,7 +130,7 @@ function NameField({
         event.preventDefault();
         if (disabled || !draft.trim()) return;
         onSave(draft.trim());
-        setDraft(undefined);
+        setDraft(null);
       }}
     >
       <TextInput
@@ -141,7 +143,7 @@ function NameField({
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
           event.stopPropagation(); // the settings stay open
-          setDraft(undefined);
+          setDraft(null);
         }}
       />
       <Button type="submit" variant="secondary" disabled={disabled || !draft.trim()}>

@@ -58,6 +58,7 @@ export function PhoneRow({ status, onChanged }: { status: AccountSecurityStatus 
 
   function unbind() {
     if (unbinding.isSaving || preview) return;
+    form.setMessage('');
     void unbinding.save(async () => {
       await unbindPhone();
       if (form.isOpen) form.toggle();

@@ -67,7 +67,8 @@ export function useReverification() {
         tell({ challenge, message: `验证码已发送至 ${challenge.phone ?? '绑定手机号'}` });
       }
     } catch (error) {
-      tell({ message: messageOf(error, '验证失败，请重试') });
+      // A scan that has ended can only begin anew.
+      tell({ message: messageOf(error, '验证失败，请重试'), ...(popup && { challenge: null }) });
     } finally {
       popup?.close();
       setBusy(false);
@@ -88,6 +89,7 @@ export function useReverification() {
       tell({ isVerified: true, message: '微信扫码验证通过' });
       return;
     }
+    tell({ challenge: null });
   }
 
   return { method, choose, ...progress, change, isBusy, reset, runReverificationStep };
