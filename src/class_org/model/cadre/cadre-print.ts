@@ -58,6 +58,6 @@ function cellsOf(row: CadreListRow, note: (text: string) => string): string {
     row.assignedCount === 0
       ? '待任命'
       : `${escapeHtml(row.studentNames.join('、'))}<p class="note">共 ${row.assignedCount} 人</p>`;
-  const term = [row.startDate, row.endDate].filter(Boolean).map(escapeHtml).join('<br>至 ');
+  const term = [row.startDate, row.endDate && `至 ${row.endDate}`].filter(Boolean).map(escapeHtml).join('<br>');
   return `${department}<td><strong>${escapeHtml(row.role)}</strong></td><td class="text">${duty}</td><td>${people}</td><td class="term">${term}</td>`;
 }

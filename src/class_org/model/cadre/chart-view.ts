@@ -23,6 +23,16 @@ export function scaleOf({ zoom }: ChartView, viewport: Size, drawing: Size): num
   return Math.max(LEAST_FIT, Math.min(1, fit));
 }
 
+/** A phone: fitted in there, a chart can't be read. It begins with the middle of its top, as large as this. */
+const NARROW = 480;
+const READABLE = 0.75;
+
+export function beginView(viewport: Size, drawing: Size): ChartView {
+  const overhang = drawing.width * READABLE - viewport.width;
+  const isPhone = viewport.width > 0 && viewport.width < NARROW;
+  return isPhone && overhang > 0 ? { zoom: READABLE, x: -overhang / 2, y: 0 } : FITTED;
+}
+
 const centring = (viewport: Size, drawing: Size, scale: number) =>
   Math.max(0, (viewport.width - drawing.width * scale) / 2);
 

@@ -33,7 +33,7 @@ interface WorkspaceProps {
   classes: readonly ClassRecord[];
   currentClass: ClassRecord;
   onClassChange: (classId: string) => void;
-  onReload: () => void;
+  onRefresh: () => void;
 }
 
 const HELP = {
@@ -43,8 +43,8 @@ const HELP = {
 };
 
 /** The officers of one class. Another class, or a refresh, begins a new one. */
-export function CadreClassWorkspace({ currentClass, ...rest }: WorkspaceProps) {
-  const workspace = useOpenWorkspace(currentClass);
+export function CadreClassWorkspace({ currentClass, onRefresh, ...rest }: WorkspaceProps) {
+  const workspace = useOpenWorkspace(currentClass, onRefresh);
   const appointments = useAppointments(workspace);
   const { readError } = workspace.chart;
   if (readError) {
@@ -70,10 +70,10 @@ export function CadreClassWorkspace({ currentClass, ...rest }: WorkspaceProps) {
   );
 }
 
-function Officers({ classes, onClassChange, onReload }: Omit<WorkspaceProps, 'currentClass'>) {
+function Officers({ classes, onClassChange }: Omit<WorkspaceProps, 'currentClass' | 'onRefresh'>) {
   const workspace = useCadreWorkspace();
   const { currentClass, desk, chart, studentNames, isLocked, isBusy, isRosterLoading, appointments, open } = workspace;
-  const { layout, drawing, selectedNodeId, selectedRole, selectNode, selectRole } = workspace;
+  const { layout, drawing, refresh, selectedNodeId, selectedRole, selectNode, selectRole } = workspace;
   const { act, moveRole, exportChart } = useChartActions();
   const [view, setView] = useState<'chart' | 'list'>('chart');
   const { store } = chart;
@@ -104,7 +104,7 @@ function Officers({ classes, onClassChange, onReload }: Omit<WorkspaceProps, 'cu
                 disabled={isAppointing}
                 onChange={(id) => desk.flush() && onClassChange(id)}
               />
-              <Button variant="secondary" disabled={isAppointing} onClick={onReload}>
+              <Button variant="secondary" disabled={isAppointing} onClick={refresh}>
                 <RefreshCw />
                 刷新
               </Button>

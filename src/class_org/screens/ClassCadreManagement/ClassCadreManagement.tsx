@@ -24,7 +24,7 @@ export default function ClassCadreManagement() {
         classes={classes}
         currentClass={currentClass}
         onClassChange={openClass}
-        onReload={reload}
+        onRefresh={reload}
       />
     );
   }

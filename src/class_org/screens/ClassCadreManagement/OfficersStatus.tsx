@@ -2,6 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { getCadreAssignments, rolesOf } from '../../model/cadre/cadre-store.ts';
+import { PageError } from './PageError.tsx';
 import { useCadreWorkspace } from './workspace.ts';
 
 const MOST_SHOWN = 6;
@@ -20,13 +21,14 @@ export function OfficersStatus() {
   if (vacant.length === 0 && !pageError && !message && !syncText && mayEdit) return null;
 
   return (
-    <Sheet className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-2 px-5 py-2.5 max-md:px-4">
+    <Sheet className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-2 px-5 py-2 max-md:px-4">
       {vacant.length > 0 ? (
         <>
           <span className="font-semibold text-small text-warn">待任命岗位</span>
-          {vacant.slice(0, MOST_SHOWN).map((role) => (
+          {vacant.slice(0, MOST_SHOWN).map((role, index) => (
             <Button
-              key={role}
+              // biome-ignore lint/suspicious/noArrayIndexKey: the focus comes back to the next vacant position
+              key={index}
               variant="secondary"
               size="sm"
               disabled={isLocked}
@@ -43,30 +45,29 @@ export function OfficersStatus() {
           ) : null}
         </>
       ) : null}
-      <div className="ml-auto flex flex-wrap items-center justify-end gap-x-3 gap-y-1 text-note">
-        {pageError ? (
-          <p role="alert" className="text-bad">
-            {pageError}
-          </p>
-        ) : null}
+      {/* Two lines fit into the sheet as it is: nothing below moves with a message. */}
+      <div className="ml-auto flex flex-col items-end text-note">
+        <PageError />
         <p role="status" className="text-good empty:hidden">
           {message}
         </p>
-        {syncText || !mayEdit ? (
-          <p role="status" className={classNames(isTrouble ? 'text-warn' : 'text-ink-3')}>
-            {syncLine.filter(Boolean).join(' · ')}
-          </p>
-        ) : null}
-        {sync === 'conflict' ? (
-          <Button variant="secondary" size="sm" onClick={desk.adoptShared}>
-            刷新并采用云端
-          </Button>
-        ) : null}
-        {sync === 'pending' ? (
-          <Button variant="secondary" size="sm" onClick={desk.retry}>
-            重试同步
-          </Button>
-        ) : null}
+        <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-1">
+          {syncText || !mayEdit ? (
+            <p role="status" className={classNames(isTrouble ? 'text-warn' : 'text-ink-3')}>
+              {syncLine.filter(Boolean).join(' · ')}
+            </p>
+          ) : null}
+          {sync === 'conflict' ? (
+            <Button variant="secondary" size="sm" onClick={desk.adoptShared}>
+              刷新并采用云端
+            </Button>
+          ) : null}
+          {sync === 'pending' ? (
+            <Button variant="secondary" size="sm" onClick={desk.retry}>
+              重试同步
+            </Button>
+          ) : null}
+        </div>
       </div>
     </Sheet>
   );

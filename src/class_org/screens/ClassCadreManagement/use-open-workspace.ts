@@ -22,7 +22,7 @@ async function readMayEdit(classId: string, signal: AbortSignal): Promise<boolea
 }
 
 /** Opens the chart of a class with its students, until the component goes. */
-export function useOpenWorkspace(currentClass: ClassRecord): Omit<CadreWorkspace, 'appointments'> {
+export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void): Omit<CadreWorkspace, 'appointments'> {
   const { id: classId, name: className } = currentClass;
   const [desk] = useState(() => createCadreDesk(classId, className));
   const chart = useSyncExternalStore(desk.subscribe, desk.getState);
@@ -79,6 +79,7 @@ export function useOpenWorkspace(currentClass: ClassRecord): Omit<CadreWorkspace
     mayEdit,
     pageError,
     failPage: setPageError,
+    refresh,
     message,
     say: setMessage,
     isLocked,

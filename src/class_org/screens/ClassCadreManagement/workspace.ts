@@ -46,6 +46,8 @@ export interface CadreWorkspace {
   /** Stops appointments and changes of the chart until the page is refreshed. */
   pageError: string;
   failPage(error: string): void;
+  /** Reads everything anew, in a new workspace. */
+  refresh(): void;
   /** The last thing that was done. */
   message: string;
   say(message: string): void;

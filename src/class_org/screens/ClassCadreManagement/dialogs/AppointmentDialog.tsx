@@ -12,14 +12,15 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { getCadreAssignments, getCadreRoleMeta } from '../../../model/cadre/cadre-store.ts';
+import { EditError } from '../EditError.tsx';
+import { PageError } from '../PageError.tsx';
 import type { Officer } from '../use-appointments.ts';
 import { AUTOSAVE_TEXTS, useCadreField, useCadreText } from '../use-cadre-field.ts';
 import { type CadreDialogProps, useCadreWorkspace } from '../workspace.ts';
 
 /** Who holds a position, and what it is about. One searches and presses Enter; the next name can follow at once. */
 export function AppointmentDialog({ open, about: { role } }: CadreDialogProps<'appointment'>) {
-  const { desk, chart, pageError, close } = useCadreWorkspace();
-  const error = pageError || chart.editError;
+  const { desk, pageError, close } = useCadreWorkspace();
   return (
     <Dialog
       open={open}
@@ -29,11 +30,13 @@ export function AppointmentDialog({ open, about: { role } }: CadreDialogProps<'a
       description="搜索后首位学生会自动高亮，可用 Tab 或方向键切换并按 Enter 确认；也可以点击学生。"
       footer={<Button onClick={() => close('appointment')}>完成</Button>}
     >
-      {error ? (
-        <p role="alert" className="mb-3 text-bad text-small">
-          {error}
-        </p>
-      ) : null}
+      {pageError ? (
+        <div className="mb-3">
+          <PageError />
+        </div>
+      ) : (
+        <EditError />
+      )}
       <div className="grid gap-6 md:grid-cols-[240px_1fr]">
         <PositionPart role={role} />
         <StudentPart role={role} />
@@ -59,7 +62,10 @@ function PositionPart({ role }: { role: string }) {
       <p className="text-small">
         已任命 <span className="font-semibold text-ink text-lead">{count}</span> 人
       </p>
-      <details className="border-line border-t pt-3">
+      <details
+        className="scroll-mb-4 border-line border-t pt-3"
+        onToggle={({ currentTarget }) => currentTarget.open && currentTarget.scrollIntoView({ block: 'nearest' })}
+      >
         <summary className="text-primary text-small">编辑岗位信息</summary>
         <div className="flex flex-col gap-3 pt-3">
           <Field label="岗位职责">
