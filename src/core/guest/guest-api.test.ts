@@ -20,10 +20,12 @@ test('the order of the answers decides', async () => {
   const balances = await read('/api/kelvo/v1/daily-work/classes/any/growth-balances');
   expect([balances.etag, balances.data.length, balances.data[11]]).toMatchObject([null, 12, { bean_balance: 16 }]);
   expect(await read('/api/kelvo/v1/growth/classes/any/growth-rules')).toMatchObject({ etag: '"1"', data: [] });
-  expect(await read('/api/kelvo/v1/roster/classes')).toMatchObject({
-    status: 403,
-    error: { code: 'GUEST_READ_UNAVAILABLE', message: '此内容登录后可查看' },
-  });
+  for (const path of ['/api/kelvo/v1/roster/classes', '/api/kelvo/v1/daily-work/classes/any/term-comments']) {
+    expect(await read(path)).toMatchObject({
+      status: 403,
+      error: { code: 'GUEST_READ_UNAVAILABLE', message: '此内容登录后可查看' },
+    });
+  }
 });
 
 test('any class has the demo seats, any task its rows', async () => {

@@ -42,7 +42,6 @@ const answers: readonly GuestAnswer[] = [
   { matches: is('/api/kelvo/v1/personal/tasks'), data: () => ({ version: 1, items: [todo()] }) },
   { matches: is('/api/kelvo/v1/personal/timetable'), data: () => ({ version: 1, entries: lessons() }) },
   { matches: is('/api/kelvo/v1/preferences'), data: () => ({ items: [] }) },
-  { matches: endsWith('/term-comments'), data: termComments },
   { matches: is('/api/checkin/context'), data: checkinContext },
   { matches: is('/api/checkin/tasks'), data: () => ({ items: tasks() }) },
   { matches: (path) => /\/checkin\/tasks\/[^/]+\/submissions$/.test(path), data: submissions },
@@ -79,15 +78,6 @@ function dailyWorkContext() {
       can_manage_org_rules: false,
     },
   ];
-}
-
-/** None is written yet. */
-function termComments() {
-  return demoClassStudents().map(({ id, studentNo, fullName }) => ({
-    student_id: id,
-    student_no: studentNo,
-    full_name: fullName,
-  }));
 }
 
 function growthBalances() {
