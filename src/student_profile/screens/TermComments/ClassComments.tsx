@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Field } from '#core/kit/Field.tsx';
@@ -15,7 +16,7 @@ import { CommentEditor } from './CommentEditor.tsx';
 import { COMMENT_MATERIAL, CommentMaterial } from './CommentMaterial.tsx';
 import { CommentProgress } from './CommentProgress.tsx';
 import { isUnsaved, useCommentDrafts } from './use-comment-drafts.ts';
-import { isSameTerm, useCommentList } from './use-comment-list.ts';
+import { isSameTerm, useCommentList, type WrittenComment } from './use-comment-list.ts';
 
 interface ClassCommentsProps {
   classId: string;
@@ -29,7 +30,7 @@ const changeableBody = (editor: TermCommentEditorState | undefined) =>
   editor && editor.kind !== 'idle' && editor.kind !== 'saving' ? editor.body : null;
 
 export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCommentsProps) {
-  const { of: loaded, rows, error, load } = useCommentList(classId, term);
+  const { of: loaded, rows, error, load, put } = useCommentList(classId, term);
   const drafts = useCommentDrafts();
   const queries = useQueryClient();
   const [, setQuery] = useSearchParams();
@@ -66,7 +67,8 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
     setQuery((query) => ({ ...Object.fromEntries(query), ...next }), { replace: true });
   }
 
-  async function loadWritten() {
+  async function loadWritten(term: TermSelection, written: WrittenComment) {
+    put(term, written);
     setNotice('');
     void queries.invalidateQueries({ queryKey: [COMMENT_MATERIAL] });
     if (!(await load())) setNotice('写入已完成，页面尚未同步，请刷新后查看最新状态。');
@@ -108,9 +110,13 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
           {...failure}
           compact={rows !== null}
           action={
-            <Button variant="secondary" size={rows ? 'sm' : 'md'} onClick={loadTyped}>
-              重试
-            </Button>
+            isGuestPreview() ? (
+              <Button onClick={requestGuestLogin}>登录并继续</Button>
+            ) : (
+              <Button variant="secondary" size={rows ? 'sm' : 'md'} onClick={loadTyped}>
+                重试
+              </Button>
+            )
           }
         />
       )}
@@ -132,7 +138,10 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
             isWaiting={({ studentId }) => studentId !== selectedId && isUnsaved(drafts.draftOf(loaded, studentId))}
             onSelect={select}
           />
-          <section aria-label="评语编辑" className={classNames('min-w-0', !selected && 'max-md:hidden')}>
+          <section
+            aria-label="评语编辑"
+            className={classNames('min-w-0 md:sticky md:top-[calc(var(--top-bar)+1rem)]', !selected && 'max-md:hidden')}
+          >
             {selected ? (
               <Sheet className="grid items-start xl:grid-cols-[minmax(0,1fr)_20rem]">
                 <CommentEditor

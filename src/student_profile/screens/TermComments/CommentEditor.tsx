@@ -19,7 +19,7 @@ import { CorrectionDialog } from './CorrectionDialog.tsx';
 import { PublishDialog } from './PublishDialog.tsx';
 import { StoredComment } from './StoredComment.tsx';
 import type { CommentDrafts } from './use-comment-drafts.ts';
-import { isSameTerm } from './use-comment-list.ts';
+import { isSameTerm, type WrittenComment } from './use-comment-list.ts';
 
 interface CommentEditorProps {
   classId: string;
@@ -28,7 +28,7 @@ interface CommentEditorProps {
   loadedTerm: TermSelection;
   drafts: CommentDrafts;
   mayWrite: boolean;
-  onWritten: () => Promise<void>;
+  onWritten: (term: TermSelection, written: WrittenComment) => Promise<void>;
   onNotice: (notice: string) => void;
   /** On phones: to the list of students. */
   onBack: () => void;
@@ -64,14 +64,15 @@ export function CommentEditor(props: CommentEditorProps) {
     const term = { academicYear: typedTerm.academicYear.trim(), termName: typedTerm.termName.trim() };
     // Of a term that is typed but not loaded nothing is known: what is stored there is not to be overwritten.
     const expectedVersion = isSameTerm(term, loadedTerm) && comment.commentId ? comment.version : null;
+    const body = editor.body.trim();
     try {
-      await saveTermComment({ classId, studentId, ...term, body: editor.body.trim(), expectedVersion });
+      const { id, ...stored } = await saveTermComment({ classId, studentId, ...term, body, expectedVersion });
+      act({ type: 'SAVE_SUCCEEDED' });
+      await onWritten(term, { studentId, commentId: id, body, ...stored });
     } catch (error) {
       const message = describeGrowthError(error, '草稿保存失败，请稍后重试');
-      return act({ type: classifyGrowthError(error) === 'conflict' ? 'SAVE_CONFLICT' : 'SAVE_FAILED', message });
+      act({ type: classifyGrowthError(error) === 'conflict' ? 'SAVE_CONFLICT' : 'SAVE_FAILED', message });
     }
-    act({ type: 'SAVE_SUCCEEDED' });
-    await onWritten();
   }
 
   return (
@@ -149,7 +150,7 @@ export function CommentEditor(props: CommentEditorProps) {
         open={dialogs.open === 'publish'}
         comment={comment}
         onClose={dialogs.close}
-        onPublished={onWritten}
+        onPublished={(stored) => onWritten(loadedTerm, { studentId, ...stored })}
         onNotice={onNotice}
       />
       {dialogs.openings.correct && (
@@ -158,7 +159,7 @@ export function CommentEditor(props: CommentEditorProps) {
           open={dialogs.open === 'correct'}
           comment={comment}
           onClose={dialogs.close}
-          onCorrected={onWritten}
+          onCorrected={(stored) => onWritten(loadedTerm, { studentId, ...stored })}
         />
       )}
     </article>

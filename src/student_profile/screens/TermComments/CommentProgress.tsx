@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { arrowTarget } from '#core/kit/arrow-keys.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
@@ -28,6 +28,15 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
 export function CommentProgress({ comments, selectedId, isWaiting, onSelect, className }: CommentProgressProps) {
   const { total, drafted, published, missing } = summarizeTermCommentProgress(comments);
   const isAnySelected = comments.some(({ studentId }) => studentId === selectedId);
+
+  // On phones the list comes back where it was left.
+  const list = useRef<HTMLUListElement>(null);
+  const lastId = useRef('');
+  useEffect(() => {
+    if (selectedId) lastId.current = selectedId;
+    else list.current?.querySelector<HTMLElement>(`[data-student-id="${lastId.current}"]`)?.focus();
+  }, [selectedId]);
+
   return (
     <Sheet
       aria-label="学生评语进度"
@@ -42,13 +51,14 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
           草稿 {drafted} · 已定稿 {published} · 未撰写 {missing}
         </p>
       </header>
-      <ul className="kit-rows min-h-0 flex-1 overflow-y-auto" onKeyDown={moveFocus}>
+      <ul ref={list} className="kit-rows min-h-0 flex-1 overflow-y-auto" onKeyDown={moveFocus}>
         {comments.map((comment, place) => {
           const isSelected = comment.studentId === selectedId;
           return (
             <li key={comment.studentId} className="border-line border-t first:border-t-0">
               <button
                 type="button"
+                data-student-id={comment.studentId}
                 aria-current={isSelected || undefined}
                 // One step of the Tab key leads from the list to the editor.
                 tabIndex={isSelected || (!isAnySelected && place === 0) ? 0 : -1}

@@ -4,7 +4,7 @@ import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
-import { correctTermComment } from '../../client/term-comments.ts';
+import { correctTermComment, type TermCommentWriteResult } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
 import { validateCorrectionReason, validateTermCommentBody } from '../../model/term-comments-page.ts';
 import { StoredComment } from './StoredComment.tsx';
@@ -13,8 +13,8 @@ interface CorrectionDialogProps {
   open: boolean;
   comment: ClassTermComment;
   onClose: () => void;
-  /** Reads the comments again. */
-  onCorrected: () => Promise<void>;
+  /** Reads the comments again; what is stored by now is shown meanwhile. */
+  onCorrected: (stored?: Pick<ClassTermComment, 'body' | 'version'>) => Promise<void>;
 }
 
 /** Changes a finalised comment and says why. */
@@ -38,8 +38,9 @@ export function CorrectionDialog({ open, comment, onClose, onCorrected }: Correc
     setMessage(fault ?? '');
     if (fault) return;
     setBusy(true);
+    let stored: TermCommentWriteResult;
     try {
-      await correctTermComment(commentId, version, body.trim(), reason.trim());
+      stored = await correctTermComment(commentId, version, body.trim(), reason.trim());
     } catch (error) {
       setMessage(describeGrowthError(error, '评语更正失败，请稍后重试'));
       // Otherwise every further press would fail, too.
@@ -49,7 +50,7 @@ export function CorrectionDialog({ open, comment, onClose, onCorrected }: Correc
       setBusy(false);
     }
     onClose();
-    await onCorrected();
+    await onCorrected({ body: body.trim(), version: stored.version });
   }
 
   return (

@@ -3,14 +3,14 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
-import { publishTermComment } from '../../client/term-comments.ts';
+import { publishTermComment, type TermCommentWriteResult } from '../../client/term-comments.ts';
 import type { ClassTermComment } from '../../contract/term-comments.ts';
 
 interface PublishDialogProps {
   open: boolean;
   comment: ClassTermComment;
   onClose: () => void;
-  onPublished: () => Promise<void>;
+  onPublished: (stored: Pick<ClassTermComment, 'status' | 'version'>) => Promise<void>;
   onNotice: (notice: string) => void;
 }
 
@@ -21,8 +21,9 @@ export function PublishDialog({ open, comment, onClose, onPublished, onNotice }:
   async function publish() {
     if (commentId === null || version === null || isBusy) return;
     setBusy(true);
+    let stored: TermCommentWriteResult;
     try {
-      await trackOutcome('term_comment_published', () => publishTermComment(commentId, version));
+      stored = await trackOutcome('term_comment_published', () => publishTermComment(commentId, version));
     } catch (error) {
       onNotice(describeGrowthError(error, '评语定稿失败，请稍后重试'));
       return;
@@ -30,7 +31,7 @@ export function PublishDialog({ open, comment, onClose, onPublished, onNotice }:
       setBusy(false);
       onClose();
     }
-    await onPublished();
+    await onPublished({ status: stored.status, version: stored.version });
   }
 
   return (

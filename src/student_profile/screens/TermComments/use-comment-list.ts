@@ -9,6 +9,8 @@ import {
   type TermCommentRequestToken,
 } from '../../model/term-comments-page.ts';
 
+export type WrittenComment = Pick<ClassTermComment, 'studentId'> & Partial<ClassTermComment>;
+
 interface CommentList {
   /** Whose comments these are: the term that was loaded, whatever is typed by now. */
   of: TermCommentRequestToken | null;
@@ -47,10 +49,16 @@ export function useCommentList(classId: string, typed: TermSelection) {
     }
   }
 
+  /** Shows what the service has just stored; the comments are read again behind it. */
+  function put(term: TermSelection, written: WrittenComment) {
+    const withWritten = (row: ClassTermComment) => (row.studentId === written.studentId ? { ...row, ...written } : row);
+    setList((list) => (isSameTerm(list.of, term) ? { ...list, rows: list.rows?.map(withWritten) ?? null } : list));
+  }
+
   const begin = useEffectEvent(load);
   useEffect(() => {
     void begin();
   }, []);
 
-  return { ...list, load };
+  return { ...list, load, put };
 }
