@@ -185,7 +185,8 @@ function Actions({ student }: { student: StudentRecord }) {
         {!isArchived && (
           <Link
             to={`/growth/evaluate?studentId=${student.id}${demoQuerySuffix('&')}`}
-            className={classNames(buttonLook('primary'), !isCurrent && 'pointer-events-none')}
+            inert={!isCurrent}
+            className={buttonLook('primary')}
           >
             <Sprout />
             评价学生

@@ -24,6 +24,7 @@ export function AttendanceStripCard() {
       ) : (
         <AttendanceWeeks
           weeks={buildAttendanceHealthWeeks(toAttendanceHealthDays(days), attendanceStripEndDate(days, today), WEEKS)}
+          known={new Set(days.map(({ date }) => date))}
           today={today}
         />
       )}
@@ -31,8 +32,15 @@ export function AttendanceStripCard() {
   );
 }
 
+interface AttendanceWeeksProps {
+  weeks: AttendanceHealthCell[][];
+  /** Of other days nothing was read: they stay blank. */
+  known: ReadonlySet<string>;
+  today: string;
+}
+
 /** A line for each week. Only what was out of order is filled. */
-function AttendanceWeeks({ weeks, today }: { weeks: AttendanceHealthCell[][]; today: string }) {
+function AttendanceWeeks({ weeks, known, today }: AttendanceWeeksProps) {
   return (
     <div className="grid max-w-90 grid-cols-[2.25rem_repeat(7,minmax(0,1fr))] items-center gap-1 text-center text-ink-3 text-note">
       <span />
@@ -46,9 +54,9 @@ function AttendanceWeeks({ weeks, today }: { weeks: AttendanceHealthCell[][]; to
           <span aria-hidden="true" className="text-left">
             {week[0] && shortDate(week[0].date)}
           </span>
-          {week.map((cell) => (
-            <DayCell key={cell.date} cell={cell} today={today} />
-          ))}
+          {week.map((cell) =>
+            known.has(cell.date) ? <DayCell key={cell.date} cell={cell} today={today} /> : <span key={cell.date} />,
+          )}
         </div>
       ))}
     </div>

@@ -46,7 +46,7 @@ export function Overview({ view, onView }: OverviewProps) {
         <FiveEducationCard
           content={whenReady(load, fiveEducationOf)}
           action={
-            mayChange('PROFILE_360_MANAGE_GROWTH_TARGETS') && student.class
+            mayChange('PROFILE_360_MANAGE_GROWTH_TARGETS') && student.class && profile?.growth.data
               ? { label: '五育详情', onClick: () => show('growth-targets') }
               : leadTo('五育详情', '/growth/rewards')
           }

@@ -8,7 +8,7 @@ import { useDetailAccess } from './use-detail-access.ts';
 
 /** What only a confirmation on the teacher's phone opens. */
 export function PrivateDetailSection() {
-  const { student, detail } = useStudentPage();
+  const { student, detail, mayManage } = useStudentPage();
   const access = useDetailAccess();
   const isOpen = detail !== null;
   return (
@@ -17,14 +17,20 @@ export function PrivateDetailSection() {
         title="学生完整档案"
         description="学段、入学方式、身份证号、健康档案等完整学生字段，需微信扫码授权后查看。"
       >
-        <Button variant="secondary" onClick={() => void access.ask()}>
-          <ScanLine />
-          {isOpen ? '重新扫码' : '扫码解锁'}
-        </Button>
+        {mayManage && (
+          <Button variant="secondary" onClick={() => void access.ask()}>
+            <ScanLine />
+            {isOpen ? '重新扫码' : '扫码解锁'}
+          </Button>
+        )}
       </SheetHead>
       <SheetPart>
         <p className="mb-3 text-note">
-          {isOpen ? '以下为扫码授权后的完整学生字段。' : '以下为完整学生字段，需微信扫码授权后查看。'}
+          {isOpen
+            ? '以下为扫码授权后的完整学生字段。'
+            : mayManage
+              ? '以下为完整学生字段，需微信扫码授权后查看。'
+              : '以下为完整学生字段，只有班主任可以扫码查看。'}
         </p>
         <Rows rows={detailRows(student, detail)} isOpen={isOpen} />
       </SheetPart>

@@ -33,7 +33,7 @@ export const TAB_SECTIONS: Record<Exclude<ProfileTab, 'overview'>, () => ReactNo
 
 /** Figures that belong together, without a box for each. */
 function Tiles({ children }: { children: ReactNode }) {
-  return <dl className="flex flex-wrap gap-x-10 gap-y-3">{children}</dl>;
+  return <dl className="flex flex-wrap gap-x-10 gap-y-3 max-md:gap-x-5">{children}</dl>;
 }
 
 function Tile({ label, children }: { label: string; children: ReactNode }) {
@@ -97,7 +97,7 @@ function GradesSection() {
           more={(count) => `其余 ${count} 条请在成绩中心展开查看。`}
         >
           {({ examId, examTitle, subjectName, occurredOn, rawScore, fullScore }) => (
-            <li key={examId}>
+            <li key={`${examId}-${subjectName}`}>
               <Link to={`/data/grades?examId=${examId}${demoQuerySuffix('&')}`} className="group block">
                 <span className="block text-ink group-hover:text-primary">
                   {examTitle}
