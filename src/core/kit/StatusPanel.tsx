@@ -63,6 +63,8 @@ export function StatusPanel({
       className={classNames(
         'flex rounded-sheet border border-line-strong border-dashed bg-sunken/55 max-md:[[data-desktop-page-content]>&]:mx-4',
         inRow ? 'items-center gap-3 px-4 py-3' : 'flex-col items-center text-center',
+        // In a narrow column the action goes below.
+        inRow && !mobileInline && 'flex-wrap',
         !inRow && (compact ? 'p-4' : 'p-6'),
         className,
       )}
@@ -77,7 +79,7 @@ export function StatusPanel({
           {glyphs[tone]}
         </span>
       )}
-      <div className={inRow ? 'min-w-0 flex-1' : drawing ? 'mt-1' : 'mt-2'}>
+      <div className={inRow ? classNames('min-w-0 flex-1', !mobileInline && 'basis-36') : drawing ? 'mt-1' : 'mt-2'}>
         <h3
           className={classNames(
             'font-semibold text-ink',
