@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
+import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { MOST_SNAPSHOTS } from '../../model/cadre/cadre-store.ts';
@@ -23,7 +24,7 @@ export function CadreLinks() {
       {LINKS.map(([label, path]) => (
         <Link
           key={path}
-          to={`${path}?classId=${encodeURIComponent(currentClass.id)}`}
+          to={`${path}?classId=${encodeURIComponent(currentClass.id)}${demoQuerySuffix('&')}`}
           className={`${row} text-ink transition-colors hover:bg-sunken focus-visible:-outline-offset-2`}
         >
           {label}
