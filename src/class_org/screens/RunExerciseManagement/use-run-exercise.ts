@@ -61,7 +61,10 @@ export function useRunExercise(classId: string, students: readonly RosterStudent
     if (changeRecords((now) => ({ ...now, [record.date]: record }), success)) day.settle();
   }
 
-  const deleteRecord = (date: string) => changeRecords(({ [date]: _, ...others }) => others, '跑操记录已删除');
+  function deleteRecord(date: string) {
+    if (date === day.date) day.change((shown) => shown, false); // what was called stays in sight: it can be saved again
+    changeRecords(({ [date]: _, ...others }) => others, '跑操记录已删除');
+  }
 
   /** When the browser has kept the record of the day that is shown. */
   const savedAt = isHolding ? undefined : records[day.date]?.savedAt;

@@ -82,10 +82,11 @@ function Snapshots({
       await load.refetch();
     }, '快照保存失败，请稍后重试');
 
-  const rename = (id: string, text: string) =>
+  const rename = (id: string, text: string, onRenamed: () => void) =>
     save(async () => {
       await renameDutyRosterSnapshot(id, text);
       change((list) => list.map((one) => (one.id === id ? { ...one, name: text } : one)));
+      onRenamed();
       toastSuccess('快照已重命名');
     }, '重命名失败，请稍后重试');
 
@@ -140,7 +141,7 @@ function Snapshots({
                 snapshot={snapshot}
                 disabled={isSaving}
                 onApply={() => apply(snapshot)}
-                onRename={(text) => rename(snapshot.id, text)}
+                onRename={(text, onRenamed) => rename(snapshot.id, text, onRenamed)}
                 onRemove={() => remove(snapshot.id)}
               />
             ))}
@@ -163,7 +164,7 @@ function SnapshotRow({
   snapshot: DutyRosterSnapshot;
   disabled: boolean;
   onApply: () => void;
-  onRename: (name: string) => Promise<void>;
+  onRename: (name: string, onRenamed: () => void) => void;
   onRemove: () => void;
 }) {
   const [newName, setNewName] = useState<string | null>(null);
@@ -171,25 +172,27 @@ function SnapshotRow({
   if (newName !== null) {
     return (
       <li className={row}>
-        <TextInput
-          autoFocus
-          aria-label={`${name}的新名称`}
-          maxLength={LONGEST_DUTY_NAME}
-          value={newName}
-          onChange={(event) => setNewName(event.target.value)}
-        />
-        <Button
-          disabled={disabled || !isName(newName)}
-          onClick={async () => {
-            await onRename(newName.trim());
-            setNewName(null);
+        <form
+          className="contents"
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (isName(newName) && !disabled) onRename(newName.trim(), () => setNewName(null));
           }}
         >
-          确认
-        </Button>
-        <Button variant="secondary" disabled={disabled} onClick={() => setNewName(null)}>
-          取消
-        </Button>
+          <TextInput
+            autoFocus
+            aria-label={`${name}的新名称`}
+            maxLength={LONGEST_DUTY_NAME}
+            value={newName}
+            onChange={(event) => setNewName(event.target.value)}
+          />
+          <Button type="submit" disabled={disabled || !isName(newName)}>
+            确认
+          </Button>
+          <Button variant="secondary" disabled={disabled} onClick={() => setNewName(null)}>
+            取消
+          </Button>
+        </form>
       </li>
     );
   }

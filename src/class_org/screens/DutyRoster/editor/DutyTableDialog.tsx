@@ -122,6 +122,7 @@ function TaskField({ label, value, onChange }: { label: string; value: string; o
   const [composed, setComposed] = useState<string>();
   return (
     <Textarea
+      autoFocus={value === ''} // a row that was just added
       aria-label={label}
       rows={1}
       maxLength={LONGEST_DUTY_TASK}

@@ -14,6 +14,12 @@ import { RunScoring } from './RunScoring.tsx';
 
 const clock = new Intl.DateTimeFormat('zh-CN', { hour: '2-digit', minute: '2-digit', hour12: false });
 
+/** Empty for what is no moment: what the browser holds may be old or damaged. */
+function clockTime(moment: string): string {
+  const time = new Date(moment);
+  return Number.isNaN(time.getTime()) ? '' : clock.format(time);
+}
+
 /** Who runs on a day, and how the class did. */
 export function RunCheck({ run }: { run: RunExercise }) {
   const { students, settings, day, savedAt } = run;
@@ -35,7 +41,7 @@ export function RunCheck({ run }: { run: RunExercise }) {
           <DateInput aria-label="日期" value={day.date} onChange={day.choose} className="max-w-40" />
           <p className="text-small">
             <span className="font-semibold text-ink">{formatRunDate(day.date)}</span>{' '}
-            <span className="text-ink-3">{savedAt ? `已保存 ${clock.format(new Date(savedAt))}` : '尚未保存'}</span>
+            <span className="text-ink-3">{savedAt === undefined ? '尚未保存' : `已保存 ${clockTime(savedAt)}`}</span>
           </p>
           <Button
             variant="secondary"

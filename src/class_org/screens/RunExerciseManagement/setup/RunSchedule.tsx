@@ -44,7 +44,7 @@ export function RunSchedule({ run: { settings, changeSettings } }: { run: RunExe
             onChange={({ target }) => target.value && changeSettings(() => ({ endTime: target.value }))}
           />
         </Field>
-        <Field label="地点 / 路线">
+        <Field label="地点 / 路线" className="max-md:col-span-2">
           <LocationInput value={location} onChange={(text) => changeSettings(() => ({ location: text }))} />
         </Field>
         <Field label="每排人数">
