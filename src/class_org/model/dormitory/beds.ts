@@ -35,14 +35,22 @@ export function layoutBedPage(
   const pages = Math.ceil(count / pageSize);
   const current = Math.min(Math.max(Math.floor(page), 0), pages - 1);
   const first = current * pageSize;
-  const rowCount = Math.ceil(Math.min(pageSize, count - first) / (2 * bedLevel));
-  const frames = Array.from({ length: 2 * rowCount }, (_, frame) =>
+  return { current, pages, count, frames: framesOf(first, Math.min(first + pageSize, count), bedLevel, count) };
+}
+
+/** On paper no page is turned: the frames up to the last one in which somebody sleeps. */
+export const framesOnPaper = (placement: ReadonlyMap<number, unknown>, bedLevel: DormitoryBedLevel, count: number) =>
+  framesOf(0, Math.max(0, ...placement.keys()) + 1, bedLevel, count);
+
+/** In whole rows, so that all beds from `first` up to `end` are there. */
+function framesOf(first: number, end: number, bedLevel: DormitoryBedLevel, count: number): DormitoryBedPage['frames'] {
+  const rowCount = Math.ceil((end - first) / (2 * bedLevel));
+  return Array.from({ length: 2 * rowCount }, (_, frame) =>
     Array.from({ length: bedLevel }, (_, level) => {
       const bed = first + frame * bedLevel + level;
       return bed < count ? bed : null;
     }),
   );
-  return { current, pages, count, frames };
 }
 
 /** Who sleeps in which bed: whoever has a saved one keeps it, the others fill the free ones in their order. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bedNumberLabel, layoutBedPage, placeOccupantsInBeds, toggleBedNumber } from './beds.ts';
+import { bedNumberLabel, framesOnPaper, layoutBedPage, placeOccupantsInBeds, toggleBedNumber } from './beds.ts';
 import { defaultDormitorySettings, parseDormitorySettings } from './dormitory-settings.ts';
 import { expandDormitoryCapacities, summarizeDormitoryOccupancy } from './occupancy.ts';
 import {
@@ -87,7 +87,7 @@ test.each([
       [null, null],
     ],
     pages: 1,
-  }, // prettier-ignore
+  },
   {
     beds: 5,
     level: 2,
@@ -99,10 +99,22 @@ test.each([
       [null, null],
     ],
     pages: 1,
-  }, // prettier-ignore
+  },
   { beds: 20, level: 1, page: 7.5, shown: [[16], [17], [18], [19]], pages: 3 },
 ] as const)('$beds beds, $level on top of each other', ({ beds, level, page, shown, pages }) => {
   expect(layoutBedPage(beds, 0, level, page)).toEqual({ current: pages - 1, pages, count: beds, frames: shown });
+});
+
+test('paper shows everybody who sleeps in a large room', () => {
+  const beds = framesOnPaper(
+    new Map([
+      [2, 'A'],
+      [16, 'B'],
+    ]),
+    1,
+    20,
+  ).flat();
+  expect(beds).toEqual(Array.from({ length: 18 }, (_, bed) => bed));
 });
 
 test('frames are numbered in the order in which they were chosen, the others follow', () => {

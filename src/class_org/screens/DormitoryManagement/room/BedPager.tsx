@@ -15,7 +15,7 @@ export function BedPager({
   if (pages < 2) return null;
   const [previous, next] = labels;
   return (
-    <span className="inline-flex items-center gap-1 text-ink-3 text-note">
+    <span className="inline-flex items-center gap-1 text-ink-3 text-note print:hidden">
       <IconButton size="icon-sm" label={previous} disabled={current === 0} onClick={() => onChange(current - 1)}>
         <ChevronLeft />
       </IconButton>

@@ -4,8 +4,9 @@ import { Button } from '#core/kit/Button.tsx';
 import type { useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { usePrinting } from '#core/kit/use-printing.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
-import { bedNumberLabel, layoutBedPage } from '../../../model/dormitory/beds.ts';
+import { bedNumberLabel, framesOnPaper, layoutBedPage } from '../../../model/dormitory/beds.ts';
 import { type DormitoryRoom, placementOf, type Resident } from '../../../model/dormitory/rooms.ts';
 import { BedPager } from './BedPager.tsx';
 import type { BedDrag } from './use-bed-drag.tsx';
@@ -41,7 +42,9 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
   const leader = occupants.find(({ id }) => id === leaderId);
   // The room's last frame may be there for symmetry alone: then it has place for what can be done.
   const isLastEmpty = page.pages === 1 && page.frames.at(-1)?.[0] === null;
-  const frames = isLastEmpty ? page.frames.slice(0, -1) : page.frames;
+  const isPrinting = usePrinting();
+  const shown = isPrinting && page.pages > 1 ? framesOnPaper(placement, bedLevel, page.count) : page.frames;
+  const frames = isLastEmpty ? shown.slice(0, -1) : shown;
 
   const actions = (
     <>
