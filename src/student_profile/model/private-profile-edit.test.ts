@@ -50,6 +50,7 @@ const entry = { observedAt: 'now', confidence: null };
 const PATCHES: [string, PrivateProfile, ObservationDraft, unknown][] = [
   ['the same number, written otherwise', height, { height_cm: typed('152.0') }, '画像维度没有变化，无需保存。'],
   ['another number', height, { height_cm: typed(' 153.5 ') }, [{ ...entry, dimensionKey: 'height_cm', value: 153.5 }]],
+  ['a height that nobody has', height, { height_cm: typed('1530') }, '身高 应在 80 至 220 厘米之间。'],
   ['letters', height, { height_cm: typed('高') }, '身高 必须是有效数字。'],
   ['nothing', height, { height_cm: typed(' ') }, '身高 需要填写具体值，或选择未知/不记录。'],
   ['taking a record back', height, { height_cm: unrecorded }, '身高 已有服务端记录，当前写入契约不支持删除旧观测。'],

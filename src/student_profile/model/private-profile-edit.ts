@@ -35,6 +35,8 @@ export function nextPrivateProfileEditState(
 }
 
 const MOST_DIMENSIONS = 3;
+export const SHORTEST_CM = 80;
+export const TALLEST_CM = 220;
 
 type Observations = PrivateProfileChange['observations'];
 
@@ -58,8 +60,11 @@ export function buildObservationPatch(
     const text = entry.value.trim();
     if (entry.state === 'VALUE' && !text) return `${label} 需要填写具体值，或选择未知/不记录。`;
     const value = valueType === 'NUMBER' ? Number(text) : text;
-    if (entry.state === 'VALUE' && valueType === 'NUMBER' && !Number.isFinite(value))
-      return `${label} 必须是有效数字。`;
+    if (entry.state === 'VALUE' && typeof value === 'number') {
+      if (!Number.isFinite(value)) return `${label} 必须是有效数字。`;
+      if (key === 'height_cm' && (value < SHORTEST_CM || value > TALLEST_CM))
+        return `${label} 应在 ${SHORTEST_CM} 至 ${TALLEST_CM} 厘米之间。`;
+    }
     observations.push({
       dimensionKey: key,
       value: entry.state === 'UNKNOWN' ? null : value,

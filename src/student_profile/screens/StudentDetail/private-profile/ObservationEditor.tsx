@@ -6,6 +6,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import type { ProfileDimension } from '#roster/contract/private-profile.ts';
 import { dimensionHasRecord, type ObservationDraftEntry } from '../../../model/private-profile.ts';
+import { SHORTEST_CM, TALLEST_CM } from '../../../model/private-profile-edit.ts';
 import type { PrivateProfileAccess } from './use-private-profile.ts';
 
 const CHOICES: Partial<Record<string, Record<string, string>>> = {
@@ -111,8 +112,8 @@ function DimensionFields({ dimension, entry, onChange }: DimensionFieldsProps) {
           <TextInput
             type="number"
             inputMode="decimal"
-            min={80}
-            max={220}
+            min={SHORTEST_CM}
+            max={TALLEST_CM}
             step={0.1}
             aria-label={valueLabel}
             value={entry.value}
