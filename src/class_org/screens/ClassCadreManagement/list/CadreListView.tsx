@@ -58,17 +58,20 @@ export function CadreListView({ document }: { document: CadreListDocument }) {
             </div>
           ) : null}
         </div>
-        <dl className="flex gap-6 text-center">
-          {figures.map(([label, count, unit]) => (
-            <div key={label} className="flex flex-col-reverse">
-              <dt className="text-ink-3 text-note">{label}</dt>
-              <dd className="font-semibold text-figure text-ink">
-                {count}
-                <span className="font-normal text-ink-3 text-small">{unit}</span>
-              </dd>
-            </div>
-          ))}
-        </dl>
+        <div className="md:text-right">
+          <dl className="flex gap-6 text-center">
+            {figures.map(([label, count, unit]) => (
+              <div key={label} className="flex flex-col-reverse">
+                <dt className="text-ink-3 text-note">{label}</dt>
+                <dd className="font-semibold text-figure text-ink">
+                  {count}
+                  <span className="font-normal text-ink-3 text-small">{unit}</span>
+                </dd>
+              </div>
+            ))}
+          </dl>
+          <p className="mt-1 text-ink-3 text-note">打印日期 {new Date().toLocaleDateString('zh-CN')}</p>
+        </div>
         <div className="w-full">
           <p role="status" className="text-ink-3 text-note">
             {STATUS_TEXTS[chart.autosave]}
