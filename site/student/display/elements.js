@@ -1,3 +1,5 @@
+import { fitText } from './fitted-text.js';
+
 export const byId = (id) => document.getElementById(id);
 
 /** An element with its properties and what is in it. Texts stay texts, whoever wrote them. */
@@ -17,13 +19,4 @@ export function show(element, what, draw) {
   element.hidden = !what;
   element.replaceChildren(...(what ? draw(what) : []));
   for (const text of element.querySelectorAll('.fitted')) fitText(text);
-}
-
-/** As large as it can be read from the last row, and as small as it must be to be there whole. */
-export function fitText(text) {
-  for (let size = 1.52; size >= 0.24; size -= 0.04) {
-    text.style.fontSize = `${size}rem`;
-    text.style.wordBreak = size < 0.8 ? 'normal' : ''; // long texts need every line whole
-    if (text.scrollHeight <= text.clientHeight && text.scrollWidth <= text.clientWidth) return;
-  }
 }

@@ -1,10 +1,12 @@
-import { byId, fitText, make, show } from './elements.js';
+import { byId, make, show } from './elements.js';
+import { fitText, readingMs, turnPage } from './fitted-text.js';
 import { endLiveVideo, sendFrame, waitForViewers } from './live.js';
 import { noteSeen, placeAnnouncements } from './places.js';
 import { openReminders, showReminders } from './reminders.js';
 import { ask, fetchFromService, forgetCredential, now, pairing, read, startPairing, write } from './service.js';
 
 const REFRESH_MS = 3000;
+/** At the least: a long one stays until it can have been read. */
 const SHOUT_MS = { POPUP: 20_000, MARQUEE: 30_000, FULLSCREEN: 60_000 };
 const SEEN = 'kelvo.display.seen';
 const QUIET_CLOSED = 'kelvo.display.quiet-closed';
@@ -23,6 +25,8 @@ let state = null;
 let seen = read(SEEN) ?? {};
 let shout = null;
 let placed = {};
+/** Counts the announcements that the stage has shown to their end. */
+let turn = 0;
 
 const dateFormat = new Intl.DateTimeFormat('zh-CN', {
   timeZone: 'Asia/Shanghai',
@@ -90,6 +94,7 @@ function take(answer) {
   for (const command of answer.commands) obey(command);
   showView('room');
   byId('class-name').textContent = answer.className;
+  byId('class-name').style.setProperty('--length', answer.className.length);
   showReminders(answer.reminders, () => refresh());
   showQuiet(answer.quietMinutesLeft);
   lock(answer.isLocked);
@@ -98,7 +103,10 @@ function take(answer) {
 
 function obey({ id, action, payload }) {
   if (action === 'LIVE_FRAME') sendFrame(id).catch(() => {});
-  if (action === 'SHOUT') shout = { ...payload, until: now() + SHOUT_MS[payload.presentation] };
+  if (action === 'SHOUT') {
+    const { content, presentation } = payload;
+    shout = { ...payload, until: now() + Math.max(SHOUT_MS[presentation], readingMs(content.length)) };
+  }
   const beyond = BEYOND_A_PAGE[action];
   if (beyond) {
     const content = `老师要求${beyond}。网页大屏做不到，请在这台电脑上操作。`;
@@ -133,9 +141,12 @@ const badge = (one) => make('span', { className: `badge ${one.priority.toLowerCa
 
 const running = (text) => {
   const line = make('span', { className: 'running' }, text);
-  line.style.animationDuration = `${8 + text.length / 4}s`;
+  line.style.animationDuration = `${readingMs(text.length)}ms`;
   return make('span', { className: 'track' }, line);
 };
+
+/** An article of a convention, or whatever stands between empty lines, stays together. */
+const paragraphs = (text) => text.split(/\n\s*\n/).map((part) => make('span', {}, part));
 
 /** Every second: the clock, and what has had its time. */
 function tick() {
@@ -144,14 +155,18 @@ function tick() {
   byId('date').textContent = dateFormat.format(now()).replace('星期', ' 星期');
   if (shout && shout.until < now()) shout = null;
 
+  for (const text of document.querySelectorAll('.fitted:not(#full-text)'))
+    if (turnPage(text) && text.parentElement === byId('stage')) turn += 1;
+  if (covering) turnPage(byId('full-text'), SHOUT_MS.FULLSCREEN);
+
   const valid = state.announcements.filter(({ expiresAt }) => Date.parse(expiresAt) > now());
-  placed = placeAnnouncements(valid, seen, now());
+  placed = placeAnnouncements(valid, seen, now(), turn);
   const { full, stage, foot } = placed;
   show(byId('stage'), stage ?? { content: '' }, (one) =>
     one.content
       ? [
           badge(one),
-          make('p', { className: 'fitted' }, one.content),
+          make('p', { className: 'fitted' }, ...paragraphs(one.content)),
           one.imageFileId && picture(one.imageFileId),
         ].filter(Boolean)
       : [make('p', { className: 'empty' }, '今天还没有公告')],
@@ -159,7 +174,7 @@ function tick() {
   show(byId('foot'), foot, (one) => [badge(one), one.marquee ? running(one.content) : make('p', {}, one.content)]);
   const card = shout?.presentation !== 'FULLSCREEN' ? shout : null;
   show(byId('message'), card, ({ content, presentation }) => [
-    presentation === 'MARQUEE' ? running(content) : make('p', {}, content),
+    presentation === 'MARQUEE' ? running(content) : make('p', { className: 'fitted' }, content),
   ]);
   showFull(shout?.presentation === 'FULLSCREEN' ? shout : full);
 }
@@ -173,7 +188,7 @@ function showFull(one) {
   if (isSame) return;
   covering = one;
   section.hidden = !one;
-  byId('full-text').textContent = one?.content ?? '';
+  byId('full-text').replaceChildren(...paragraphs(one?.content ?? ''));
   if (!one) return;
   section.querySelector('.badge').textContent = one.priority ? labelOf(one) : '老师喊话';
   fitText(byId('full-text'));

@@ -4,7 +4,6 @@ const DAY = 24 * 60 * MINUTE;
 
 /** How long a new announcement calls for attention before it takes its turn among the others. */
 const ATTENTION = { NORMAL: 30 * SECOND, IMPORTANT: MINUTE, SUPER: MINUTE };
-const TURN = 12 * SECOND;
 
 /**
  * When the screen first had each announcement. One that has stood elsewhere for a day is nothing new on a display that
@@ -17,9 +16,9 @@ export function noteSeen(seen, announcements, now) {
 
 /**
  * Where the announcements stand, newest first: `full` covers the screen, `stage` is its middle, where a pinned one stays
- * and the others take turns, `foot` the line below. Null where there is none.
+ * and the others take turns, `turn` after `turn`; `foot` the line below. Null where there is none.
  */
-export function placeAnnouncements(announcements, seen, now) {
+export function placeAnnouncements(announcements, seen, now, turn = 0) {
   const pinnedFor = ({ pinDurationMinutes }) => pinDurationMinutes * MINUTE;
   const age = ({ id }) => now - (seen[id] ?? now);
   const isPinned = (one) => age(one) < pinnedFor(one);
@@ -30,6 +29,6 @@ export function placeAnnouncements(announcements, seen, now) {
   const foot = announcements.find((one) => one.priority !== 'SUPER' && isCalling(one)) ?? null;
   const others = announcements.filter((one) => one !== foot);
   const inTurn = others.length > 0 ? others : announcements;
-  const stage = pinned ?? inTurn[Math.floor(now / TURN) % inTurn.length] ?? null;
+  const stage = pinned ?? inTurn[turn % inTurn.length] ?? null;
   return { full, stage, foot };
 }

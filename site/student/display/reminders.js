@@ -21,15 +21,23 @@ export function showReminders(current, afterAnswer) {
   reminders = current;
   answered = afterAnswer;
   const open = openReminders();
-  const more = open.length - MOST_BANDS;
-  show(byId('reminders'), open.length > 0 && open, () =>
-    [
-      ...open.slice(0, MOST_BANDS).map(band),
-      more > 0 && make('button', { className: 'more', onclick: () => openAnswers(null) }, `还有 ${more} 条个人提醒`),
-    ].filter(Boolean),
-  );
+  const others = open.slice(MOST_BANDS);
   byId('reminders').dataset.count = Math.min(open.length, MOST_BANDS);
+  show(byId('reminders'), open.length > 0 && open, () =>
+    [...open.slice(0, MOST_BANDS).map(band), others.length > 0 && more(others)].filter(Boolean),
+  );
 }
+
+const more = (others) =>
+  make(
+    'button',
+    { className: 'more', onclick: () => openAnswers(null) },
+    make('span', {}, `还有 ${others.length} 条提醒`),
+    make('strong', {}, [...new Set(others.flatMap(({ names }) => names))].join('、')),
+  );
+
+const shortened = (names) =>
+  names.slice(0, MOST_NAMES).join('、') + (names.length > MOST_NAMES ? ` 等 ${names.length} 人` : '');
 
 function band({ id, content, missing, names }) {
   const receive =
@@ -37,12 +45,7 @@ function band({ id, content, missing, names }) {
   return make(
     'div',
     { className: 'band' },
-    make(
-      'strong',
-      {},
-      names.slice(0, MOST_NAMES).join('、') + (names.length > MOST_NAMES ? ` 等 ${names.length} 人` : ''),
-    ),
-    make('p', {}, content),
+    make('p', { className: 'fitted' }, make('strong', {}, shortened(names)), content),
     make('button', { onclick: () => openAnswers(id) }, '回复'),
     make('button', { onclick: receive }, '收到'),
   );
@@ -55,7 +58,9 @@ async function send(path, body) {
     await answered();
     if (byId('answers').open) drawAnswers('已送出');
   } catch (error) {
+    [chosen] = path.split('/');
     drawAnswers(error.message);
+    if (!byId('answers').open) byId('answers').showModal();
   }
 }
 
