@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader } from '#core/kit/PageShell.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
+import { PageMessage } from '../../parts/PageMessage.tsx';
 import { Classes } from './Classes.tsx';
 import { Members } from './Members.tsx';
 import { Overview } from './Overview.tsx';
@@ -49,16 +50,7 @@ export function OrganizationConsole({
       ) : organization ? null : (
         <Note>当前账户尚未返回组织上下文，页面保持只读。</Note>
       )}
-      <p
-        role="status"
-        className={classNames(
-          'sticky top-(--top-bar) z-10 bg-canvas py-1 text-ink text-small empty:hidden max-md:px-4',
-          // Beside the page's path there is room for a line.
-          embedded && 'md:-mt-11 md:max-w-1/2 md:self-end md:pl-3 md:text-right',
-        )}
-      >
-        {message}
-      </p>
+      <PageMessage besidePath={embedded}>{message}</PageMessage>
       {section === 'overview' && <Overview console={console} embedded={embedded} />}
       {section === 'members' && <Members console={console} search={search} />}
       {section === 'departments' && <Departments console={console} units={units} />}

@@ -7,6 +7,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { PageMessage } from '../../parts/PageMessage.tsx';
 import { EntryDialog } from './EntryDialog.tsx';
 import { EntryRow } from './EntryRow.tsx';
 import { UnitOptions } from './UnitOptions.tsx';
@@ -38,23 +39,21 @@ export function SchoolDirectoryPage({ initialQuery }: { initialQuery: string }) 
     />
   );
   return (
-    <PageShell header={header}>
-      {message ? (
-        <p role="status" className="text-ink text-small max-md:px-4">
-          {message}
-        </p>
-      ) : null}
-      {error ? (
-        <p role="alert" className="text-bad text-small max-md:px-4">
-          {error} 请稍后重试。
-        </p>
-      ) : null}
-      <div aria-busy={isReading} className="grid items-start gap-5 lg:grid-cols-[16rem_minmax(0,1fr)] max-md:gap-2">
-        <UnitTree directory={directory} />
-        <EntryList directory={directory} />
-      </div>
-      <EntryDialog directory={directory} />
-    </PageShell>
+    <div className="flex flex-col gap-4 max-md:gap-2">
+      <PageMessage besidePath>{message}</PageMessage>
+      <PageShell header={header}>
+        {error ? (
+          <p role="alert" className="text-bad text-small max-md:px-4">
+            {error} 请稍后重试。
+          </p>
+        ) : null}
+        <div aria-busy={isReading} className="grid items-start gap-5 lg:grid-cols-[16rem_minmax(0,1fr)] max-md:gap-2">
+          <UnitTree directory={directory} />
+          <EntryList directory={directory} />
+        </div>
+        <EntryDialog directory={directory} />
+      </PageShell>
+    </div>
   );
 }
 

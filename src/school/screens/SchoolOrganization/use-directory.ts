@@ -72,6 +72,7 @@ export function useDirectory(initialQuery: string) {
       const stored = await (edited ? updateDirectoryEntry(edited, fields) : createDirectoryEntry(fields));
       setEdited(stored); // what is pressed again after a failure below concerns the stored one
       if (draft.unitId && !stored.units.some(({ organizationUnitId }) => organizationUnitId === draft.unitId)) {
+        void entries.refetch(); // the person is stored, whatever becomes of the department
         await addDirectoryEntryUnit(stored.id, {
           organizationUnitId: draft.unitId,
           isPrimary: true,
@@ -102,7 +103,8 @@ export function useDirectory(initialQuery: string) {
     tree: frame.data?.tree ?? [],
     isFrameRead: frame.isSuccess,
     entries: entries.isError ? [] : (entries.data ?? []),
-    isLoading: entries.isFetching || isWaiting,
+    // Read again after a write, the list stays: who works through it keeps her place.
+    isLoading: (entries.isFetching && !isBusy) || isWaiting,
     isReading: frame.isFetching || entries.isFetching,
     error: errorOf(frame, '学校通讯录暂时不可用') || errorOf(entries, '无法读取通讯录成员'),
     message,

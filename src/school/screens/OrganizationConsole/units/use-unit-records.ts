@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { useState } from 'react';
+import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import type { Console } from '../use-console.ts';
 
@@ -21,13 +21,16 @@ export function useUnitRecords<Row>(
   read: (unitId: string, signal: AbortSignal) => Promise<Row[]>,
   unreadable: string,
 ) {
-  const load = useLoad(key, (signal) => read(key[1], signal));
+  const load = useLoad(key, async (signal) => {
+    try {
+      return await read(key[1], signal);
+    } catch (error) {
+      // Said here, so that what was done before the list was read again is said after it.
+      if (!isAbortError(error)) say(messageOf(error, unreadable));
+      throw error;
+    }
+  });
   const [isSaving, setSaving] = useState(false);
-  const failure = load.isError && !load.isFetching ? messageOf(load.error, unreadable) : '';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told once for each failure
-  useEffect(() => {
-    if (failure) say(failure);
-  }, [failure, load.errorUpdatedAt]);
 
   /** Whether it was done. */
   async function write({ refusal, send, done, failed }: Write): Promise<boolean> {
