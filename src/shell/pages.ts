@@ -35,7 +35,6 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   notifications: () => import('./notifications/Notifications.tsx'),
   onboarding: () => import('#settings/screens/Onboarding/Onboarding.tsx'),
   organization: () => import('#school/screens/Organization/Organization.tsx'),
-  'organization-hub': () => import('#school/screens/OrganizationHub/OrganizationHub.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
   'resource-hub': () => import('#community/screens/ResourcesHub/ResourcesHub.tsx'),
   rewards: () => import('#growth/screens/GrowthIncentives/GrowthIncentives.tsx'),
