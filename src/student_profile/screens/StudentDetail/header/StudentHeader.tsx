@@ -200,8 +200,18 @@ function Actions({ student }: { student: StudentRecord }) {
 function GrowthSummary({ load }: { load: ProfileLoadState }) {
   const totals = whenReady(load, growthTotalsOf, '成长数据暂不可用');
   const scores = whenReady(load, radarOf, '五育数据暂不可用');
+  // Sentences need the whole width, figures do not.
+  const layout =
+    scores.kind === 'state'
+      ? 'flex-col items-stretch justify-center *:flex-none'
+      : 'items-center md:@max-[68rem]:justify-center md:@max-[68rem]:gap-16 md:@max-[68rem]:*:flex-none';
   return (
-    <div className="flex items-center gap-4 border-line-strong md:@max-[68rem]:justify-center md:@max-[68rem]:gap-16 md:@max-[68rem]:*:flex-none border-t border-dashed px-5 py-3 max-md:px-4 @[68rem]:border-t-0 @[68rem]:border-l @[68rem]:px-4">
+    <div
+      className={classNames(
+        'flex gap-4 border-line-strong border-t border-dashed px-5 py-3 max-md:px-4 @[68rem]:border-t-0 @[68rem]:border-l @[68rem]:px-4',
+        layout,
+      )}
+    >
       <div className="min-w-24 flex-1">
         <CardContent content={totals} lines={2}>
           {({ growthValueTotal, beanBalance }) => (
