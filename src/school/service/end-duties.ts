@@ -4,7 +4,7 @@ import { accounts, teacherProfiles } from '#core/service/tables.ts';
 import { checkinGrants } from '#grades/service/checkin/tables.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { classInvitations, teachingAssignments, unitAuthorizations } from './tables.ts';
+import { classInvitations, organizationUnits, teachingAssignments, unitAuthorizations } from './tables.ts';
 
 /**
  * Ends all that somebody was charged with at a school, or at every one: who comes back begins anew. A class without
@@ -38,6 +38,10 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
     .update(unitAuthorizations)
     .set({ status: 'REVOKED' })
     .where(and(inArray(unitAuthorizations.teacherProfileId, ownProfiles), eq(unitAuthorizations.status, 'ACTIVE')));
+  await db
+    .update(organizationUnits)
+    .set({ managerProfileId: null })
+    .where(inArray(organizationUnits.managerProfileId, ownProfiles));
   await db
     .update(classInvitations)
     .set({ status: 'REVOKED', sealedToken: null })

@@ -216,9 +216,15 @@ test('who is removed is out with her next request, and comes back without the ol
   const { db } = service;
   const ownClass = await buildClass(db, school.accountId, teacher, { name: '初一9班' });
   expect((await classesOf(teacher)).data).toMatchObject([{ id: ownClass }]);
+  const { unit, draft } = await makeUnit();
+  const managerOfUnit = async () =>
+    (await fetchSchoolFoundationBundle()).organizationUnits.find(({ id }) => id === unit.id)?.managerName;
+  await updateOrganizationUnit(unit, { ...draft, managerTeacherProfileId: await profileOf(teacher) });
+  expect(await managerOfUnit()).toBe('许承志');
   const [user] = await db.select().from(users).where(eq(users.id, teacher.userId));
   await removeOrganizationMember(school.organizationId, user?.publicId as string);
   expect((await classesOf(teacher)).status).toBe(403);
+  expect(await managerOfUnit()).toBeNull();
   await joinSchool(db, school, teacher.userId);
   expect((await classesOf(teacher)).data).toEqual([]);
 });
