@@ -113,7 +113,7 @@ export function EditRoomDialog({
                 onChange={(event) => change({ number: event.target.value })}
               />
             </Field>
-            <div className="grid grid-cols-2 gap-3">
+            <div className="grid grid-cols-2 gap-3 max-md:grid-cols-[6rem_minmax(0,1fr)]">
               <Field label="宿舍容量" required>
                 <TextInput
                   type="number"

@@ -54,7 +54,9 @@ export function UnassignedPanel({
         </SheetPart>
       )}
       {unassigned.length === 0 && isComplete && (
-        <SheetPart className="text-ink-3 text-small">全部学生已安排宿舍</SheetPart>
+        <SheetPart className="text-ink-3 text-small">
+          {residents.length > 0 ? '全部学生已安排宿舍' : '当前班级暂无学生'}
+        </SheetPart>
       )}
     </Sheet>
   );
