@@ -81,6 +81,9 @@ test('after 60 days everything of hers is gone, and what she did for a school st
   const schoolClass = await buildClass(db, school.accountId, lin, { name: '学校的班' });
   const ownClass = await buildClass(db, lin.accountId, lin, { name: '自己的班' });
   await buildStudent(db, lin.accountId, ownClass, { fullName: '王小雨' });
+  await db.execute(sql`
+    update class_staff set subject_id = (select id from subjects where account_id = ${lin.accountId} limit 1)
+    where class_id = ${ownClass}`);
   const page = browser(lin.cookie);
   const set = { key: 'personal.commonComments', value: ['上课认真'] };
   expect((await page('PUT', '/api/kelvo/v1/preferences', set)).status).toBe(200);
@@ -101,6 +104,33 @@ test('after 60 days everything of hers is gone, and what she did for a school st
   await db.execute(sql`update users set purge_after = now() - interval '1 minute' where id = ${lin.userId}`);
   await clear();
   expect(await left()).toEqual({ name: '已注销用户', accounts: 0, students: 0, preferences: 0, classes: 1 });
+});
+
+test('a school in which nobody else is ends with her', async () => {
+  const { db } = service;
+  const [lin, zhou] = [await buildTeacher(db), await buildTeacher(db)];
+  const found = (founder: BuiltTeacher) =>
+    browser(founder.cookie)('POST', '/api/kelvo/v2/org/organizations', { name: '山岚小学', slug: 'shanlan' });
+  const { id } = (await found(lin)).body.data.organization;
+  const { rows } = await db.execute<{ id: string }>(sql`select id from accounts where organization_id = ${id}`);
+  const accountId = rows[0]?.id as string;
+  const classId = await buildClass(db, accountId, lin, { name: '三年级1班' });
+  await buildStudent(db, accountId, classId, { fullName: '周小禾' });
+  await buildStaff(db, classId, zhou, 'SUBJECT', zhou.accountId);
+  expect((await askDeletion(lin)).body.error).toMatchObject({
+    code: 'CLASS_SHARED',
+    message: expect.stringContaining('三年级1班'),
+  });
+  expect((await found(zhou)).status).toBe(409); // the refusal has left the school as it was
+
+  await db.execute(sql`update class_staff set status = 'REMOVED' where user_id = ${zhou.userId}`);
+  expect((await askDeletion(lin)).status).toBe(200);
+  expect((await found(zhou)).status).toBe(200);
+  await db.execute(sql`update users set purge_after = now() - interval '1 minute' where id = ${lin.userId}`);
+  await clear();
+  const left = await db.execute(sql`select full_name from students where full_name = '周小禾'`);
+  expect(left.rows).toEqual([]);
+  expect(await classesOf(browser(zhou.cookie))).toEqual([]);
 });
 
 test('a class that she has handed on stays with its new teacher', async () => {

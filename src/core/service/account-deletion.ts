@@ -10,7 +10,7 @@ import type { SessionContext } from '#service/request-context.ts';
 import { classAccess, documents, fileObjects, grants } from '#service/tables.ts';
 import { Challenge, takeChallenge } from './reauthentication.ts';
 import { endSessions } from './sessions.ts';
-import { accounts, loginIdentities, teacherProfiles, users } from './tables.ts';
+import { accounts, loginIdentities, organizations, teacherProfiles, users } from './tables.ts';
 
 const KEPT_DAYS = 60;
 const NO_NAME = '已注销用户';
@@ -35,9 +35,13 @@ export const accountDeletion = (leavings: Leaving[]) => (api: Api) => {
   });
 };
 
-/** For `inArray`: a guardian has none. */
-export const personalAccountOf = (db: Db, userId: number) =>
-  db.select({ id: accounts.id }).from(accounts).where(eq(accounts.ownerUserId, userId));
+/** What ends with her, for `inArray`: her own account, and those of the schools in which she was alone. */
+export const accountsEndingWith = (db: Db, userId: number) =>
+  db
+    .select({ id: accounts.id })
+    .from(accounts)
+    .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
+    .where(or(eq(accounts.ownerUserId, userId), eq(organizations.closedWithUserId, userId)));
 
 /** Signs her out everywhere and frees her ways to sign in: who comes back is somebody new. */
 async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): Promise<Date> {
@@ -55,33 +59,35 @@ async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): 
   return purgeAfter;
 }
 
-/** Her account, unless colleagues work in a class there that she has handed on to one of them. */
-const leftAccountOf = (db: Db, userId: number) =>
+/** Those accounts, unless colleagues work in a class there that she has handed on to one of them. */
+const leftAccountsOf = (db: Db, userId: number) =>
   db
     .select({ id: accounts.id })
     .from(accounts)
     .where(
       and(
-        eq(accounts.ownerUserId, userId),
+        inArray(accounts.id, accountsEndingWith(db, userId)),
         notExists(db.select({ one: sql`1` }).from(classAccess).where(eq(classAccess.accountId, accounts.id))),
       ),
     );
 
 /**
- * Clears what has been kept apart long enough: the personal account with all that is in it, and the rows of `ownRows`, by
- * table and the column that names their owner. The user stays without a name, for what she did in schools.
+ * Clears what has been kept apart long enough: the accounts that ended with her, with all that is in them, and the rows
+ * of `ownRows`, by table and the column that names their owner. The user stays without a name, for what she did in schools.
  */
 export const clearDeletedAccounts = (ownRows: Record<string, string>) => async (db: Db) => {
   const isDue = lte(users.purgeAfter, new Date());
   await forEachAlone(await db.select({ id: users.id }).from(users).where(isDue), ({ id: userId }) =>
     transaction(db, async (tx) => {
-      const account = leftAccountOf(tx, userId);
+      const left = leftAccountsOf(tx, userId);
       const outside = inNoAccount({ user: { id: userId } }).account.id;
       const isOutside = and(eq(documents.accountId, outside), eq(documents.scopeId, String(userId)));
-      await tx.delete(documents).where(or(inArray(documents.accountId, account), isOutside));
+      await tx.delete(documents).where(or(inArray(documents.accountId, left), isOutside));
       const isOwnFile = and(eq(fileObjects.ownerUserId, userId), isNull(fileObjects.accountId));
-      await tx.delete(fileObjects).where(or(inArray(fileObjects.accountId, account), isOwnFile));
-      await tx.delete(accounts).where(inArray(accounts.id, account));
+      await tx.delete(fileObjects).where(or(inArray(fileObjects.accountId, left), isOwnFile));
+      // The classes first: their rows name subjects and terms of the account, which otherwise would hold it.
+      await tx.execute(sql`delete from classes where account_id in ${left}`);
+      await tx.delete(accounts).where(inArray(accounts.id, left));
       for (const [table, owner] of Object.entries(ownRows)) {
         await tx.execute(sql`delete from ${sql.identifier(table)} where ${sql.identifier(owner)} = ${userId}`);
       }

@@ -1,13 +1,13 @@
-import { and, eq, inArray, type SQL, sql } from 'drizzle-orm';
+import { and, eq, inArray, ne, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { Leaver } from './account-deletion.ts';
 import { isLastAdministrator } from './operators.ts';
 import { consoleMembers, organizationMembers, organizations, teacherProfiles } from './tables.ts';
 
-/** Nobody leaves a school, or the operators' console, without an administrator. */
+/** Nobody leaves colleagues at a school, or the operators' console, without an administrator. */
 export async function leaveSchools(db: Db, { userId }: Leaver) {
-  await refuseLastOf(db, userId);
+  await closeEmptySchools(db, userId);
   if (await isLastAdministrator(db, userId)) refuse('平台后台');
   await db.update(consoleMembers).set({ status: 'disabled' }).where(eq(consoleMembers.userId, userId));
   await db.update(teacherProfiles).set({ status: 'INACTIVE' }).where(eq(teacherProfiles.principalId, userId));
@@ -37,13 +37,23 @@ export const holdAdministrators = (db: Db, isMeant: SQL) =>
     .orderBy(organizationMembers.id)
     .for('update', { of: organizationMembers });
 
-async function refuseLastOf(db: Db, userId: number) {
+/** A school that has nobody else ends with its only teacher; its name in addresses is free again. */
+async function closeEmptySchools(db: Db, userId: number) {
   const own = db
     .select({ id: organizationMembers.organizationId })
     .from(organizationMembers)
     .where(eq(organizationMembers.userId, userId));
   const admins = await holdAdministrators(db, inArray(organizationMembers.organizationId, own));
   const others = admins.filter((admin) => admin.userId !== userId).map(({ schoolId }) => schoolId);
-  const alone = admins.find(({ schoolId }) => !others.includes(schoolId));
-  if (alone) refuse(`「${alone.school}」`);
+  for (const { school, schoolId } of admins.filter((admin) => !others.includes(admin.schoolId))) {
+    // Closed first: a colleague who is just joining is waited for, and then counted.
+    const closed = { status: 'CLOSED', slug: null, closedWithUserId: userId };
+    await db.update(organizations).set(closed).where(eq(organizations.id, schoolId));
+    const colleagues = and(
+      eq(organizationMembers.organizationId, schoolId),
+      eq(organizationMembers.status, 'ACTIVE'),
+      ne(organizationMembers.userId, userId),
+    );
+    if ((await db.$count(organizationMembers, colleagues)) > 0) refuse(`「${school}」`);
+  }
 }

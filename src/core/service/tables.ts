@@ -62,6 +62,8 @@ export const organizations = pgTable('organizations', {
   schoolName: text('school_name'),
   creatorUserId: integer('creator_user_id'),
   status: text('status').notNull().default('ACTIVE'),
+  /** Whose deleted account it ended with: nobody else was there. */
+  closedWithUserId: integer('closed_with_user_id'),
   createdAt: now('created_at'),
 });
 

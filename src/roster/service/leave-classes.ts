@@ -1,5 +1,5 @@
 import { and, eq, inArray, ne, notInArray } from 'drizzle-orm';
-import { type Leaver, personalAccountOf } from '#core/service/account-deletion.ts';
+import { accountsEndingWith, type Leaver } from '#core/service/account-deletion.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { classAccess } from '#service/tables.ts';
@@ -10,7 +10,7 @@ import { classes, classStaff } from './tables.ts';
  * that she has handed on stay where they are.
  */
 export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
-  const account = personalAccountOf(db, userId);
+  const ending = accountsEndingWith(db, userId);
   const handedOn = db
     .select({ id: classStaff.classId })
     .from(classStaff)
@@ -20,7 +20,7 @@ export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
     .from(classAccess)
     .where(
       and(
-        inArray(classAccess.accountId, account),
+        inArray(classAccess.accountId, ending),
         ne(classAccess.userId, userId),
         notInArray(classAccess.classId, handedOn),
       ),
@@ -34,5 +34,5 @@ export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
   await db
     .update(classes)
     .set({ status: 'RECYCLED', deletedAt: new Date(), purgeAfter, deleteReason: '账号已删除' })
-    .where(and(inArray(classes.accountId, account), ne(classes.status, 'RECYCLED'), notInArray(classes.id, handedOn)));
+    .where(and(inArray(classes.accountId, ending), ne(classes.status, 'RECYCLED'), notInArray(classes.id, handedOn)));
 }

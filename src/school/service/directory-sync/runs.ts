@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
-import { and, desc, eq, isNull, lt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, desc, eq, inArray, isNull, lt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { databaseErrorCode, transaction } from '#service/database/transaction.ts';
@@ -188,6 +189,12 @@ export async function applyRun(
 /** The hourly pulls. Each is a preview that waits for an administrator. */
 export async function syncDirectories(db: Db) {
   await expire(db, lte(directorySyncRuns.expiresAt, new Date()));
+  const ofOpenSchools = db
+    .select({ id: ssoProviders.id })
+    .from(ssoProviders)
+    .innerJoin(accounts, eq(accounts.id, ssoProviders.accountId))
+    .innerJoin(organizations, eq(organizations.id, accounts.organizationId))
+    .where(eq(organizations.status, 'ACTIVE'));
   const due = await db
     .update(directorySyncSources)
     .set({ nextSyncAt: nextHour() })
@@ -196,6 +203,7 @@ export async function syncDirectories(db: Db) {
         eq(directorySyncSources.status, 'ACTIVE'),
         eq(directorySyncSources.schedule, 'HOURLY'),
         lte(directorySyncSources.nextSyncAt, new Date()),
+        inArray(directorySyncSources.providerId, ofOpenSchools),
       ),
     )
     .returning({ id: directorySyncSources.id, providerId: directorySyncSources.providerId });
