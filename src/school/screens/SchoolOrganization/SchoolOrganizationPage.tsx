@@ -12,8 +12,9 @@ const schoolOrganizationSections = new Map<string, ConsoleSection>([
 
 /** The pages of a school's console that show its own records. */
 export default function SchoolOrganizationPage() {
-  const { pathname } = useLocation();
+  const { pathname, key } = useLocation();
   const query = useSearchParams()[0].get('q') ?? '';
-  if (pathname === '/school/directory/members') return <SchoolDirectoryPage key={query} initialQuery={query} />;
+  // Whoever searches for the same name once more is shown it again.
+  if (pathname === '/school/directory/members') return <SchoolDirectoryPage key={key} initialQuery={query} />;
   return <OrganizationConsole section={schoolOrganizationSections.get(pathname) ?? 'overview'} embedded />;
 }
