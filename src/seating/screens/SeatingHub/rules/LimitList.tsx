@@ -36,7 +36,15 @@ export function LimitList({
           {limits.map(({ key, text, removeLabel }, index) => (
             <li key={key} className="flex items-center gap-2 text-body">
               <span className="min-w-0 flex-1">{text}</span>
-              <IconButton size="icon-sm" label={removeLabel} disabled={disabled} onClick={() => onRemove(index)}>
+              <IconButton
+                size="icon-sm"
+                label={removeLabel}
+                disabled={disabled}
+                onClick={({ currentTarget }) => {
+                  focusBeside(currentTarget);
+                  onRemove(index);
+                }}
+              >
                 <X />
               </IconButton>
             </li>
@@ -46,4 +54,12 @@ export function LimitList({
       {children}
     </section>
   );
+}
+
+/** Before a button goes with its entry the focus moves on: to the next entry, or to what adds one. */
+function focusBeside(button: HTMLElement): void {
+  const entry = button.closest('li');
+  const other = entry?.nextElementSibling ?? entry?.previousElementSibling;
+  const next = other?.querySelector('button') ?? button.closest('section')?.querySelector('select');
+  next?.focus({ preventScroll: true });
 }
