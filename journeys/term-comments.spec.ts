@@ -26,7 +26,11 @@ test('the end of term: a conflict keeps both texts, a finalised comment is corre
   await begin(page, 0);
   await begin(colleague, 0);
   await text(colleague).fill('先写好的评语');
+  // What is stored shows also when the list can't be read again.
+  await colleague.route('**/term-comments?*', (route) => route.abort());
   await colleague.getByRole('button', { name: '保存草稿' }).click();
+  await expect(colleague.getByText('写入已完成，页面尚未同步，请刷新后查看最新状态。')).toBeVisible();
+  await expect(editor(colleague)).toContainText('先写好的评语');
   await expect(editor(colleague).getByRole('button', { name: '编辑草稿' })).toBeVisible();
 
   await text(page).fill('晚一步的评语');
