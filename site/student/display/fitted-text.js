@@ -23,22 +23,29 @@ const isWhole = (text, lineHeight) =>
   text.scrollWidth <= text.clientWidth && text.scrollHeight < text.clientHeight + lineHeight / 5;
 
 /**
- * As large as a text can be there whole; many short lines may stand in two columns. What is too long for that is divided
- * into pages.
+ * As large as a text can be there whole, if possible with its lines ending after punctuation; many short lines may stand
+ * in two columns. What is too long for that is divided into pages.
  */
 export function fitText(text) {
   const look = getComputedStyle(text);
   const largest = Number(look.getPropertyValue('--largest')) || 152;
   const isList = text.textContent.split('\n').length > 4;
-  for (let size = largest; size >= SMALLEST; size -= 4) {
-    text.style.fontSize = `${size / 100}rem`;
-    text.style.wordBreak = isList || size < 80 ? 'normal' : ''; // long texts need every line whole
-    for (const columns of isList ? [1, 2] : [1]) {
-      text.style.columnCount = columns;
-      if (isWhole(text, Number.parseFloat(look.lineHeight))) return showPage(text, 0);
+
+  function fits(smallest, columns) {
+    for (let size = largest; size >= smallest; size -= 4) {
+      text.style.fontSize = `${size / 100}rem`;
+      for (const count of columns) {
+        text.style.columnCount = count;
+        if (isWhole(text, Number.parseFloat(look.lineHeight))) return true;
+      }
     }
+    return false;
   }
-  text.style.columnCount = 1;
+  text.classList.add('by-phrase');
+  if (!fits(largest * 0.75, [1])) {
+    text.classList.remove('by-phrase');
+    if (!fits(SMALLEST, isList ? [1, 2] : [1])) text.style.columnCount = 1;
+  }
   showPage(text, 0);
 }
 

@@ -59,7 +59,7 @@ async function send(path, body) {
     if (byId('answers').open) drawAnswers('已送出');
   } catch (error) {
     [chosen] = path.split('/');
-    drawAnswers(error.message);
+    drawAnswers(error.status ? error.message : '网络中断，请稍后再试');
     if (!byId('answers').open) byId('answers').showModal();
   }
 }
