@@ -59,7 +59,8 @@ function AssignmentForm({ ownerId, stored }: { ownerId: string; stored: Assignme
     void save(async () => {
       const before = draft?.before ?? stored;
       await changePreference(ownerId, ASSIGNMENTS, (present) => mergeChanges(before, now, present, { id: 'status' }));
-      setDraft(undefined);
+      // What was changed while it was on its way is still to be saved.
+      setDraft((latest) => (latest && latest !== draft ? { before: now, now: latest.now } : undefined));
       setSaved(true);
     }, '保存失败，请稍后重试');
   }

@@ -4,6 +4,7 @@ import { Checkbox, Switch } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { isSameValue } from '#core/merge-changes.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { type OwnerId, saveLocalWebhookConfig } from '#shell/preferences/browser-copies.ts';
@@ -32,6 +33,12 @@ const nothingStored: Fields = {
   attendanceCustomText: defaultWebhookTitle,
 };
 
+/** Of what was changed here, all that the account holds otherwise: changed since, or stored as the usual. */
+const notStored = (edits: Partial<Fields>, saved: NotificationWebhookConfig | null): Partial<Fields> =>
+  Object.fromEntries(
+    Object.entries(edits).filter(([field, value]) => !isSameValue(value, saved?.[field as keyof Fields])),
+  );
+
 /** The robot of the class's group, and what it says of a roll. */
 export function WebhookForm({ ownerId }: { ownerId: OwnerId }) {
   const { value: stored, loading, warning } = usePreference(ownerId, WEBHOOK);
@@ -54,12 +61,13 @@ export function WebhookForm({ ownerId }: { ownerId: OwnerId }) {
     setSaving(true);
     try {
       // What was set elsewhere meanwhile stays, but for what she has changed here.
-      const { warning: keptHere } = await changePreference(ownerId, WEBHOOK, (present) => ({
+      const { value: saved, warning: keptHere } = await changePreference(ownerId, WEBHOOK, (present) => ({
         ...kept,
         ...present,
         ...edits,
         updatedAt: kept.updatedAt,
       }));
+      setEdits((latest) => notStored(latest, saved));
       setSavedNotice(keptHere ?? '已保存到服务端，并同步保留当前浏览器回退值。');
       toastSuccess(keptHere ? 'Webhook 已保存到当前浏览器' : 'Webhook 已保存，可跨设备使用');
     } catch {
