@@ -3,13 +3,14 @@ import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { listOrganizationMembers } from '../../client/organization-api.ts';
+import { isAdmin } from '../../model/members.ts';
 import { useSchoolFoundation } from '../../parts/use-school-foundation.ts';
 
 export type Console = ReturnType<typeof useConsole>;
 
 /** What all sections of the console share: the school's records, its members, and one line for what happened last. */
 export function useConsole() {
-  const { preview, schoolContext } = useSession();
+  const { session, preview, schoolContext } = useSession();
   const organization = schoolContext?.organization;
   const [said, setSaid] = useState('');
 
@@ -21,6 +22,10 @@ export function useConsole() {
     () => listOrganizationMembers(organization?.id ?? ''),
     !preview && Boolean(organization),
   );
+
+  // What she may do was read when the workbench opened; since then she may have given it away, here or elsewhere.
+  const self = membersLoad.data?.members.find(({ userId }) => userId === session?.publicId);
+  const isDemoted = self !== undefined && !isAdmin(self);
 
   /** Whether it succeeded; if not, its own message stands in the line. */
   async function reload(): Promise<boolean> {
@@ -39,7 +44,7 @@ export function useConsole() {
     preview,
     organization,
     schoolContext,
-    canManage: !preview && Boolean(schoolContext?.capabilities?.includes('school.manage')),
+    canManage: !preview && !isDemoted && Boolean(schoolContext?.capabilities?.includes('school.manage')),
     bundle,
     isLoading: foundation.isFetching,
     reload,
