@@ -26,7 +26,7 @@ function LessonPeriodsEditor({ stored }: { stored: readonly PeriodDefinition[] }
   const editor = useLessonPeriods(stored);
   return (
     <>
-      <div className="flex flex-wrap items-center gap-x-5 gap-y-2">
+      <div className="grid grid-cols-2 items-center gap-x-3 gap-y-1 md:flex md:gap-x-5">
         <h3 className="font-semibold text-ink">标准时长</h3>
         <Minutes label="标准课时" options={lessonLengths} value={editor.times.lesson} onChange={editor.setLesson} />
         <Minutes label="标准课间" options={breakLengths} value={editor.times.pause} onChange={editor.setPause} />
@@ -76,13 +76,8 @@ function Minutes({
   onChange: (minutes: number) => void;
 }) {
   return (
-    <Field label={label} className="flex-row! items-center gap-2!">
-      <Select
-        small
-        value={value}
-        onChange={({ target }) => onChange(Number(target.value))}
-        className="w-24 max-md:w-31"
-      >
+    <Field label={label} className="max-md:order-1 md:flex-row! md:items-center md:gap-2!">
+      <Select small value={value} onChange={({ target }) => onChange(Number(target.value))} className="md:w-24">
         {options.map((minutes) => (
           <option key={minutes} value={minutes}>
             {minutes} 分钟
