@@ -42,7 +42,10 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
   await grade.getByRole('button', { name: '授予' }).click();
   await expect(page.getByText('请选择教师并填写至少 2 个字符的授权原因。')).toBeVisible();
   await grade.getByLabel('原因').first().fill('接任年级主任');
+  // What was done is said, also when the list can't be read again.
+  await page.route('**/authorizations?*', (route) => route.abort(), { times: 1 });
   await page.keyboard.press('Enter');
+  await expect(grade.getByText('暂无教师授权。')).toBeVisible();
   await expect(page.getByText('组织单元权限已由上级角色明确授予。')).toBeVisible();
 
   await colleague.goto('/workbench/class/roster');

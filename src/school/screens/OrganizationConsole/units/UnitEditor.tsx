@@ -4,7 +4,13 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { LONGEST_UNIT_CODE, LONGEST_UNIT_NAME, UNIT_KIND_LABELS, UNIT_KINDS } from '../../../contract/units.ts';
+import {
+  LONGEST_REASON,
+  LONGEST_UNIT_CODE,
+  LONGEST_UNIT_NAME,
+  UNIT_KIND_LABELS,
+  UNIT_KINDS,
+} from '../../../contract/units.ts';
 import type { Console } from '../use-console.ts';
 import type { UnitEditing } from './use-unit-editor.ts';
 
@@ -70,7 +76,11 @@ export function UnitEditor({ console: { bundle }, units }: { console: Console; u
             </Select>
           </Field>
           <Field label="变更原因">
-            <TextInput value={draft.reason} onChange={({ target }) => change({ reason: target.value })} />
+            <TextInput
+              maxLength={LONGEST_REASON}
+              value={draft.reason}
+              onChange={({ target }) => change({ reason: target.value })}
+            />
           </Field>
           <div className="flex justify-end gap-2">
             <Button variant="secondary" onClick={close}>
