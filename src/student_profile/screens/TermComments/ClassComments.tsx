@@ -98,7 +98,7 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
             onChange={(event) => onTermChange({ ...term, termName: event.target.value })}
           />
         </Field>
-        <Button type="submit" variant="secondary">
+        <Button type="submit" variant="secondary" disabled={!normalizeTermSelection(term)}>
           加载
         </Button>
       </form>

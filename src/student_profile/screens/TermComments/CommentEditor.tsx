@@ -11,6 +11,7 @@ import type { TermSelection } from '../../contract.ts';
 import {
   canCorrectTermComment,
   canPublishTermComment,
+  normalizeTermSelection,
   type TermCommentEditorAction,
   validateTermCommentBody,
 } from '../../model/term-comments-page.ts';
@@ -61,7 +62,8 @@ export function CommentEditor(props: CommentEditorProps) {
     act({ type: 'SAVE_STARTED' });
     const fault = validateTermCommentBody(editor.body);
     if (fault) return act({ type: 'SAVE_FAILED', message: fault });
-    const term = { academicYear: typedTerm.academicYear.trim(), termName: typedTerm.termName.trim() };
+    const term = normalizeTermSelection(typedTerm);
+    if (!term) return act({ type: 'SAVE_FAILED', message: '请先填写有效的学年与学期，再保存草稿。' });
     // Of a term that is typed but not loaded nothing is known: what is stored there is not to be overwritten.
     const expectedVersion = isSameTerm(term, loadedTerm) && comment.commentId ? comment.version : null;
     const body = editor.body.trim();
