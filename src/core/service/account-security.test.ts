@@ -97,10 +97,13 @@ describe('ways to sign in', () => {
 describe('re-verification', () => {
   const reauth = `${AUTH}/account-security/reauth`;
 
-  test('an account without a password says so', async () => {
+  test.each([
+    ['password', '账号还没有设置密码，请换一种验证方式'],
+    ['wechat/start', '当前账号没有绑定微信，请换一种验证方式'],
+  ])('an account without that way says so: %s', async (way, message) => {
     const { cookie } = await buildTeacher(service.db);
-    const refused = await browser(cookie)('POST', `${reauth}/password`, { password: 'anything' });
-    expect(refused.body.error.message).toBe('账号还没有设置密码，请换一种验证方式');
+    const refused = await browser(cookie)('POST', `${reauth}/${way}`, { password: 'anything' });
+    expect(refused.body.error.message).toBe(message);
   });
 
   test('by SMS: only the right code verifies, only its owner may use it, and only once', async () => {

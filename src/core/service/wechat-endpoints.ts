@@ -4,9 +4,9 @@ import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api, Call } from '#service/endpoint.ts';
-import { Refusal } from '#service/fail.ts';
+import { fail, Refusal } from '#service/fail.ts';
 import { issueGrant, takeGrant } from '#service/grants.ts';
-import { bindIdentity } from './identities.ts';
+import { bindIdentity, identitiesOf } from './identities.ts';
 import { localWechatPage, localWechat as wechat } from './local-wechat.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
 import { registerTeacher, userOfIdentity } from './registration.ts';
@@ -70,6 +70,9 @@ export function wechatEndpoints(api: Api) {
   });
 
   api.post(`${AUTH}/account-security/reauth/wechat/start`, { access: 'session' }, async ({ db, ctx, request }) => {
+    if (!(await identitiesOf(db, ctx.user.id)).has('WECHAT_WEB')) {
+      fail(409, 'WECHAT_MISSING', '当前账号没有绑定微信，请换一种验证方式');
+    }
     const challenge = await startChallenge(db, ctx.user.id, 'WECHAT');
     const purpose: Purpose = { for: 'REAUTH', challengeId: challenge.challengeId };
     return { ...challenge, authorizeUrl: await authorizeUrl(db, request, purpose, ctx.user.id) };
