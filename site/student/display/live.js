@@ -82,14 +82,15 @@ function hasGathered(viewer) {
 
 const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** The service holds the question until somebody wants to watch. */
-export async function waitForViewers(isShowing, describeScreen) {
+/** The service holds the question until somebody wants to watch, or for a while: `onAnswer` hears of both. */
+export async function waitForViewers(isShowing, describeScreen, onAnswer) {
   describe = describeScreen;
   for (;;) {
     try {
       if (!isShowing()) throw new Error('nothing to see yet');
       const offer = await ask('live');
       if (offer && isShowing()) void answerOffer(offer);
+      onAnswer();
     } catch {
       await pause(3000);
     }

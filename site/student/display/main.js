@@ -235,7 +235,12 @@ function describeScreen() {
   const called = openReminders().map(({ names, content }) => `${names.join('、')}：${content}`);
   return { heading, texts: [placed.stage?.content, ...called, placed.foot?.content].filter(Boolean) };
 }
-void waitForViewers(() => state !== null, describeScreen);
+void waitForViewers(
+  () => state !== null,
+  describeScreen,
+  // Behind a lesson's slides timers run once a minute, and the display would be taken for switched off.
+  () => document.hidden && void refresh(),
+);
 
 for (;;) {
   await refresh();

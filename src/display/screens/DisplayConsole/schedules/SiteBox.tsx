@@ -41,6 +41,7 @@ export function SiteBox({
         disabled={disabled}
         spellCheck={false}
         autoCapitalize="off"
+        className="max-h-24"
         {...field}
       />
     </Field>
