@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageShell, phoneActionBar } from '#core/kit/PageShell.tsx';
@@ -11,6 +11,7 @@ import { usePhone } from '#core/kit/use-phone.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
+import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
 import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
 import type { UnlockedDetail } from '../../model/private-detail.ts';
 import { StudentCredentialPanel } from './credentials/StudentCredentialPanel.tsx';
@@ -32,12 +33,14 @@ interface StudentFileProps {
   /** Whose header stays to be looked at until the record of this student is there. */
   lastStudent: StudentRecord | undefined;
   onStudent: (student: StudentRecord) => void;
+  /** The class that was selected before this page. */
+  cameFromId: string | null;
   view: PageView;
   onView: (change: Partial<PageView>) => void;
 }
 
 /** Everything about one student: it begins anew with each, so that nothing of one can meet another. */
-export function StudentFile({ studentId, lastStudent, onStudent, view, onView }: StudentFileProps) {
+export function StudentFile({ studentId, lastStudent, onStudent, cameFromId, view, onView }: StudentFileProps) {
   const { record, page } = useStudentReads(studentId);
   const secrets = useStudentSecrets();
   const dialogs = useDialogs<StudentDialog>();
@@ -55,11 +58,15 @@ export function StudentFile({ studentId, lastStudent, onStudent, view, onView }:
     if (classId && isReached) setSelectedClassId(classId);
   }, [classId, isReached]);
 
+  // From a club's list the way back leads to the club.
+  const club = page.classes.find((one) => one.id === cameFromId && !isOrdinaryClass(one));
+  const rosterPath = `/class/roster${club ? `?classId=${club.id}` : demoQuerySuffix()}`;
+
   if (record.isError && !record.isFetching) return <StudentFailure message={record.error.message} />;
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
   const profile = isCurrent ? page.profile : { kind: 'loading' as const };
   return (
-    <StudentPageProvider value={{ ...page, profile, student, isCurrent, ...secrets, show: dialogs.show }}>
+    <StudentPageProvider value={{ ...page, profile, student, isCurrent, rosterPath, ...secrets, show: dialogs.show }}>
       <div data-page-shell-contract="mobile-card-rules-v1" className="@container">
         <PageShell
           header={

@@ -34,6 +34,8 @@ export interface StudentPage extends StudentSecrets {
   student: StudentRecord;
   /** False while the one before still stands here to be looked at. Only then nothing may be done. */
   isCurrent: boolean;
+  /** The list that the page was opened from. */
+  rosterPath: string;
   /** Of all classes that the user reaches; empty while they can't be read. */
   classes: ClassRecord[];
   profile: ProfileLoadState;

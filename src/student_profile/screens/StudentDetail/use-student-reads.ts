@@ -49,7 +49,7 @@ export function useStudentReads(studentId: string) {
   );
   const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
 
-  const page: Omit<StudentPage, keyof StudentSecrets | 'student' | 'isCurrent' | 'show'> = {
+  const page: Omit<StudentPage, keyof StudentSecrets | 'student' | 'isCurrent' | 'rosterPath' | 'show'> = {
     classes: classes.data ?? [],
     profile: panorama.isFetching
       ? { kind: 'loading' }

@@ -133,13 +133,13 @@ function Keywords() {
 
 /** Until the record is that of the address it can only be looked at. */
 function Actions({ student }: { student: StudentRecord }) {
-  const { isCurrent, show, mayManage } = useStudentPage();
+  const { isCurrent, rosterPath, show, mayManage } = useStudentPage();
   const isArchived = student.status === 'ARCHIVED';
   return (
     // On phones the way back stands above all, and what can be done below.
     <div className="flex items-start gap-2 max-md:contents">
       <Link
-        to={`/class/roster${demoQuerySuffix()}`}
+        to={rosterPath}
         className={classNames(
           buttonLook('ghost'),
           'max-md:order-first max-md:col-span-2 max-md:-ml-3.5 max-md:mr-auto',
