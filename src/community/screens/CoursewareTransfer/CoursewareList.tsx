@@ -58,7 +58,12 @@ export function CoursewareList() {
         ariaLabel="课件分类"
         className="px-5 max-md:px-4"
       />
-      <div role="tabpanel" id={`courseware-panel-${tab}`} aria-labelledby={`courseware-tab-${tab}`}>
+      <div
+        role="tabpanel"
+        id={`courseware-panel-${tab}`}
+        aria-labelledby={`courseware-tab-${tab}`}
+        className="[&>[role=alert]]:m-4"
+      >
         {isGuestPreview() ? (
           <NoEntries tab={tab} />
         ) : (

@@ -137,7 +137,11 @@ export default function PosterEditor() {
                   onLayerChange={dragLayer}
                 />
               </div>
-              <p role="status" className="mt-3 min-h-5 text-center text-small empty:mt-0 empty:min-h-0">
+              {/* Seen from the buttons at the head, too, when a tall sheet reaches beyond the window. */}
+              <p
+                role="status"
+                className="pointer-events-none sticky bottom-3 mx-auto mt-3 w-fit rounded-control border border-line-strong bg-raised px-3 py-1 text-center text-ink text-small empty:mt-0 empty:border-0 empty:p-0 max-md:bottom-20"
+              >
                 {message}
               </p>
             </div>
