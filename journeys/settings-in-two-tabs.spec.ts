@@ -50,6 +50,16 @@ test('of what two tabs, a slow and a failed read do to the settings nothing stor
   await add(lists, '作业分类', '默写');
   expect(await kept('personal.assignments')).toMatchObject({ titlePrefix, categories: ['背诵', '默写'] });
 
+  // What is changed during a slow save is still there to be saved.
+  const homework = await openSettings(other, '作业');
+  const forParents = homework.getByRole('switch', { name: '家长默认可见' });
+  await homework.getByRole('switch', { name: '答案默认可见' }).click();
+  await homework.getByRole('button', { name: '保存设置' }).click();
+  await forParents.click();
+  await expect(homework.getByText('作业偏好已保存。')).toBeVisible();
+  await expect(forParents).toBeChecked();
+  expect(await kept('personal.assignments')).toMatchObject({ answerVisibleDefault: true, parentVisibleDefault: false });
+
   // Lesson times: the tab that is behind is told, and can take over what is newer.
   const times = await openSettings(page, '个人偏好');
   const otherTimes = await openSettings(other, '个人偏好');
