@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -22,7 +22,8 @@ export function DeletionSection() {
   const [isConfirming, setConfirming] = useState(false);
   const [typed, setTyped] = useState('');
   const word = useRef<HTMLInputElement>(null);
-  useEffect(() => {
+  // At once: a moment later the dialog would take the focus that the field of the proof leaves behind.
+  useLayoutEffect(() => {
     if (isVerified) word.current?.focus();
   }, [isVerified]);
   const isReady = isVerified && typed === CONFIRMATION && !deleting.isSaving;
