@@ -15,7 +15,7 @@ import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
 import { consoleLayouts } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
-import { takeReturnPath } from './return-path.ts';
+import { isThere, takeReturnPath } from './return-path.ts';
 
 // What nobody sees comes after what everybody waits for.
 const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers);
@@ -123,8 +123,7 @@ function useReturnAfterSignIn(): void {
   const { session } = useSession();
   useEffect(() => {
     const target = session && takeReturnPath();
-    const { pathname, search } = window.location;
-    if (target && target !== pathname + search) window.location.replace(target);
+    if (target && !isThere(target, window.location)) window.location.replace(target);
   }, [session]);
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { resolveReturnPath } from './return-path.ts';
+import { isThere, resolveReturnPath } from './return-path.ts';
 
 test.each([
   ['/resources/abc', '/resources/abc'],
@@ -10,4 +10,13 @@ test.each([
   ['//elsewhere.example/workbench/', '/workbench//elsewhere.example/workbench/'],
 ])('%s leads to %s', (path, address) => {
   expect(resolveReturnPath(path, '/workbench/')).toBe(address);
+});
+
+test.each([
+  ['/workbench/a', true],
+  ['/workbench/a?view=b', true],
+  ['/workbench/a?view=c', false],
+  ['/workbench', false],
+])('who stands on /workbench/a?view=b need not be led to %s: %s', (target, there) => {
+  expect(isThere(target, { pathname: '/workbench/a', search: '?view=b' })).toBe(there);
 });

@@ -27,3 +27,7 @@ export function takeReturnPath(): string | undefined {
     return undefined;
   }
 }
+
+/** Whether somebody stands where `target` leads. A page that asks to sign in remembers itself without its query. */
+export const isThere = (target: string, { pathname, search }: Pick<Location, 'pathname' | 'search'>): boolean =>
+  target === pathname || target === pathname + search;

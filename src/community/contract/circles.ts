@@ -11,6 +11,9 @@ export type CircleRoleCode = (typeof circleRoleCodes)[number];
 /** As a circle's pages name them: `OWNER` is who founded it. */
 export type CircleRole = 'OWNER' | 'ADMIN' | 'TEACHER';
 
+/** An address may hold anything. */
+export const isCircleId = (id: string): boolean => z.uuid().safeParse(id).success;
+
 const entries = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
 
 const person = { userId: textOrEmpty, maskedName: textOrEmpty, avatar: textOrNull };

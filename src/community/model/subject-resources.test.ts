@@ -10,7 +10,10 @@ test.each([
 });
 
 test.each([
-  [['gone', 'reading'], ['reading']],
+  [
+    ['reading', 'gone', 'quick-check'],
+    ['reading', 'quick-check'],
+  ],
   [{ reading: true }, []],
   [undefined, []],
 ])('favourites stored as %j are read as %j', (stored, read) => expect(readFavourites(stored)).toEqual(read));

@@ -115,8 +115,7 @@ export const resourcesOf = (subject: ResourceSubject) => catalogue.filter(({ sub
 
 /** Favourites as the browser keeps them; whatever is not in the catalogue is dropped. */
 export function readFavourites(stored: unknown): string[] {
-  if (!Array.isArray(stored)) return [];
-  return catalogue.map(({ id }) => id).filter((id) => stored.includes(id));
+  return Array.isArray(stored) ? stored.filter((id) => catalogue.some((resource) => resource.id === id)) : [];
 }
 
 export const withFavouriteToggled = (favourites: readonly string[], id: string): string[] =>

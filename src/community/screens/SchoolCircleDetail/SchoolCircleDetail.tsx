@@ -5,12 +5,13 @@ import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { applyToCircle, getCircle } from '../../client/circle-api.ts';
-import type { SchoolCircle } from '../../contract/circles.ts';
+import { isCircleId, type SchoolCircle } from '../../contract/circles.ts';
 import { circleMembershipState } from '../../model/circle-membership.ts';
 import { SignedInOnly } from '../../parts/SignedInOnly.tsx';
 import { CircleOverview } from './overview/CircleOverview.tsx';
@@ -27,7 +28,7 @@ export default function SchoolCircleDetail() {
 
 function CirclePage({ circleId }: { circleId: string }) {
   const { session } = useSession();
-  const load = useLoad(['circle', circleId, session?.id], () => getCircle(circleId), circleId !== '');
+  const load = useLoad(['circle', circleId, session?.id], () => getCircle(circleId), isCircleId(circleId));
   if (load.isFetching) return <StatusPanel tone="loading" title="加载中…" />;
   if (load.isError || !load.data) {
     return (
@@ -57,6 +58,7 @@ function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => 
   const view = isActive && search.get('view') === 'resources' ? 'resources' : 'overview';
 
   function show(next: (typeof VIEWS)[number]['value']) {
+    if (next === view || !mayLeavePage()) return;
     const query = new URLSearchParams(search);
     if (next === 'resources') query.set('view', next);
     else query.delete('view');

@@ -22,7 +22,7 @@ function FieldTable() {
           {IMPORT_FIELDS.map((field) => (
             <tr key={field}>
               <td className="whitespace-nowrap font-semibold text-ink">{IMPORT_FIELD_LABELS[field]}</td>
-              <td className="min-w-60 whitespace-normal py-2">
+              <td className="whitespace-normal py-2 md:min-w-60">
                 {IMPORT_FIELD_SYNONYMS[field].filter(isChinese).join('、')}
               </td>
               <td>{REQUIRED.includes(field) ? '是' : '—'}</td>

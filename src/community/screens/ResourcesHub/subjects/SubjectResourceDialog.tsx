@@ -1,3 +1,4 @@
+import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
@@ -21,7 +22,12 @@ export function SubjectResourceDialog({
       open={resource !== null}
       onClose={onClose}
       width={shown?.id === 'map-puzzle' ? 'lg' : 'md'}
-      title={shown?.title}
+      title={
+        <span className="flex items-center gap-2">
+          <BookOpen className="text-ink-3" />
+          {shown?.title}
+        </span>
+      }
       description={shown?.description}
     >
       <div className="pb-1">

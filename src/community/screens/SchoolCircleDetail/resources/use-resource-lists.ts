@@ -64,8 +64,12 @@ export function useResourceLists(circleId: string, keyword: string, category: Ci
 
   async function loadMore() {
     const signal = reading.current?.signal;
-    const next = await listCircleResources(circleId, { keyword, category, offset: lists.loadedCount }, signal);
-    if (signal?.aborted) return;
+    const next = await listCircleResources(circleId, { keyword, category, offset: lists.loadedCount }, signal).catch(
+      (error) => {
+        if (!signal?.aborted) throw error;
+      },
+    );
+    if (!next || signal?.aborted) return;
     setLists((present) => {
       const shown = present.published?.items ?? [];
       const items = next.items.filter(({ id }) => shown.every((resource) => resource.id !== id));

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { createUploadKeys, uploadIdentity } from '../../../client/upload-keys.ts';
 import { uploadCircleResourceFile } from '../../../client/upload-resource-file.ts';
 import type { CircleResourceFile } from '../../../contract/circle-resources.ts';
@@ -10,6 +11,7 @@ export function useUploads(circleId: string) {
   const [keys] = useState(createUploadKeys);
   const current = useRef<AbortController>(undefined);
   useEffect(() => () => current.current?.abort(), []);
+  useUnsavedWork(progress !== null, '附件正在上传，离开页面会中断上传。是否继续？');
 
   async function upload(resourceId: string, file: File) {
     const identity = uploadIdentity(circleId, resourceId, file);
