@@ -51,3 +51,42 @@ test('a display is paired by phone, announced to, watched, locked and revoked', 
   await expect(page.getByText('当前班级没有扫码授权设备。')).toBeVisible();
   await room.close();
 });
+
+test('the last row reads whatever a teacher sends', async ({ page }) => {
+  const text = '各位同学请注意，周五下午两点在操场举行秋季运动会开幕式，请提前十五分钟到教室集合。';
+  const announcement = (content: string) => ({
+    id: content,
+    content,
+    priority: 'NORMAL',
+    category: 'CLASS_NOTICE',
+    pinDurationMinutes: 0,
+    createdAt: '2026-09-01T00:00:00Z',
+    expiresAt: '2999-01-01T00:00:00Z',
+  });
+  const student = { id: 'a', name: '王一诺', hasReceived: false };
+  let shown = {
+    announcements: [announcement(text.repeat(20))],
+    reminders: [{ id: 'r', content: text.repeat(10), students: [student] }],
+  };
+  const room = { status: 'SHOWN', className: '初二3班', quietMinutesLeft: null, isLocked: false, commands: [] };
+  await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
+  await page.setViewportSize({ width: 1920, height: 1080 });
+  await page.clock.install();
+  await page.goto('/student/screen?viewerToken=x');
+
+  const stage = page.getByRole('region', { name: '班级公告' });
+  const notice = stage.getByRole('paragraph');
+  const sizeOf = () => notice.evaluate((paragraph) => Number.parseFloat(getComputedStyle(paragraph).fontSize));
+  await expect(stage).toHaveAttribute('data-page', /^1\//);
+  expect(await sizeOf()).toBeGreaterThanOrEqual(56);
+  await expect(page.getByRole('button', { name: '收到' })).toBeInViewport({ ratio: 1 });
+  await page.clock.runFor(60_000);
+  await expect(stage).toHaveAttribute('data-page', /^[2-9]\//);
+
+  const articles = ['一', '二', '三', '四', '五', '六'].map((number) => `第${number}条 按时到校\n（一）不迟到`);
+  shown = { announcements: [announcement(articles.join('\n\n'))], reminders: [] };
+  await page.clock.runFor(4000);
+  await expect(notice).toContainText('第六条');
+  await expect(stage).toHaveAttribute('data-page', '');
+  expect(await sizeOf()).toBeGreaterThanOrEqual(56);
+});
