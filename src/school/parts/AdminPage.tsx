@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { PageMessage } from './PageMessage.tsx';
 import type { useAdminPage } from './use-admin-page.ts';
 
 interface AdminPageProps {
@@ -52,12 +53,11 @@ export function AdminPage({ page, kicker, title, description, forbidden, failed,
     </>
   );
   return (
-    <PageShell header={<PageHeader kicker={kicker} title={title} description={description} actions={actions} />}>
-      {/* There before it has anything to say, or it would not be read out. */}
-      <p role="status" className={message ? 'text-ink text-small max-md:px-4' : 'sr-only'}>
-        {message}
-      </p>
-      {children}
-    </PageShell>
+    <div className="flex flex-col gap-4 max-md:gap-2">
+      <PageMessage besidePath>{message}</PageMessage>
+      <PageShell header={<PageHeader kicker={kicker} title={title} description={description} actions={actions} />}>
+        {children}
+      </PageShell>
+    </div>
   );
 }

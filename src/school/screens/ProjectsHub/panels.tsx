@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
-import type { Notice } from './use-noticed-writes.ts';
+import { useChosenInView } from '../../parts/use-chosen-in-view.ts';
+import type { useNoticedWrites } from './use-noticed-writes.ts';
 
-export function NoticePanel({ notice }: { notice: Notice | undefined }) {
+/** While the next write runs its place is kept: rows that move would bring another child under the pointer. */
+export function NoticePanel({ writes: { notice, isBusy } }: { writes: ReturnType<typeof useNoticedWrites> }) {
   if (!notice) return null;
   const { isError, text } = notice;
   return (
@@ -15,7 +18,7 @@ export function NoticePanel({ notice }: { notice: Notice | undefined }) {
       tone={isError ? 'error' : 'success'}
       title={isError ? '操作未完成' : '操作已完成'}
       description={text}
-      className="mb-4 max-md:mx-4 max-md:mb-2"
+      className={classNames('mb-4 max-md:mx-4 max-md:mb-2', isBusy && 'invisible')}
     />
   );
 }
@@ -45,7 +48,32 @@ export function Loading({ label }: { label: string }) {
   );
 }
 
-/** One of a list, of which one is shown beside it. */
+/** Beside the list, or below it on a narrow screen, stands what one has chosen there. */
+export function ListAndDetail({
+  label,
+  entries,
+  chosenId,
+  children,
+}: {
+  label: string;
+  entries: ReactNode;
+  chosenId: string;
+  children: ReactNode;
+}) {
+  const detail = useChosenInView<HTMLDivElement>(chosenId);
+  return (
+    <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[20rem_minmax(0,1fr)]">
+      <Sheet aria-label={label}>
+        <ul className="divide-y divide-line">{entries}</ul>
+      </Sheet>
+      <div ref={detail} className="min-w-0 scroll-mt-(--top-bar)">
+        {children}
+      </div>
+    </div>
+  );
+}
+
+/** One of such a list. */
 export function EntryRow({
   title,
   badge,

@@ -6,7 +6,7 @@ export interface Notice {
   text: string;
 }
 
-/** One write at a time; what came of the last one is said above the view until the next begins. */
+/** One write at a time; what came of the last one is said above the view, but not while the next one runs. */
 export function useNoticedWrites(fallback: string, onConflict: () => void) {
   const isRunning = useRef(false);
   const [isBusy, setBusy] = useState(false);
@@ -17,7 +17,6 @@ export function useNoticedWrites(fallback: string, onConflict: () => void) {
     if (isRunning.current) return false;
     isRunning.current = true;
     setBusy(true);
-    setNotice(undefined);
     try {
       await steps();
       setNotice({ isError: false, text: done });

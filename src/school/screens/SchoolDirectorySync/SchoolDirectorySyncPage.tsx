@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import {
   applyDirectorySyncRun,
@@ -16,8 +15,6 @@ import { ReviewDialog } from './ReviewDialog.tsx';
 import { SyncRuns } from './SyncRuns.tsx';
 import { SyncSources } from './SyncSources.tsx';
 
-const NAME = 'directory-sync';
-
 async function readAll(signal: AbortSignal) {
   const [providers, sources, runs] = await Promise.all([
     listSsoProviders(signal),
@@ -29,8 +26,7 @@ async function readAll(signal: AbortSignal) {
 
 /** Keeps the school's directory in step with that of its enterprise platform: what was pulled waits for a look. */
 export default function DirectorySyncPage() {
-  const page = useAdminPage(NAME, readAll, '通讯录同步服务暂时不可用');
-  const queries = useQueryClient();
+  const page = useAdminPage('directory-sync', readAll, '通讯录同步服务暂时不可用');
   const [config, setConfig] = useState<DirectorySyncConfigDraft | null>(null);
   const [reviewed, setReviewed] = useState<DirectorySyncRun | null>(null);
 
@@ -62,10 +58,7 @@ export default function DirectorySyncPage() {
   function pull(sourceId: string) {
     const steps = async () => {
       const run = await previewDirectorySync(sourceId);
-      queries.setQueryData<Awaited<ReturnType<typeof readAll>>>(
-        [NAME],
-        (all) => all && { ...all, runs: [run, ...all.runs.filter(({ id }) => id !== run.id)] },
-      );
+      await page.readAgain(); // the preview before it has expired
       return run.confirmationRequired
         ? '同步预览已生成。停用比例超过安全阈值，应用前需要明确确认。'
         : '同步预览已生成，请核对变更后应用。';

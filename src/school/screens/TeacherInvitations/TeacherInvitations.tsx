@@ -157,7 +157,7 @@ function Records({ state }: { state: TeacherInvitationsState }) {
 
 function RecordList({ state }: { state: TeacherInvitationsState }) {
   const { invitations, isLoading, loadError, readAgain } = state;
-  if (isLoading) return <ListSkeleton label="正在读取邀请记录" />;
+  if (isLoading && invitations.length === 0) return <ListSkeleton label="正在读取邀请记录" />;
   if (loadError) {
     return (
       <StatusPanel
@@ -200,29 +200,37 @@ function Invitation({
   const isActing = acting !== '';
   return (
     <li className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-1 border-line border-t px-5 py-2.5 first:border-t-0 max-md:px-4">
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 basis-52">
         <p className="break-all font-semibold text-ink">{email}</p>
         <p className="text-note">
           {organizationName || context?.organizationName} · 有效至 {dateFormat.format(new Date(expiresAt))}
         </p>
       </div>
       <StatusBadge tone={tone}>{label}</StatusBadge>
-      {status === 'PENDING' || status === 'EXPIRED' ? (
-        <Button variant="ghost" size="sm" disabled={isActing} onClick={() => void act(invitation, 'resend')}>
-          重发
-        </Button>
-      ) : null}
-      {status === 'PENDING' ? (
-        <ConfirmButton
-          variant="ghost"
-          size="sm"
-          disabled={isActing}
-          confirmText="确认撤销邀请？"
-          onConfirm={() => void act(invitation, 'revoke')}
-        >
-          撤销
-        </ConfirmButton>
-      ) : null}
+      <div className="flex gap-2 empty:hidden max-md:-ml-2.5">
+        {status === 'PENDING' || status === 'EXPIRED' ? (
+          <Button
+            variant="ghost"
+            size="sm"
+            aria-label={`重发给 ${email}`}
+            disabled={isActing}
+            onClick={() => void act(invitation, 'resend')}
+          >
+            重发
+          </Button>
+        ) : null}
+        {status === 'PENDING' ? (
+          <ConfirmButton
+            variant="ghost"
+            size="sm"
+            disabled={isActing}
+            confirmText="确认撤销邀请？"
+            onConfirm={() => void act(invitation, 'revoke')}
+          >
+            撤销
+          </ConfirmButton>
+        ) : null}
+      </div>
     </li>
   );
 }

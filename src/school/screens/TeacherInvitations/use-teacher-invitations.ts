@@ -79,7 +79,7 @@ export function useTeacherInvitations() {
       const isSent = await actOnInvitation(id, action);
       if (action === 'revoke') setNotice('邀请已撤销。');
       else setNotice(isSent ? '邀请邮件已重新发送。' : '邀请已准备，但邮件发送失败。');
-      void load.refetch();
+      await load.refetch(); // until then the row still offers what was just done
     } catch (failure) {
       setError(messageOf(failure, '邀请操作失败，请稍后重试'));
     } finally {

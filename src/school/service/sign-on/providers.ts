@@ -37,9 +37,10 @@ export const listProviders = (db: Db, accountId: string) =>
     .where(eq(ssoProviders.accountId, accountId))
     .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));
 
+/** Its address may have been typed with capitals. */
 const ofActiveSchool = (slug: string) =>
   and(
-    eq(organizations.slug, slug),
+    eq(organizations.slug, slug.toLowerCase()),
     eq(organizations.kind, 'SCHOOL'),
     eq(organizations.status, 'ACTIVE'),
     eq(ssoProviders.status, 'ACTIVE'),

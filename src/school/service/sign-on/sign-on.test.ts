@@ -183,7 +183,7 @@ test('a source that is switched off meanwhile lets nobody in, and is offered no 
 
   vi.unstubAllGlobals();
   signInAs(service, null);
-  const offered = await listOrganizationSsoProviders('qinghe');
+  const offered = await listOrganizationSsoProviders('Qinghe'); // as somebody has typed it into the address
   expect(offered.map(({ name }) => name)).not.toContain('即将停用');
   expect(Object.keys(offered[0] ?? {}).sort()).toEqual(['id', 'name', 'providerKind', 'status']);
   expect(await listOrganizationSsoProviders('nowhere')).toEqual([]);

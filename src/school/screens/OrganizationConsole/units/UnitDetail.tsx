@@ -1,9 +1,9 @@
 import { Archive, Pencil, X } from 'lucide-react';
-import { useEffect, useRef } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { type OrganizationUnit, UNIT_KIND_LABELS } from '../../../contract/units.ts';
+import { useChosenInView } from '../../../parts/use-chosen-in-view.ts';
 import type { Console } from '../use-console.ts';
 import { ClassScope } from './ClassScope.tsx';
 import { TeacherGrants } from './TeacherGrants.tsx';
@@ -13,13 +13,7 @@ import type { UnitEditing } from './use-unit-editor.ts';
 export function UnitDetail({ console, units, unit }: { console: Console; units: UnitEditing; unit: OrganizationUnit }) {
   const { canManage } = console;
   const { id, kind, code, name, managerName } = unit;
-  const sheet = useRef<HTMLElement>(null);
-  // It may have been chosen from far below.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each unit
-  useEffect(() => {
-    const { top = 0 } = sheet.current?.getBoundingClientRect() ?? {};
-    if (top < 0 || top > window.innerHeight / 2) sheet.current?.scrollIntoView({ block: 'start' });
-  }, [id]);
+  const sheet = useChosenInView(id);
   return (
     <Sheet ref={sheet} aria-label={name} className="scroll-mt-(--top-bar)">
       <header className="flex flex-wrap items-center gap-2 px-5 py-4 max-md:px-4">

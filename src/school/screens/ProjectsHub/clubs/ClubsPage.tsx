@@ -9,7 +9,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useLoad } from '#core/request/load.tsx';
 import { createClub, listClubs } from '../../../client/clubs.ts';
 import { type ClubState, SHORTEST_CLUB_NAME } from '../../../contract/clubs.ts';
-import { EntryRow, FailurePanel, Loading, NoticePanel } from '../panels.tsx';
+import { EntryRow, FailurePanel, ListAndDetail, Loading, NoticePanel } from '../panels.tsx';
 import { useNoticedWrites } from '../use-noticed-writes.ts';
 import { ClubDetail } from './ClubDetail.tsx';
 import { CreateClubDialog } from './CreateClubDialog.tsx';
@@ -54,7 +54,7 @@ export function ClubsPage() {
   return (
     <>
       <HubActions>{newClubButton('primary')}</HubActions>
-      <NoticePanel notice={writes.notice} />
+      <NoticePanel writes={writes} />
       <Segmented
         options={STATES}
         value={status}
@@ -76,27 +76,26 @@ export function ClubsPage() {
           action={status === 'ACTIVE' && newClubButton('secondary')}
         />
       ) : (
-        <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[20rem_minmax(0,1fr)]">
-          <Sheet aria-label="社团列表">
-            <ul className="divide-y divide-line">
-              {clubs.map((club) => (
-                <EntryRow
-                  key={club.id}
-                  title={club.name}
-                  note={`在社 ${club.activeMemberCount} 人 · 归档 ${club.archivedMemberCount} 人`}
-                  badge={
-                    <StatusBadge tone={club.status === 'ACTIVE' ? 'success' : 'muted'}>
-                      {club.status === 'ACTIVE' ? '在用' : '归档'}
-                    </StatusBadge>
-                  }
-                  isShown={club === shown}
-                  onShow={() => setShownId(club.id)}
-                />
-              ))}
-            </ul>
-          </Sheet>
+        <ListAndDetail
+          label="社团列表"
+          chosenId={shownId}
+          entries={clubs.map((club) => (
+            <EntryRow
+              key={club.id}
+              title={club.name}
+              note={`在社 ${club.activeMemberCount} 人 · 归档 ${club.archivedMemberCount} 人`}
+              badge={
+                <StatusBadge tone={club.status === 'ACTIVE' ? 'success' : 'muted'}>
+                  {club.status === 'ACTIVE' ? '在用' : '归档'}
+                </StatusBadge>
+              }
+              isShown={club === shown}
+              onShow={() => setShownId(club.id)}
+            />
+          ))}
+        >
           <ClubDetail club={shown} writes={writes} onClubChanged={() => void load.refetch()} />
-        </div>
+        </ListAndDetail>
       )}
       <CreateClubDialog
         open={isCreating}

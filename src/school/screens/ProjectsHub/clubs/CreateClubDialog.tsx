@@ -43,7 +43,7 @@ export function CreateClubDialog({
         </Button>
       }
     >
-      <Field label="社团名称" error={notice?.isError ? notice.text : undefined}>
+      <Field label="社团名称" error={notice?.isError && !isBusy ? notice.text : undefined}>
         <TextInput
           data-initial-focus
           maxLength={LONGEST_CLUB_NAME}

@@ -2,10 +2,10 @@ import { User } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
+import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { TextInput } from '#core/kit/TextInput.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import {
   addTaskParticipant,
@@ -14,7 +14,12 @@ import {
   appendTaskRecord,
   transitionTaskCollection,
 } from '../../../client/task-collections.ts';
-import { SHORTEST_RECORD, type TaskCollectionDetail } from '../../../contract/task-collections.ts';
+import {
+  LONGEST_COLLECTION_TITLE,
+  LONGEST_DESCRIPTION,
+  SHORTEST_RECORD,
+  type TaskCollectionDetail,
+} from '../../../contract/task-collections.ts';
 import { collectionStates, kindLabels, phaseLabel, transitionsOf } from '../../../model/task-collections.ts';
 import type { ProjectView } from '../ProjectsHub.tsx';
 import { StudentPicker } from './StudentPicker.tsx';
@@ -70,6 +75,7 @@ export function ProjectDetail(props: ProjectDetailProps) {
           <AppendForm
             placeholder="记录本阶段关键进展"
             button="追加记录"
+            maxLength={LONGEST_DESCRIPTION}
             text={record}
             isReady={!isBusy && record.trim().length >= SHORTEST_RECORD}
             onChange={(text) => onType({ record: text })}
@@ -251,6 +257,7 @@ function Entry({ name, badge }: { name: string; badge: ReactNode }) {
 function AppendForm({
   placeholder,
   button,
+  maxLength = LONGEST_COLLECTION_TITLE,
   text,
   isReady,
   onChange,
@@ -258,27 +265,31 @@ function AppendForm({
 }: {
   placeholder: string;
   button: string;
+  maxLength?: number;
   text: string;
   isReady: boolean;
   onChange: (text: string) => void;
   onAppend: () => void;
 }) {
+  const canAppend = isReady && text.trim().length <= maxLength;
   return (
     <form
-      className="mt-3 flex gap-2"
+      className="mt-3 flex items-start gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        if (isReady) onAppend();
+        if (canAppend) onAppend();
       }}
     >
-      <TextInput
+      <LimitedInput
+        quiet
         aria-label={placeholder}
         placeholder={placeholder}
+        maxLength={maxLength}
         value={text}
-        onChange={(event) => onChange(event.target.value)}
-        className="min-w-0 flex-1"
+        onValueChange={onChange}
+        className="flex-1"
       />
-      <Button type="submit" variant="secondary" disabled={!isReady}>
+      <Button type="submit" variant="secondary" disabled={!canAppend}>
         {button}
       </Button>
     </form>

@@ -23,7 +23,7 @@ import {
   readCollectionDraft,
 } from '../../../model/task-collections.ts';
 import type { ProjectView } from '../ProjectsHub.tsx';
-import { EntryRow, FailurePanel, Loading, NoticePanel } from '../panels.tsx';
+import { EntryRow, FailurePanel, ListAndDetail, Loading, NoticePanel } from '../panels.tsx';
 import { useNoticedWrites } from '../use-noticed-writes.ts';
 import { CreateCollectionForm } from './CreateCollectionForm.tsx';
 import { ProjectDetail, type TypedTexts } from './ProjectDetail.tsx';
@@ -95,7 +95,7 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
       <p className="mb-4 text-small max-md:mb-2 max-md:px-4">
         项目、竞赛与活动共享阶段、参与者、过程、作品和成果事实链。
       </p>
-      <NoticePanel notice={writes.notice} />
+      <NoticePanel writes={writes} />
       {isCreating && (
         <CreateCollectionForm draft={draft} isBusy={writes.isBusy} onChange={setDraft} onCreate={create} />
       )}
@@ -117,24 +117,23 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
           }
         />
       ) : (
-        <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[20rem_minmax(0,1fr)]">
-          <Sheet aria-label="项目列表">
-            <ul className="divide-y divide-line">
-              {collections.map((collection) => {
-                const { label, tone } = collectionStates[collection.status];
-                return (
-                  <EntryRow
-                    key={collection.id}
-                    title={collection.title}
-                    note={`${kindLabels[collection.kind]} · ${phaseLabel(collection.phase)} · 参与 ${collection.participantCount} · 记录 ${collection.recordCount}`}
-                    badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
-                    isShown={collection === shown}
-                    onShow={() => setShownId(collection.id)}
-                  />
-                );
-              })}
-            </ul>
-          </Sheet>
+        <ListAndDetail
+          label="项目列表"
+          chosenId={shownId}
+          entries={collections.map((collection) => {
+            const { label, tone } = collectionStates[collection.status];
+            return (
+              <EntryRow
+                key={collection.id}
+                title={collection.title}
+                note={`${kindLabels[collection.kind]} · ${phaseLabel(collection.phase)} · 参与 ${collection.participantCount} · 记录 ${collection.recordCount}`}
+                badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
+                isShown={collection === shown}
+                onShow={() => setShownId(collection.id)}
+              />
+            );
+          })}
+        >
           {detail.isError ? (
             <FailurePanel error={detail.error} fallback="项目详情暂时不可用。" onRetry={() => void detail.refetch()} />
           ) : detail.data ? (
@@ -153,7 +152,7 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
               <Loading label="正在读取项目详情" />
             </Sheet>
           )}
-        </div>
+        </ListAndDetail>
       )}
     </>
   );

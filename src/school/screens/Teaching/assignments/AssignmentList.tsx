@@ -150,6 +150,7 @@ function AssignmentTable({
                     <Button
                       variant="ghost"
                       size="sm"
+                      className="-ml-2.5"
                       disabled={endingId === id}
                       aria-label={`结束关系：${className} ${teacher}`}
                       onClick={() => onEnd(assignment)}
