@@ -2,7 +2,8 @@ import { byId, make, show } from './elements.js';
 import { ask } from './service.js';
 
 const MOST_BANDS = 3;
-const MOST_NAMES = 3;
+/** With more of them a reminder begins with what they are called for. */
+const FEW_NAMES = 6;
 
 let reminders = [];
 let answered = () => {};
@@ -36,16 +37,19 @@ const more = (others) =>
     make('strong', {}, [...new Set(others.flatMap(({ names }) => names))].join('、')),
   );
 
-const shortened = (names) =>
-  names.slice(0, MOST_NAMES).join('、') + (names.length > MOST_NAMES ? ` 等 ${names.length} 人` : '');
-
 function band({ id, content, missing, names }) {
   const receive =
     missing.length === 1 ? () => send(`${id}/students/${missing[0].id}`, { text: '' }) : () => openAnswers(id);
+  // All of them: a student who is only counted doesn't know that she is called.
+  const called = make('strong', {}, names.join('、'));
   return make(
     'div',
     { className: 'band' },
-    make('p', { className: 'fitted' }, make('strong', {}, shortened(names)), content),
+    make(
+      'p',
+      { className: 'fitted' },
+      ...(names.length > FEW_NAMES ? [`${content}\u2002`, called] : [called, content]),
+    ),
     make('button', { onclick: () => openAnswers(id) }, '回复'),
     make('button', { onclick: receive }, '收到'),
   );
