@@ -27,16 +27,24 @@ export function signatureOf(secret: string, seconds: number) {
   return { timestamp, sign: createHmac('sha256', `${timestamp}\n${secret}`).update('').digest('base64') };
 }
 
-/** Writes into the group. Rejects when the robot can't be reached or refuses. */
-export async function writeToGroup(db: Db, { address, format, secret }: GroupRobot, text: string) {
+/**
+ * Writes into the group. Rejects when the robot can't be reached or refuses; false when what answered is none of theirs.
+ */
+export async function writeToGroup(db: Db, { address, format, secret }: GroupRobot, text: string): Promise<boolean> {
   const { hostname, pathname } = new URL(address);
   if (hostname === STAND_IN) {
     if (pathname === '/refuse') throw new RobotRefusal('the robot refused');
-    return putInOutbox(db, { channel: 'WEBHOOK', recipient: address, text });
+    await putInOutbox(db, { channel: 'WEBHOOK', recipient: address, text });
+    return true;
   }
   const signature = secret && format === 'feishu' ? signatureOf(secret, Math.floor(Date.now() / 1000)) : {};
-  // A refusal, too, comes with status 200.
-  const { code, errcode } = JSON.parse(await postOutside(address, { ...signature, ...messageOf[format](text) }));
-  const refusal = code || errcode;
-  if (refusal) throw new RobotRefusal(`the robot refused with ${Number(refusal)}`);
+  return isAcceptance(await postOutside(address, { ...signature, ...messageOf[format](text) }));
+}
+
+/** A refusal, too, comes with status 200. */
+export function isAcceptance(answer: string): boolean {
+  const { code, errcode, StatusCode } = JSON.parse(answer) ?? {};
+  const verdict = code ?? errcode ?? StatusCode;
+  if (verdict) throw new RobotRefusal(`the robot refused with ${Number(verdict)}`);
+  return verdict === 0;
 }

@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { clientErrors, pageViews } from '#core/service/telemetry-tables.ts';
 import { openBrowser } from '#core/service/testing.ts';
-import { signatureOf } from '#service/group-robot.ts';
+import { isAcceptance, signatureOf } from '#service/group-robot.ts';
 import { listOutbox } from '#service/outbox.ts';
 import { keepSecrets } from '#service/sealed.ts';
 import { auditEvents, outbox } from '#service/tables.ts';
@@ -172,4 +172,17 @@ test('messages to 飞书 are signed as it asks', () => {
     timestamp: '1599360473',
     sign: 'l1N0gAcBjdwBvGm1xMjOF0XSyaLRpR7tuO5dHfhAYc8=',
   });
+});
+
+test.each([
+  ['{"code":0,"msg":"success"}', true],
+  ['{"errcode":0,"errmsg":"ok"}', true],
+  ['{"message":"maintenance"}', false],
+  ['null', false],
+])('only a robot that says so has taken a message: %s', (answer, isTaken) => {
+  expect(isAcceptance(answer)).toBe(isTaken);
+});
+
+test('a robot refuses with status 200', () => {
+  expect(() => isAcceptance('{"errcode":93000,"errmsg":"invalid webhook url"}')).toThrow('93000');
 });

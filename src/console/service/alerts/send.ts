@@ -30,8 +30,8 @@ async function deliver(db: Db, channel: Channel, text: string): Promise<AlertDel
   const { address, secret } = credentials;
   if (!isOfficial(channel.provider, address)) return 'unsafe_address';
   try {
-    await writeToGroup(db, { address, secret, format: channel.provider }, text);
-    return null;
+    const isAccepted = await writeToGroup(db, { address, secret, format: channel.provider }, text);
+    return isAccepted ? null : 'invalid_response';
   } catch (error) {
     return reasonOf(error);
   }
