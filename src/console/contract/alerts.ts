@@ -1,6 +1,12 @@
 export const ALERT_PROVIDERS = { feishu: '飞书', wecom: '企业微信' } as const;
 export type AlertProvider = keyof typeof ALERT_PROVIDERS;
 
+/** Where the robots of both platforms live, and nothing else does. */
+export const ROBOT_ADDRESSES: Record<AlertProvider, string> = {
+  feishu: 'https://open.feishu.cn/open-apis/bot/v2/hook/',
+  wecom: 'https://qyapi.weixin.qq.com/cgi-bin/webhook/send?key=',
+};
+
 export const ALERT_KINDS = ['js', 'api'] as const;
 export type AlertKind = (typeof ALERT_KINDS)[number];
 

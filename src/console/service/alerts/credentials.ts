@@ -1,23 +1,17 @@
 import { fail } from '#service/fail.ts';
 import { STAND_IN } from '#service/group-robot.ts';
 import { seal, unseal } from '#service/sealed.ts';
-import type { AlertProvider } from '../../contract/alerts.ts';
+import { type AlertProvider, ROBOT_ADDRESSES } from '../../contract/alerts.ts';
 
 export interface Credentials {
   address: string;
   secret?: string;
 }
 
-/** Where the robots of both platforms live, and nothing else does. */
-const OFFICIAL: Record<AlertProvider, string> = {
-  feishu: 'https://open.feishu.cn/open-apis/bot/v2/hook/',
-  wecom: 'https://qyapi.weixin.qq.com/cgi-bin/webhook/send?key=',
-};
-
 const isStandIn = (address: string) => address.startsWith(`https://${STAND_IN}/`);
 
 export const isOfficial = (provider: AlertProvider, address: string) =>
-  URL.canParse(address) && (isStandIn(address) || new URL(address).href.startsWith(OFFICIAL[provider]));
+  URL.canParse(address) && (isStandIn(address) || new URL(address).href.startsWith(ROBOT_ADDRESSES[provider]));
 
 /** The stand-in is for whoever tries the console on the machine that it runs on. */
 export function demandOfficial(provider: AlertProvider, address: string, isOnThisMachine: boolean) {

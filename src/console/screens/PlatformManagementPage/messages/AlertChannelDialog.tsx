@@ -5,10 +5,12 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import type { AlertChannelFields } from '../../../client/alerts-api.ts';
-import { ALERT_PROVIDERS, type AlertChannel, type AlertProvider } from '../../../contract/alerts.ts';
+import { ALERT_PROVIDERS, type AlertChannel, type AlertProvider, ROBOT_ADDRESSES } from '../../../contract/alerts.ts';
 
 /** Masked as a password is, and yet none that a browser should keep. */
 const secretField = { type: 'password', autoComplete: 'new-password', spellCheck: false } as const;
+
+const otherOf: Record<AlertProvider, AlertProvider> = { feishu: 'wecom', wecom: 'feishu' };
 
 export function AlertChannelDialog({
   channel,
@@ -24,13 +26,20 @@ export function AlertChannelDialog({
   const [provider, setProvider] = useState<AlertProvider>(channel?.provider ?? 'feishu');
   const [address, setAddress] = useState('');
   const [signingSecret, setSigningSecret] = useState('');
-  const [isMissing, setMissing] = useState(false);
+  const [isChecked, setChecked] = useState(false);
   const url = address.trim();
   const needsAddress = provider !== channel?.provider;
+  const other = otherOf[provider];
+  const problem =
+    needsAddress && !url
+      ? '请填写机器人地址'
+      : url.startsWith(ROBOT_ADDRESSES[other])
+        ? `这是${ALERT_PROVIDERS[other]}机器人的地址，请先改选机器人类型`
+        : undefined;
 
   function submit() {
-    if (!name.trim()) return;
-    if (needsAddress && !url) return setMissing(true);
+    setChecked(true);
+    if (!name.trim() || problem) return;
     onSubmit({ name: name.trim(), ...(url && { provider, url, signingSecret }) });
   }
 
@@ -61,11 +70,7 @@ export function AlertChannelDialog({
             ))}
           </Select>
         </Field>
-        <Field
-          label="Webhook 地址"
-          required={needsAddress}
-          error={isMissing && needsAddress && !url ? '请填写机器人地址' : undefined}
-        >
+        <Field label="Webhook 地址" required={needsAddress} error={isChecked ? problem : undefined}>
           <TextInput
             {...secretField}
             maxLength={500}
