@@ -21,7 +21,7 @@ export const noRecords: DeliveryRecords = {
 };
 
 export type DeliveryEvent =
-  | { kind: 'loading' | 'paused' | 'failed' | 'forbidden' | 'closed' }
+  | { kind: 'loading' | 'paused' | 'failed' | 'forbidden' | 'closed' | 'turned' }
   | { kind: 'read'; answer: AlertDeliveryList; at: number }
   | { kind: 'selected'; id: number };
 
@@ -41,6 +41,8 @@ export function afterEvent(records: DeliveryRecords, event: DeliveryEvent): Deli
       return records.snapshot?.items.some(({ id }) => id === event.id) ? { ...records, selectedId: event.id } : records;
     case 'closed':
       return { ...records, selectedId: null };
+    case 'turned': // to another page, which begins anew
+      return noRecords;
   }
 }
 

@@ -4,6 +4,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useKeptFocus } from '../../../parts/use-kept-focus.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
 import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import { fetchErrorLogs } from '../../client/errors-api.ts';
@@ -11,7 +12,6 @@ import { type ErrorLogFilters, LOG_RESOLUTIONS, LOG_WINDOWS } from '../../contra
 import { ChoiceFilter, WindowFilter } from '../../parts/filters.tsx';
 import { type FilterChanges, useAddressFilters } from '../../parts/use-address-filters.ts';
 import { useFilterText } from '../../parts/use-filter-text.ts';
-import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { ErrorLogResult } from './ErrorLogResult.tsx';
 import { readLogFilters } from './log-filters.ts';
 

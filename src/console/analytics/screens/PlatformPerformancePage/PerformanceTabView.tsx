@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts';
+import { useKeptFocus } from '../../../parts/use-kept-focus.ts';
 import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchPerformanceOverview } from '../../client/performance-api.ts';
@@ -17,7 +18,6 @@ import {
 } from '../../model/performance-model.ts';
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
-import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { PerformanceFigures, SampleLine } from './PerformanceFigures.tsx';
 import { type HourSelection, PerformanceHourSheet } from './PerformanceHourSheet.tsx';

@@ -11,6 +11,8 @@ import type { ConsoleMember } from '../../../contract/management.ts';
 import { OffsetPager } from '../../../parts/OffsetPager.tsx';
 import { refreshPlatformAccess, usePlatformAccess } from '../../../parts/platform-access.ts';
 import { ServiceFailure } from '../../../parts/ServiceFailure.tsx';
+import { useKeptFocus } from '../../../parts/use-kept-focus.ts';
+import { WriteMessage } from '../../../parts/WriteMessage.tsx';
 import { MemberCandidatePicker } from './MemberCandidatePicker.tsx';
 import { type MemberOperation, MemberOperationDialogs } from './MemberOperationDialogs.tsx';
 import { MemberSearch } from './MemberSearch.tsx';
@@ -34,7 +36,8 @@ function Members() {
   const [reads, setReads] = useState(0);
   const [isAdding, setAdding] = useState(false);
   const [operation, setOperation] = useState<MemberOperation | null>(null);
-  const [message, setMessage] = useState('');
+  const [writes, setWrites] = useState(0);
+  const list = useKeptFocus();
   const { data, error } = useLoad(['console-members', query, offset, reads], (signal) =>
     listConsoleMembers({ query, offset }, signal),
   );
@@ -59,14 +62,12 @@ function Members() {
           添加成员
         </Button>
       </div>
-      {message ? (
-        <p role="status" className="text-good text-small max-md:px-4">
-          {message}
-        </p>
+      {writes > 0 ? (
+        <WriteMessage key={writes}>写入已完成，正在同步成员列表；若读取失败，请重试刷新。</WriteMessage>
       ) : null}
 
       {data ? (
-        <Sheet>
+        <Sheet ref={list}>
           <Group
             title="管理"
             empty="当前页无管理员"
@@ -113,7 +114,7 @@ function Members() {
           onChange={setOperation}
           onDone={() => {
             setOperation(null);
-            setMessage('写入已完成，正在同步成员列表；若读取失败，请重试刷新。');
+            setWrites((count) => count + 1);
             readAgain();
             refreshPlatformAccess();
           }}

@@ -52,7 +52,7 @@ export function MemberOperationDialogs({
     <Dialog
       open
       title={titles[kind]}
-      description={`${member.displayName} · ${contactOf(member)}`}
+      description={[member.displayName, contactOf(member)].filter(Boolean).join(' · ')}
       onClose={close}
       onSubmit={() => setVerifying(true)}
       cancellable

@@ -17,7 +17,7 @@ export function MemberSummary({ member }: { member: ConsoleMember }) {
       <span className="min-w-0">
         <span className="block font-semibold text-ink">{displayName}</span>
         <span className="block text-ink-3 text-note">
-          {contactOf(member)} · #{userId}
+          {[contactOf(member), `#${userId}`].filter(Boolean).join(' · ')}
         </span>
       </span>
     </span>

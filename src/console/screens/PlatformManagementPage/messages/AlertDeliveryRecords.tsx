@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import { type RefObject, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
@@ -20,35 +20,13 @@ import { useDeliveryRecords } from './use-delivery-records.ts';
 export function AlertDeliveryRecords({ channels, revision }: { channels: AlertChannel[]; revision: number }) {
   const [offset, setOffset] = useState(0);
   const refreshButton = useRef<HTMLButtonElement>(null);
-  // A page of its own begins anew.
-  return (
-    <RecordPage
-      key={offset}
-      offset={offset}
-      onPage={setOffset}
-      channels={channels}
-      revision={revision}
-      refreshButton={refreshButton}
-    />
-  );
-}
-
-function RecordPage({
-  offset,
-  onPage,
-  channels,
-  revision,
-  refreshButton,
-}: {
-  offset: number;
-  onPage: (offset: number) => void;
-  channels: AlertChannel[];
-  revision: number;
-  refreshButton: RefObject<HTMLButtonElement | null>;
-}) {
   const { records, tell, refresh } = useDeliveryRecords(offset, revision);
   const { snapshot, readAt, isLoading, hasFailed, isForbidden } = records;
   const nameOf = (id: string) => channels.find((channel) => channel.id === id)?.name ?? '未在当前渠道列表中找到';
+  const turnTo = (next: number) => {
+    setOffset(next);
+    tell({ kind: 'turned' });
+  };
 
   if (isForbidden) {
     return (
@@ -128,7 +106,7 @@ function RecordPage({
           </p>
         </>
       ) : null}
-      <Pager offset={offset} total={snapshot?.total} isLoading={isLoading} onPage={onPage} />
+      <Pager offset={offset} total={snapshot?.total} isLoading={isLoading} onPage={turnTo} />
       <DeliveryDetail
         records={records}
         nameOf={nameOf}
@@ -181,7 +159,7 @@ function Pager({
   onPage: (offset: number) => void;
 }) {
   const next = offset + DELIVERY_PAGE;
-  const hasNext = total !== undefined && next < total && next <= LAST_DELIVERY_OFFSET;
+  const isLast = next > LAST_DELIVERY_OFFSET || (total !== undefined && next >= total);
   return (
     <nav aria-label="发送记录分页" className="flex flex-wrap items-center gap-2 px-5 py-3 text-small max-md:px-4">
       <span className="mr-auto text-ink-3">
@@ -200,8 +178,8 @@ function Pager({
         variant="secondary"
         size="sm"
         aria-label="发送记录下一页"
-        disabled={!hasNext}
-        paused={hasNext && isLoading}
+        disabled={isLast}
+        paused={isLoading || total === undefined}
         onClick={() => onPage(next)}
       >
         下一页

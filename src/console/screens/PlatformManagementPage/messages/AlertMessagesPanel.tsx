@@ -5,6 +5,7 @@ import { fetchAlertSettings } from '../../../client/alerts-api.ts';
 import type { AlertSettings } from '../../../contract/alerts.ts';
 import { PlatformReauthDialog } from '../../../parts/PlatformReauthDialog.tsx';
 import { ServiceFailure } from '../../../parts/ServiceFailure.tsx';
+import { WriteMessage } from '../../../parts/WriteMessage.tsx';
 import { AlertDeliveryRecords } from './AlertDeliveryRecords.tsx';
 import { AlertRules } from './AlertRules.tsx';
 import { ChannelList } from './ChannelList.tsx';
@@ -52,11 +53,7 @@ export function AlertMessagesPanel() {
         数据从启用采集后开始；缺失数据不会当作零。
       </p>
       {settings.data ? <Runtime runtime={settings.data.runtime} /> : null}
-      {message ? (
-        <p role="status" className="text-good text-small max-md:px-4">
-          {message}
-        </p>
-      ) : null}
+      {message ? <WriteMessage>{message}</WriteMessage> : null}
       {operations.error ? <ServiceFailure error={operations.error} fallback="操作未完成，请检查配置后重试" /> : null}
       {settings.data ? (
         <>

@@ -34,7 +34,7 @@ export function AlertRules({
                   {channel?.name ?? '未绑定渠道'}
                 </p>
               </div>
-              <Button variant="secondary" size="sm" disabled={operations.isBusy} onClick={() => setEdited(rule)}>
+              <Button variant="secondary" size="sm" paused={operations.isBusy} onClick={() => setEdited(rule)}>
                 配置规则
               </Button>
             </li>

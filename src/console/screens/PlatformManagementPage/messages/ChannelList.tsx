@@ -18,7 +18,7 @@ export function ChannelList({ channels, operations }: { channels: AlertChannel[]
   return (
     <Sheet aria-label="消息渠道">
       <SheetHead title="消息渠道">
-        <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => setEdited('new')}>
+        <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setEdited('new')}>
           <Plus aria-hidden="true" />
           添加渠道
         </Button>
@@ -39,13 +39,13 @@ export function ChannelList({ channels, operations }: { channels: AlertChannel[]
                 </p>
               </div>
               <div className="flex flex-wrap gap-2">
-                <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => setEdited(channel)}>
+                <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setEdited(channel)}>
                   编辑
                 </Button>
                 <Button
                   variant="secondary"
                   size="sm"
-                  disabled={isBusy}
+                  paused={isBusy}
                   onClick={() => run(() => test(id), '渠道测试成功，请手动启用渠道。')}
                 >
                   测试连接
@@ -53,7 +53,8 @@ export function ChannelList({ channels, operations }: { channels: AlertChannel[]
                 <Button
                   variant="secondary"
                   size="sm"
-                  disabled={isBusy || !(enabled || isTested(channel))}
+                  disabled={!(enabled || isTested(channel))}
+                  paused={isBusy}
                   onClick={() =>
                     confirm({
                       action: 'platform.channels.update',

@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { PLATFORM_ACTIONS } from '../../../contract/access.ts';
@@ -9,16 +10,18 @@ const actionLabels: Record<string, string | null> = PLATFORM_ACTIONS;
 const results = { success: '成功', failure: '失败' };
 
 export function AuditTable({
+  ref,
   audit: { events, total },
   offset,
   onPage,
 }: {
+  ref: Ref<HTMLElement>;
   audit: ConsoleAuditEventList;
   offset: number;
   onPage: (offset: number) => void;
 }) {
   return (
-    <Sheet aria-label="后台操作审计">
+    <Sheet ref={ref} aria-label="后台操作审计">
       <SheetHead title="后台操作审计" />
       <p className="px-5 pb-3 text-ink-3 text-note max-md:px-4">
         记录操作人、操作对象、时间和结果；不展示密码、验证凭据或 Webhook 密钥。

@@ -16,6 +16,8 @@ import { SESSION_HOURS, type SessionHours } from '../../../contract/management.t
 import { PlatformReauthDialog } from '../../../parts/PlatformReauthDialog.tsx';
 import { refreshPlatformAccess, usePlatformAccess } from '../../../parts/platform-access.ts';
 import { ServiceFailure } from '../../../parts/ServiceFailure.tsx';
+import { useKeptFocus } from '../../../parts/use-kept-focus.ts';
+import { WriteMessage } from '../../../parts/WriteMessage.tsx';
 import { AuditTable } from './AuditTable.tsx';
 import { GrantTable } from './GrantTable.tsx';
 
@@ -39,7 +41,9 @@ function Security() {
   const [auditOffset, setAuditOffset] = useState(0);
   const [reads, setReads] = useState(0);
   const [pending, setPending] = useState<PendingWrite | null>(null);
-  const [message, setMessage] = useState('');
+  const [writes, setWrites] = useState(0);
+  const grantSheet = useKeptFocus();
+  const auditSheet = useKeptFocus();
   const { data, error } = useLoad(['console-security', grantOffset, auditOffset, reads], (signal) =>
     Promise.all([
       fetchConsoleSecurityPolicy(signal),
@@ -56,7 +60,7 @@ function Security() {
     }
     if (pending?.kind === 'revocation') await revokeAdminSessionGrant(pending.id, proofToken);
     setPending(null);
-    setMessage('写入已完成，页面正在同步；若读取失败，请重新加载。');
+    setWrites((count) => count + 1);
     readAgain();
     refreshPlatformAccess();
   }
@@ -64,11 +68,13 @@ function Security() {
   const [policy, grants, audit] = data ?? [];
   return (
     <>
-      {message || !(data || error) ? (
+      {writes > 0 ? (
+        <WriteMessage key={writes}>写入已完成，页面正在同步；若读取失败，请重新加载。</WriteMessage>
+      ) : data || error ? null : (
         <p role="status" className="text-small max-md:px-4">
-          {message || '正在读取安全策略与后台会话…'}
+          正在读取安全策略与后台会话…
         </p>
-      ) : null}
+      )}
       {error ? (
         <ServiceFailure
           error={error}
@@ -114,12 +120,13 @@ function Security() {
             </SheetPart>
           </Sheet>
           <GrantTable
+            ref={grantSheet}
             grants={grants}
             offset={grantOffset}
             onPage={setGrantOffset}
             onRevoke={(id) => setPending({ kind: 'revocation', id })}
           />
-          <AuditTable audit={audit} offset={auditOffset} onPage={setAuditOffset} />
+          <AuditTable ref={auditSheet} audit={audit} offset={auditOffset} onPage={setAuditOffset} />
         </>
       ) : null}
       {pending ? (

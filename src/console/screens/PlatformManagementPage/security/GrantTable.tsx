@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -7,18 +8,20 @@ import { formatBeijingTime } from '../../../model/formats.ts';
 import { OffsetPager } from '../../../parts/OffsetPager.tsx';
 
 export function GrantTable({
+  ref,
   grants: { sessions, total },
   offset,
   onPage,
   onRevoke,
 }: {
+  ref: Ref<HTMLElement>;
   grants: AdminSessionGrantList;
   offset: number;
   onPage: (offset: number) => void;
   onRevoke: (id: string) => void;
 }) {
   return (
-    <Sheet aria-label="后台授权会话">
+    <Sheet ref={ref} aria-label="后台授权会话">
       <SheetHead title="后台授权会话" />
       {sessions.length === 0 ? (
         <p className="px-5 pb-4 text-ink-3 text-small max-md:px-4">没有有效后台授权会话</p>
