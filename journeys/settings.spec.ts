@@ -24,6 +24,13 @@ test('over a half-taken roll call the settings open and close by keyboard, and t
   await page.keyboard.press('Tab');
   await expect(settings.getByRole('button', { name: '关闭设置' })).toBeFocused();
 
+  const stage = settings.getByLabel('学段');
+  await stage.press('Space');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(settings.getByText('学段已保存')).toBeVisible();
+  await expect(stage).toBeFocused();
+
   // Only what lies on top closes.
   await settings.getByRole('button', { name: '删除账号资料' }).press('Enter');
   await expect(page.getByRole('dialog', { name: '删除账号资料' })).toBeVisible();

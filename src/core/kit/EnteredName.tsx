@@ -29,9 +29,9 @@ export function EnteredName({
         <button
           type="button"
           aria-label={removeLabel}
-          disabled={disabled}
-          onClick={onRemove}
-          className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad disabled:text-line-strong max-md:w-10"
+          aria-disabled={disabled}
+          onClick={disabled ? undefined : onRemove}
+          className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad aria-disabled:text-line-strong max-md:w-10"
         >
           <X className="size-3.5" />
         </button>

@@ -6,10 +6,20 @@ import { fieldBox, useFieldControl } from './Field.tsx';
 /** Elsewhere the list is a window of the system, whose keys never get here. */
 const drawsList = globalThis.CSS?.supports('selector(:open)') ?? false;
 
+/** From the field to its open list and back nothing is left: a dialog around it would take the focus for itself. */
+function keepFocusInside(field: HTMLElement | null) {
+  field?.addEventListener('focusout', (event) => {
+    if (field.contains(event.relatedTarget as Node | null)) event.stopPropagation();
+  });
+}
+
 /** The browser's own select with `<option>` children. `className` places it: width, margin. `small` is for table rows. */
 export function Select({ small = false, className, ...rest }: ComponentProps<'select'> & { small?: boolean }) {
   return (
-    <span className={classNames('relative inline-grid min-w-0 items-center', className ?? 'w-full')}>
+    <span
+      ref={keepFocusInside}
+      className={classNames('relative inline-grid min-w-0 items-center', className ?? 'w-full')}
+    >
       <select
         {...useFieldControl(rest)}
         onKeyDown={(event) => {

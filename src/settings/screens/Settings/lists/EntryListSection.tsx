@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
@@ -43,8 +43,14 @@ interface EntryListSectionProps {
 export function EntryListSection(props: EntryListSectionProps) {
   const { id, title, description, list, empty, removeLabel, isFixed, inLines = false } = props;
   const { entries, isSaving, status, change } = useEntries(list);
+  const rows = useRef<HTMLUListElement>(null);
   const remove = (entry: string) =>
-    isFixed?.(entry) ? undefined : () => change((stored) => stored.filter((one) => one !== entry));
+    isFixed?.(entry)
+      ? undefined
+      : () => {
+          focusNeighbour(rows.current);
+          void change((stored) => stored.filter((one) => one !== entry));
+        };
 
   return (
     <SettingsSection
@@ -65,7 +71,7 @@ export function EntryListSection(props: EntryListSectionProps) {
           {entries.length === 0 ? (
             <p className="mt-3 text-ink-3 text-small">{empty}</p>
           ) : (
-            <ul className={inLines ? 'mt-2 divide-y divide-line' : 'mt-3 flex flex-wrap gap-1.5'}>
+            <ul ref={rows} className={inLines ? 'mt-2 divide-y divide-line' : 'mt-3 flex flex-wrap gap-1.5'}>
               {entries.map((entry, index) => (
                 <li key={entry} className={inLines ? 'flex items-center gap-2 py-1' : 'max-w-full'}>
                   {inLines ? (
@@ -77,7 +83,7 @@ export function EntryListSection(props: EntryListSectionProps) {
                         label={removeLabel(entry, index)}
                         data-tooltip={undefined}
                         size="icon-sm"
-                        disabled={isSaving}
+                        paused={isSaving}
                         onClick={remove(entry)}
                       >
                         <X />
@@ -104,6 +110,13 @@ export function EntryListSection(props: EntryListSectionProps) {
       ) : null}
     </SettingsSection>
   );
+}
+
+/** Whoever removes entries by keyboard goes on with the next one. */
+function focusNeighbour(list: HTMLElement | null) {
+  const crosses = [...(list?.querySelectorAll('button') ?? [])];
+  const at = crosses.indexOf(document.activeElement as HTMLButtonElement);
+  if (at >= 0) (crosses[at + 1] ?? crosses[at - 1])?.focus();
 }
 
 /** A refused change stays in sight until the next one, which begins with what is stored. */

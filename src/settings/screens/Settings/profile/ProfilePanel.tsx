@@ -37,7 +37,6 @@ export function ProfilePanel({
   const stage = shown.stage ?? gradeRangeLabel(serverOnboardingProfile?.gradeRange) ?? usualStage(schoolContext);
   const subject = shown.defaultSubject === undefined ? serverDefaultSubject : shown.defaultSubject;
   const subjects = useSubjectOptions(subject);
-  const isLocked = preview || isSaving;
 
   return (
     <SettingsSection
@@ -55,13 +54,19 @@ export function ProfilePanel({
     >
       <SettingRows>
         <SettingRow label="姓名">
-          <NameField name={name} storedName={storedName || name} disabled={isLocked} onSave={changes.saveName} />
+          <NameField
+            name={name}
+            storedName={storedName || name}
+            disabled={preview || isSaving}
+            onSave={changes.saveName}
+          />
         </SettingRow>
         <SettingRow label="学段">
           <Select
             aria-label="学段"
             value={gradeRanges.some(({ label }) => label === stage) ? stage : ''}
-            disabled={isLocked}
+            disabled={preview}
+            aria-disabled={isSaving}
             onChange={({ target }) => changes.saveStage(target.value)}
           >
             <option value="" disabled hidden />
@@ -78,7 +83,8 @@ export function ProfilePanel({
             id="teacher-default-subject"
             aria-label="学科"
             value={subject ?? 'none'}
-            disabled={isLocked}
+            disabled={preview}
+            aria-disabled={isSaving}
             onChange={({ target }) => changes.saveSubject(target.value === 'none' ? null : target.value)}
           >
             <option value="none">未设置</option>

@@ -25,6 +25,7 @@ export function useProfileChanges(onWriteOnboardingProfile: ProfilePanelProps['o
   const [status, setStatus] = usePassingText(SHOWN_MS);
 
   async function save(change: Shown, steps: () => Promise<string>, failure = '保存失败，请稍后重试') {
+    if (isSaving) return;
     setShown({ ...shown, ...change });
     setSaving(true);
     setStatus('');

@@ -39,10 +39,11 @@ export function LoginSecuritySection({
   const { rememberSession, autoLogoutMinutes } = chosen ?? stored;
   const saving = useSaving();
   const signingOut = useSaving();
-  const disabled = saving.isSaving || preview;
+  // What is saved for a moment keeps the keyboard's focus.
+  const locks = { disabled: preview, 'aria-disabled': saving.isSaving };
 
   function choose(change: Partial<LoginSecurity>) {
-    if (disabled) return;
+    if (saving.isSaving || preview) return;
     const next = { rememberSession, autoLogoutMinutes, ...change };
     setChosen(next);
     signingOut.setMessage('');
@@ -71,7 +72,7 @@ export function LoginSecuritySection({
           <Switch
             aria-label="保存登录状态"
             checked={rememberSession}
-            disabled={disabled}
+            {...locks}
             onChange={({ target }) => choose({ rememberSession: target.checked })}
           />
         </SettingRow>
@@ -80,7 +81,7 @@ export function LoginSecuritySection({
             <Chip
               key={label}
               pressed={minutes === autoLogoutMinutes}
-              disabled={disabled}
+              {...locks}
               onClick={() => choose({ autoLogoutMinutes: minutes })}
             >
               {label}

@@ -29,7 +29,7 @@ export function AssignmentDefaultsSetting({ ownerId }: { ownerId: string | null 
               <Switch
                 aria-label={`切换${label}`}
                 checked={value[field]}
-                disabled={saving.isSaving}
+                aria-disabled={saving.isSaving}
                 onChange={({ target }) => change((stored) => ({ ...stored, [field]: target.checked }))}
               />
             </SettingRow>

@@ -64,7 +64,6 @@ export function AttendanceDefaultsSetting({ ownerId }: { ownerId: string | null 
     failed: '同步失败',
   });
   const own = ownerId && !loading ? value : undefined;
-  const isLocked = !own || saving.isSaving;
 
   return (
     <SettingsSection
@@ -78,10 +77,11 @@ export function AttendanceDefaultsSetting({ ownerId }: { ownerId: string | null 
             <Select
               aria-label={`${sessionLabel(session)}默认方式`}
               value={getAttendanceDefaultMode(accountId, session, own?.attendanceDefaultModes)}
-              disabled={isLocked || !accountId}
+              disabled={!own || !accountId}
+              aria-disabled={saving.isSaving}
               onChange={({ target }) => {
                 const mode = attendanceDefaultModeOptions.find((option) => option.value === target.value)?.value;
-                if (!mode) return;
+                if (!mode || saving.isSaving) return;
                 setAttendanceDefaultMode(accountId, session, mode);
                 void change((stored) => ({
                   ...stored,
@@ -107,8 +107,10 @@ export function AttendanceDefaultsSetting({ ownerId }: { ownerId: string | null 
             <Switch
               aria-label={label}
               checked={own ? own[field] : (inBrowser?.read(accountId) ?? true)}
-              disabled={isLocked || (!accountId && field !== 'showClubBadgesInAttendance')}
+              disabled={!own || (!accountId && field !== 'showClubBadgesInAttendance')}
+              aria-disabled={saving.isSaving}
               onChange={({ target }) => {
+                if (saving.isSaving) return;
                 inBrowser?.write(accountId, target.checked);
                 void change((stored) => ({ ...stored, [field]: target.checked }));
               }}

@@ -75,7 +75,7 @@ function ClassChoice({ ownerId, schoolId }: { ownerId: string | null; schoolId: 
         aria-label="选择默认班级"
         className="w-80 max-w-full"
         value={chosen ?? 'none'}
-        disabled={isSaving}
+        aria-disabled={isSaving}
         onChange={({ target }) => choose(target.value)}
       >
         <option value="none">未设置</option>

@@ -24,7 +24,8 @@ export function StudentNumberLengthSetting({ ownerId }: { ownerId: string | null
           <Select
             id="class-student-number-length"
             value={value.classStudentNumberLength}
-            disabled={!ownerId || saving.isSaving}
+            disabled={!ownerId}
+            aria-disabled={saving.isSaving}
             onChange={({ target }) => {
               const length = studentNumberLengths.find((one) => String(one) === target.value);
               if (length) void change((stored) => ({ ...stored, classStudentNumberLength: length }));
