@@ -60,7 +60,10 @@ export function DataSectionFrame({
           arePills
         />
       ) : null}
-      <div key={place}>{panel ?? <Placeholder {...(model ?? tab)} />}</div>
+      {/* A panel's own heading stands below that of the section. */}
+      <div key={place} className="[&_h1]:text-dialog">
+        {panel ?? <Placeholder {...(model ?? tab)} />}
+      </div>
     </PageShell>
   );
 }

@@ -114,7 +114,7 @@ async function rankInviters(db: Db, days: number): Promise<InvitationOverview['r
     ), shared as materialized (select unnest(user_ids) as user_id from (${sharedAddresses(since)}) addresses)
     select u.id as "userId", u.display_name as "displayName", u.invite_code as code, best.effective::int as effective,
       count(*) filter (where r.created_at >= ${since})::int as claimed,
-      count(*) filter (where r.created_at >= ${since} and r.bound_at is not null)::int as converted,
+      count(coalesce(r.bound_at, r.first_paid_at)) filter (where r.created_at >= ${since})::int as converted,
       count(${taughtAt}) filter (where r.bound_at >= ${since})::int as taught,
       count(*) filter (where r.bound_at >= ${since} and f.stage = ${LAST_STAGE})::int as activated,
       count(*) filter (where r.bound_at >= ${since} and r.referee_user_id in (select user_id from shared))::int as shared,
