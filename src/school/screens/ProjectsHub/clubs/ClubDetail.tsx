@@ -25,20 +25,23 @@ const MEMBER_STATES = [
   { value: 'ARCHIVED', label: '已归档' },
 ] as const;
 
+export const RELATIONS = 'club-relations';
+
 /** A club with who advises it and who belongs to it. */
 export function ClubDetail({
   club,
   writes,
-  onClubChanged,
+  onChanged,
 }: {
   club: Club;
   writes: ReturnType<typeof useNoticedWrites>;
-  onClubChanged: () => void;
+  /** Reads the club again with all its people. */
+  onChanged: () => void;
 }) {
   const [memberState, setMemberState] = useState<ClubState>('ACTIVE');
   const [userNumber, setUserNumber] = useState('');
   const [studentId, setStudentId] = useState('');
-  const relations = useLoad(['club-relations', club.id, memberState], async (signal) => {
+  const relations = useLoad([RELATIONS, club.id, memberState], async (signal) => {
     const [members, staff] = await Promise.all([
       listClubStudents(club.id, memberState, signal),
       listClubStaff(club.id, signal),
@@ -50,9 +53,7 @@ export function ClubDetail({
   const { isBusy } = writes;
 
   async function write(steps: () => Promise<unknown>, done: string) {
-    if (!(await writes.write(steps, done))) return;
-    onClubChanged(); // the list counts its members
-    void relations.refetch();
+    if (await writes.write(steps, done)) onChanged();
   }
 
   const action = (label: string, onClick: () => void, name?: string) => (

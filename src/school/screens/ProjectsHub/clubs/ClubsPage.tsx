@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
@@ -11,7 +12,7 @@ import { createClub, listClubs } from '../../../client/clubs.ts';
 import { type ClubState, SHORTEST_CLUB_NAME } from '../../../contract/clubs.ts';
 import { EntryRow, FailurePanel, ListAndDetail, Loading, NoticePanel } from '../panels.tsx';
 import { useNoticedWrites } from '../use-noticed-writes.ts';
-import { ClubDetail } from './ClubDetail.tsx';
+import { ClubDetail, RELATIONS } from './ClubDetail.tsx';
 import { CreateClubDialog } from './CreateClubDialog.tsx';
 
 const STATES = [
@@ -25,7 +26,13 @@ export function ClubsPage() {
   const [shownId, setShownId] = useState('');
   const [isCreating, setCreating] = useState(false);
   const load = useLoad(['clubs', status], (signal) => listClubs(status, signal));
-  const writes = useNoticedWrites('社团操作失败，请稍后重试。', () => void load.refetch());
+  const queryClient = useQueryClient();
+  /** A member whom somebody else has changed could otherwise never be changed here. */
+  const readAgain = () => {
+    void load.refetch();
+    void queryClient.refetchQueries({ queryKey: [RELATIONS] });
+  };
+  const writes = useNoticedWrites('社团操作失败，请稍后重试。', readAgain);
   const clubs = load.data ?? [];
   const shown = clubs.find(({ id }) => id === shownId) ?? clubs[0];
 
@@ -94,7 +101,7 @@ export function ClubsPage() {
             />
           ))}
         >
-          <ClubDetail club={shown} writes={writes} onClubChanged={() => void load.refetch()} />
+          <ClubDetail club={shown} writes={writes} onChanged={readAgain} />
         </ListAndDetail>
       )}
       <CreateClubDialog

@@ -47,6 +47,11 @@ export function CollaborationWorkbench({
   const { collaboration, link, isReading, notice, ...page } = useCollaboration(current?.id ?? '', startNotice);
   const [isInviting, setInviting] = useState(false);
   const [edited, setEdited] = useState<{ classId: string; member: CollaborationMember }>();
+  // As the class has her by now: an older version could never be saved.
+  const editedMember =
+    edited && edited.classId === collaboration?.classId
+      ? collaboration.context.members.find(({ id }) => id === edited.member.id)
+      : edited?.member;
   const canInvite = collaboration?.context.allowedActions.includes('INVITE') ?? false;
   const catalog = foundation.data?.catalog;
   const classError = classLoad.isError && !classLoad.isFetching && messageOf(classLoad.error, '班级列表暂时无法读取');
@@ -141,10 +146,11 @@ export function CollaborationWorkbench({
           <Overview context={collaboration.context} />
           <div className="grid items-start gap-4 max-md:gap-2 xl:grid-cols-[minmax(0,1fr)_20rem]">
             <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
-              {edited && (
+              {edited && editedMember && (
                 <MemberEditor
-                  key={edited.member.id}
-                  {...edited}
+                  key={`${editedMember.id} ${editedMember.version}`}
+                  classId={edited.classId}
+                  member={editedMember}
                   catalog={catalog}
                   collaboration={collaboration}
                   onClose={() => setEdited(undefined)}
