@@ -1,10 +1,14 @@
+import { join } from 'node:path';
 import { and, desc, eq, sql } from 'drizzle-orm';
 import { bigint, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { demandPlainDocument } from '#console/service/public-resources/document-thread.ts';
 import { makeCandidate, takeOffline } from '#console/service/public-resources/public-resources.ts';
 import { publicResources } from '#console/service/public-resources/tables.ts';
+import { demandTrueEnding } from '#console/service/public-resources/upload-file.ts';
 import { audit } from '#service/audit.ts';
 import { id, now } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
+import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
@@ -63,6 +67,8 @@ export async function readRecommendation(db: Db, ctx: SessionContext, { circleId
   return (await db.$count(circleResources, isOwn)) > 0 ? findRecommendation(db, resourceId) : notFound();
 }
 
+type Fields = Omit<PublicRecommendationFields, 'publicRightsConfirmed' | 'privacyConfirmed'>;
+
 /** One for each resource. The same once more gets the same answer: the first one may have been lost. */
 export async function recommendResource(
   db: Db,
@@ -70,33 +76,46 @@ export async function recommendResource(
   ids: ResourceIds,
   { body, filesFolder }: { body: PublicRecommendationFields; filesFolder: string },
 ) {
-  const resource = await holdOwn(db, ctx, ids);
   const { publicRightsConfirmed: _, privacyConfirmed: __, ...fields } = body;
-  const [present] = await db
-    .select()
-    .from(circleRecommendations)
-    .where(eq(circleRecommendations.resourceId, resource.id));
-  if (present) {
-    const isSame = Object.entries(fields).every(([name, value]) => present[name as keyof typeof fields] === value);
-    if (!isSame || present.status === 'WITHDRAWN') conflict('这份资源已经推荐过，请关闭窗口后重新查看推荐状态');
-    return findRecommendation(db, resource.id);
+  const seen = await transaction(db, (tx) => findSource(tx, ctx, ids, fields));
+  if (seen.present) return seen.present;
+  // Takes longer than a transaction may.
+  demandTrueEnding({ name: seen.file.name, type: seen.file.mimeType });
+  await demandPlainDocument(join(filesFolder, seen.file.id));
+
+  return transaction(db, async (tx) => {
+    const { present, resource, file } = await findSource(tx, ctx, ids, fields);
+    if (present) return present;
+    const { attribution, sourceNote, usageLicense } = fields;
+    const texts = { title: resource.title, attribution, sourceNote, usageLicense };
+    const publicResourceId = await makeCandidate(tx, filesFolder, texts, file.id);
+    const [{ sha256 } = { sha256: '' }] = await tx
+      .select({ sha256: fileObjects.sha256 })
+      .from(fileObjects)
+      .where(eq(fileObjects.id, file.id));
+    const source = { sourceName: file.name, sourceBytes: file.size, sourceSha256: sha256 };
+    await tx.insert(circleRecommendations).values({ ...fields, ...source, resourceId: resource.id, publicResourceId });
+    await audit(tx, ctx, { action: 'CIRCLE_RESOURCE_RECOMMENDED', target: resource.id });
+    return findRecommendation(tx, resource.id);
+  });
+}
+
+/** The recommendation that there is already, or the document for a new one. */
+async function findSource(db: Db, ctx: SessionContext, ids: ResourceIds, fields: Fields) {
+  const resource = await holdOwn(db, ctx, ids);
+  const [row] = await db.select().from(circleRecommendations).where(eq(circleRecommendations.resourceId, resource.id));
+  if (row) {
+    const isSame = Object.entries(fields).every(([name, value]) => row[name as keyof typeof fields] === value);
+    if (!isSame || row.status === 'WITHDRAWN') conflict('这份资源已经推荐过，请关闭窗口后重新查看推荐状态');
+    const present = (await findRecommendation(db, resource.id)) as PublicRecommendation;
+    return { present };
   }
   if (resource.status !== 'PUBLISHED') conflict('只有已发布的资源可以推荐，请刷新后查看');
   const file = await findFile(db, resource.id, fields.fileId);
   if (!file || !publicTypes.includes(file.mimeType) || file.size > PUBLIC_FILE_BYTES) {
     return conflict('这份文件不符合公开中心的格式或大小要求，请另选一份');
   }
-  const { attribution, sourceNote, usageLicense } = fields;
-  const texts = { title: resource.title, attribution, sourceNote, usageLicense };
-  const publicResourceId = await makeCandidate(db, filesFolder, texts, file.id);
-  const [{ sha256 } = { sha256: '' }] = await db
-    .select({ sha256: fileObjects.sha256 })
-    .from(fileObjects)
-    .where(eq(fileObjects.id, file.id));
-  const source = { sourceName: file.name, sourceBytes: file.size, sourceSha256: sha256 };
-  await db.insert(circleRecommendations).values({ ...fields, ...source, resourceId: resource.id, publicResourceId });
-  await audit(db, ctx, { action: 'CIRCLE_RESOURCE_RECOMMENDED', target: resource.id });
-  return findRecommendation(db, resource.id);
+  return { resource, file };
 }
 
 /** For good: the copy is never published again. */

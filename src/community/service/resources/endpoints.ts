@@ -113,7 +113,7 @@ export function circleResourceEndpoints(api: Api) {
   api.get(`${resource}/public-submission`, ofResource, ({ db, ctx, params }) => readRecommendation(db, ctx, params));
   api.post(
     `${resource}/public-submissions`,
-    { ...ofResource, body: publicRecommendationFields },
+    { ...ofResource, body: publicRecommendationFields, transaction: false, heavy: true },
     ({ db, ctx, params, body, request }) =>
       recommendResource(db, ctx, params, { body, filesFolder: request.server.filesFolder }),
   );

@@ -202,6 +202,17 @@ test('only whole downloads by others count as reuse, a resumed one with its last
     });
 });
 
+const recommendationOf = (fileId: string) => ({
+  fileId,
+  rightsBasis: 'ORIGINAL' as const,
+  rightsStatement: '本人独立编写，没有引用他人内容。',
+  sourceNote: '本人的课堂练习',
+  usageLicense: '教师可用于教学',
+  attribution: '林老师',
+  publicRightsConfirmed: true as const,
+  privacyConfirmed: true as const,
+});
+
 test('a recommended document is a copy of its own, made once, and never public again after a withdrawal', async () => {
   const { author, manager, circleId } = await buildMembers();
   const recommend = async () => {
@@ -209,16 +220,7 @@ test('a recommended document is a copy of its own, made once, and never public a
     const { file } = await upload(author, circleId, id);
     await service.db.update(circleResources).set({ status: 'PUBLISHED' }).where(eq(circleResources.id, id));
     as(author);
-    const body = {
-      fileId: file.id,
-      rightsBasis: 'ORIGINAL' as const,
-      rightsStatement: '本人独立编写，没有引用他人内容。',
-      sourceNote: '本人的课堂练习',
-      usageLicense: '教师可用于教学',
-      attribution: '林老师',
-      publicRightsConfirmed: true as const,
-      privacyConfirmed: true as const,
-    };
+    const body = recommendationOf(file.id);
     expect(await getPublicRecommendation(circleId, id)).toBeNull();
     const made = await createPublicRecommendation(circleId, id, body);
     expect(await createPublicRecommendation(circleId, id, body)).toEqual(made);
@@ -249,6 +251,19 @@ test('a recommended document is a copy of its own, made once, and never public a
   as(manager);
   await takeDownCircleResource(circleId, takenDown.id, '有误');
   expect(await mayBePublished(service.db, takenDown.publicId)).toBe(false);
+});
+
+test.each([
+  ['a script', { bytes: Buffer.from('%PDF-1.7 /S /JavaScript') }, '文件含有脚本'],
+  ['the name of a program', { name: '练习.hta' }, '文件内容与扩展名不一致'],
+])('a document with %s is not recommended to the public', async (_, sent, reason) => {
+  const { author, circleId } = await buildMembers();
+  const id = await buildResource(service.db, circleId, author);
+  const { file } = await upload(author, circleId, id, sent);
+  await service.db.update(circleResources).set({ status: 'PUBLISHED' }).where(eq(circleResources.id, id));
+  as(author);
+  await expect(createPublicRecommendation(circleId, id, recommendationOf(file.id))).rejects.toThrow(reason);
+  expect(await getPublicRecommendation(circleId, id)).toBeNull();
 });
 
 test('the files of what was withdrawn count for 30 days and then go', async () => {

@@ -34,6 +34,12 @@ const OF_PLATFORM = { user: null, sessionId: null };
 
 const endingOf = (type: string) => ENDINGS[type] ?? (/word/.test(type) ? /^\.docx$/i : /^\.xlsx$/i);
 
+/** A program may begin as a document does: what counts on a teacher's computer is its name. */
+export function demandTrueEnding({ name, type }: { name: string; type: string }) {
+  if (endingOf(type).test(extname(name))) return;
+  fail(415, 'UNSUPPORTED_TYPE', '文件内容与扩展名不一致，请用原来的程序重新保存后上传');
+}
+
 export const contentFile = new FileBody(PUBLIC_FILE_BYTES, [...publicTypes, ...pictureTypes]);
 
 const decoded = (text: string) => {
@@ -73,9 +79,7 @@ export async function uploadFile({ db, request }: { db: Db; request: FastifyRequ
   const { kind, alt, expectedVersion } = readUpload(request);
   const { types, mostBytes, refusal } = KINDS[kind];
   if (!types.includes(file.type) || file.size > mostBytes) fail(415, 'UNSUPPORTED_TYPE', refusal);
-  if (!endingOf(file.type).test(extname(file.name))) {
-    fail(415, 'UNSUPPORTED_TYPE', '文件内容与扩展名不一致，请用原来的程序重新保存后上传');
-  }
+  demandTrueEnding(file);
   if (kind === 'ORIGINAL') await demandPlainDocument(join(request.server.filesFolder, file.id));
 
   const resource: KnownResource = { id, expectedVersion };
