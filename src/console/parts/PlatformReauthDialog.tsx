@@ -30,7 +30,14 @@ export function PlatformReauthDialog({ onClose, ...confirmed }: ConfirmedAction 
             <Button variant="secondary" disabled={isBusy} onClick={onClose}>
               取消
             </Button>
-            <Button type="submit" disabled={!isAvailable} loading={isBusy} loadingText="正在验证…">
+            <Button
+              type="submit"
+              autoFocus
+              data-initial-focus
+              disabled={!isAvailable}
+              loading={isBusy}
+              loadingText="正在验证…"
+            >
               {challenge ? '验证并继续' : method === 'sms' ? '发送验证码' : '获取微信验证'}
             </Button>
           </>
