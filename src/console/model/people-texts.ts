@@ -1,4 +1,5 @@
 import { momentText } from '#core/time/moment-text.ts';
+import { UsageEventCatalogue, type UsageEventName } from '../analytics/model/behavior-presets-model.ts';
 import {
   type ActivationStage,
   PLANS,
@@ -24,6 +25,12 @@ export function dataStateLabel({ dataState }: Pick<ActivationStage, 'dataState'>
   if (dataState === 'PARTIAL') return '历史数据可能不完整';
   return dataState === 'COLLECTING' ? '埋点数据采集中' : '数据完整';
 }
+
+/** As "保存座位表 · seating_saved". */
+export const usageEventText = (eventName: string) =>
+  Object.hasOwn(UsageEventCatalogue, eventName)
+    ? `${UsageEventCatalogue[eventName as UsageEventName].label} · ${eventName}`
+    : eventName;
 
 type Contact = Pick<PlatformUserRow, 'registrationLabel' | 'registrationMethod' | 'email'>;
 

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { fetchPlatformUser } from '../client/platform-api.ts';
 import { usePlatformAccess } from './platform-access.ts';
 import { UserDetail } from './UserDetail/UserDetail.tsx';
@@ -24,7 +25,7 @@ export function UserDetailSheet({
   return (
     <DetailSheet
       open={userId !== null}
-      onOpenChange={(open) => !open && onClose()}
+      onOpenChange={(open) => !open && mayLeavePage() && onClose()}
       title={title}
       description={description}
       load={load}

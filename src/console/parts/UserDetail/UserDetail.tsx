@@ -13,6 +13,7 @@ import {
   membershipLabel,
   planLabel,
   registrationMethodLabel,
+  usageEventText,
   userTime,
 } from '../../model/people-texts.ts';
 import { DetailMetricTiles, DetailRowList } from '../widgets/detail-contents.tsx';
@@ -116,7 +117,7 @@ export function UserDetail({ detail, canAnnotateUsers }: { detail: PlatformUserD
         emptyLabel="暂无有效使用记录。"
         rows={detail.recentEvents.map(({ eventName, route, occurredAt }, index) => ({
           key: String(index),
-          primary: eventName,
+          primary: usageEventText(eventName),
           secondary: `${route || '未记录页面'} · ${userTime(occurredAt)}`,
           value: '',
         }))}

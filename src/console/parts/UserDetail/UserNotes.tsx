@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { addPlatformUserNote } from '../../client/platform-api.ts';
 import { MOST_NOTE_LETTERS, type UserNote } from '../../contract/people.ts';
 import { userTime } from '../../model/people-texts.ts';
@@ -24,6 +25,7 @@ export function UserNotes({
   success: string;
 }) {
   const [text, setText] = useState('');
+  useUnsavedWork(text.trim() !== '', '跟进备注还没有保存，离开后将丢失。是否继续？');
 
   function save(event: FormEvent) {
     event.preventDefault();

@@ -1,4 +1,4 @@
-import { type FormEvent, useMemo, useState } from 'react';
+import { type FormEvent, useMemo, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
@@ -6,6 +6,7 @@ import { fetchTagCoverageOverview, TAG_PAGE } from '../../client/user-tags.ts';
 import { MOST_TAG_LETTERS } from '../../contract/people.ts';
 import { formatBeijingTime } from '../../model/formats.ts';
 import { UserDetailSheet } from '../../parts/UserDetailSheet.tsx';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { TagCoverageStats } from './TagCoverageStats.tsx';
 import { TagDistribution } from './TagDistribution.tsx';
 import { TagPanelStateView, useTagPanelLoad } from './TagPanelStateView.tsx';
@@ -21,6 +22,9 @@ export default function PlatformTagsPanel() {
   const [selection, setSelection] = useState<TagSelection | null>(null);
   const [userOffset, setUserOffset] = useState(0);
   const [userId, setUserId] = useState<number | null>(null);
+  /** The row whose detail was opened. */
+  const openedRow = useRef<number | null>(null);
+  const overviewPart = useKeptFocus();
   const refresh = () => setRefreshes((count) => count + 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins a run of its own
@@ -36,6 +40,7 @@ export default function PlatformTagsPanel() {
   }
 
   function select(next: TagSelection | null) {
+    openedRow.current = null;
     setSelection(next);
     setUserOffset(0);
   }
@@ -77,7 +82,7 @@ export default function PlatformTagsPanel() {
       <SheetPart>
         <TagPanelStateView state={state} title="标签分析" onRetry={refresh}>
           {(overview) => (
-            <div className="flex flex-col gap-5">
+            <section ref={overviewPart} className="flex flex-col gap-5">
               <p className="text-ink-3 text-note">
                 更新于 {formatBeijingTime(overview.generatedAt)} · 北京时间。仅当前状态，不提供标签创建时间或历史变化。
               </p>
@@ -96,12 +101,13 @@ export default function PlatformTagsPanel() {
                   refreshes={refreshes}
                   onPage={setUserOffset}
                   onRetry={refresh}
+                  openedRow={openedRow}
                   onShow={setUserId}
                 />
               ) : (
                 <p className="text-small">点击标签或“已标记用户 / 未标记用户”指标，在此查看对应用户。</p>
               )}
-            </div>
+            </section>
           )}
         </TagPanelStateView>
       </SheetPart>

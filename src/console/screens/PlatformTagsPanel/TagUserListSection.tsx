@@ -1,7 +1,8 @@
-import { useMemo } from 'react';
+import { type RefObject, useCallback, useMemo } from 'react';
 import { listTagUsers, TAG_PAGE } from '../../client/user-tags.ts';
 import { formatBeijingTime } from '../../model/formats.ts';
 import { countText } from '../../model/people-texts.ts';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { TagPager } from './TagPager.tsx';
 import { TagPanelStateView, useTagPanelLoad } from './TagPanelStateView.tsx';
 import type { TagSelection } from './tag-selection.ts';
@@ -13,6 +14,7 @@ export function TagUserListSection({
   refreshes,
   onPage,
   onRetry,
+  openedRow,
   onShow,
 }: {
   selection: TagSelection;
@@ -20,6 +22,8 @@ export function TagUserListSection({
   refreshes: number;
   onPage: (offset: number) => void;
   onRetry: () => void;
+  /** Outlives the list, which is read anew when the detail closes. */
+  openedRow: RefObject<number | null>;
   onShow: (userId: number) => void;
 }) {
   const { scope } = selection;
@@ -27,6 +31,17 @@ export function TagUserListSection({
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins a run of its own
   const run = useMemo(() => ({}), [scope, tag, offset, refreshes]);
   const state = useTagPanelLoad((signal) => listTagUsers(scope, tag, TAG_PAGE, offset, signal), run);
+  const listPart = useKeptFocus();
+  // One goes on from where the detail was opened, or from who has taken that place.
+  const goOn = useCallback(
+    (list: HTMLUListElement | null) => {
+      if (!list || openedRow.current === null) return;
+      const rows = list.querySelectorAll('button');
+      rows[Math.min(openedRow.current, rows.length - 1)]?.focus();
+      openedRow.current = null;
+    },
+    [openedRow],
+  );
   const title = scope === 'tag' ? `标签：${selection.name}` : scope === 'tagged' ? '已标记用户' : '未标记用户';
 
   return (
@@ -34,7 +49,7 @@ export function TagUserListSection({
       <h3 className="wrap-anywhere font-semibold text-ink">{title}</h3>
       <TagPanelStateView state={state} title="标签用户" onRetry={onRetry}>
         {(list) => (
-          <>
+          <section ref={listPart}>
             <p className="text-ink-3 text-note">
               共 {countText(list.totalUsers)} 位 · 更新于 {formatBeijingTime(list.generatedAt)}
               （北京时间），与上方分布分别读取，期间标签变化可能造成短暂差异。
@@ -45,13 +60,16 @@ export function TagUserListSection({
                 <p className="text-ink-3">此范围当前未返回有效用户，标签可能已经变化；可刷新或返回上一页。</p>
               </div>
             ) : (
-              <ul className="my-2 divide-y divide-line">
-                {list.users.map(({ userId, displayName, publicCode, createdAt }) => (
+              <ul ref={goOn} className="my-2 divide-y divide-line">
+                {list.users.map(({ userId, displayName, publicCode, createdAt }, row) => (
                   <li key={userId}>
                     <button
                       type="button"
                       aria-label={`查看用户 ${displayName} 详情`}
-                      onClick={() => onShow(userId)}
+                      onClick={() => {
+                        openedRow.current = row;
+                        onShow(userId);
+                      }}
                       className="flex w-full flex-wrap items-baseline gap-x-3 px-1 py-2 text-left transition-colors hover:bg-sunken"
                     >
                       <span className="font-semibold text-ink">{displayName}</span>
@@ -63,7 +81,7 @@ export function TagUserListSection({
               </ul>
             )}
             <TagPager label="标签用户" {...list} onPage={onPage} />
-          </>
+          </section>
         )}
       </TagPanelStateView>
     </section>

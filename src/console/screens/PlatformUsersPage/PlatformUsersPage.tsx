@@ -7,6 +7,7 @@ import { listPlatformUsers } from '../../client/platform-api.ts';
 import type { UserDirectoryFilters } from '../../contract/people.ts';
 import { isUserSegment } from '../../model/people-texts.ts';
 import { UserDetailSheet } from '../../parts/UserDetailSheet.tsx';
+import { useKeptFocus } from '../../parts/use-kept-focus.ts';
 import { usePanelState } from '../../parts/widgets/use-panel-state.ts';
 import { ExportUsers } from './ExportUsers.tsx';
 import { UserFilters } from './UserFilters.tsx';
@@ -23,6 +24,7 @@ export default function PlatformUsersPage({ title = '用户列表' }: { title?: 
     return { query: '', plan: 'ALL', activation: 'ALL', segment: isUserSegment(segment) ? segment : 'ALL' };
   });
   const [offset, setOffset] = useState(0);
+  const table = useKeptFocus();
   const { query, plan, activation, segment } = filters;
   const { state, reload } = usePanelState(
     (signal) => listPlatformUsers({ ...filters, limit: PAGE, offset }, signal),
@@ -74,7 +76,7 @@ export default function PlatformUsersPage({ title = '用户列表' }: { title?: 
           }
         />
       ) : (
-        <UserTable list={state.data} offset={offset} pageSize={PAGE} onPage={setOffset} onShow={show} />
+        <UserTable ref={table} list={state.data} offset={offset} pageSize={PAGE} onPage={setOffset} onShow={show} />
       )}
       <UserDetailSheet
         userId={userIdIn(parameters)}

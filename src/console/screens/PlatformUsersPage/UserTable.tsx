@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import type { Ref } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
@@ -19,12 +20,14 @@ const SHOWN_TAGS = 2;
 const stageText = ({ completed, label }: ActivationStage) => (completed ? '已激活' : label);
 
 export function UserTable({
+  ref,
   list,
   offset,
   pageSize,
   onPage,
   onShow,
 }: {
+  ref: Ref<HTMLElement>;
   list: PlatformUserList;
   offset: number;
   pageSize: number;
@@ -36,7 +39,7 @@ export function UserTable({
   const first = totalUsers === 0 ? 0 : offset + 1;
   const last = Math.min(offset + users.length, totalUsers);
   return (
-    <Sheet aria-label="用户列表">
+    <Sheet ref={ref} aria-label="用户列表">
       <SheetHead title="用户列表" count={`共 ${countText(totalUsers)} 位用户 · 更新时间 ${userTime(generatedAt)}`}>
         <span className="text-small">
           {countText(first)}–{countText(last)}
