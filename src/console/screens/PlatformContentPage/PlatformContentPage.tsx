@@ -50,7 +50,10 @@ function Content() {
         </div>
       </Sheet>
       {desk.error ? (
-        <p role="alert" className="text-bad text-small max-md:px-4">
+        <p
+          role="alert"
+          className="sticky bottom-3 z-10 self-center rounded-control border border-line-strong bg-raised px-3 py-1.5 text-bad text-small max-md:mx-4"
+        >
           {desk.error}
         </p>
       ) : null}

@@ -18,7 +18,7 @@ const FILTERS = [
 ] as const;
 
 export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id: string) => void }) {
-  const { place, setPlace, list, isReading, resource, isBusy, write } = desk;
+  const { place, setPlace, list, isReading, resource, isBusy, error, write } = desk;
   const { canEditContent } = usePlatformAccess();
   const [isCreating, setCreating] = useState(false);
   const [category, setCategory] = useState('DAILY_CLASS');
@@ -50,7 +50,7 @@ export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id
           {isReading ? '正在读取资源…' : ''}
         </span>
       </div>
-      {list.items.length === 0 && !isReading ? (
+      {list.items.length === 0 && !isReading && !error ? (
         <p className="px-5 py-2 text-small max-md:px-4">
           {reviewState ? '暂无待审核资源。' : '还没有资源。先新建草稿，收到真实文件后再上传。'}
         </p>

@@ -98,7 +98,13 @@ export function TopicEditor({ desk, topic, draft }: { desk: TopicDesk; topic: Co
         </Field>
       </div>
       <TopicResources desk={desk} ids={draft.resourceIds} onChange={(resourceIds) => change({ resourceIds })} />
-      {isChanged ? <p className="text-small text-warn">有未保存的修改；先保存草稿，再审核发布。</p> : null}
+      {isChanged ? (
+        <p className="text-small text-warn">有未保存的修改；先保存草稿，再审核发布。</p>
+      ) : canReviewContent && !isReady ? (
+        <p className="text-ink-3 text-small">
+          关联文档并写好任务说明（至少 {SHORTEST_TOPIC_SUMMARY} 个字）后才能审核发布。
+        </p>
+      ) : null}
       <div className="flex flex-wrap items-center justify-end gap-2">
         {isPublic ? (
           <a
