@@ -1,3 +1,4 @@
+import { announceClassesChanged, clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import {
@@ -15,17 +16,26 @@ const request = createDataClient('社团服务暂不可用，请稍后重试。'
 
 async function post(path: string, purpose: string, body: object): Promise<void> {
   const headers = { 'Idempotency-Key': `${purpose}:${randomUuidV4()}` };
-  await request(CLUBS + path, { method: 'POST', headers, body: JSON.stringify(body) });
+  try {
+    await request(CLUBS + path, { method: 'POST', headers, body: JSON.stringify(body) });
+  } finally {
+    clearClassListCache(); // a club stands among the classes; and a write without an answer may have arrived
+  }
+}
+
+async function changeClubs(path: string, purpose: string, body: object): Promise<void> {
+  await post(path, purpose, body);
+  announceClassesChanged();
 }
 
 export const listClubs = (status: ClubState, signal?: AbortSignal) =>
   readAllPages(100, async (page) => readClubs(await request(`${CLUBS}?status=${status}&${page}`, { signal })));
 
-export const createClub = (name: string) => post('', 'club-create', { name, code: null });
+export const createClub = (name: string) => changeClubs('', 'club-create', { name, code: null });
 
 export function changeClubState({ id, version }: Club, change: 'archive' | 'restore') {
   const reason = change === 'archive' ? '教师工作台归档' : '教师工作台恢复';
-  return post(`/${id}/${change}`, `club-${change}`, { expectedVersion: version, reason });
+  return changeClubs(`/${id}/${change}`, `club-${change}`, { expectedVersion: version, reason });
 }
 
 export const listClubStudents = (clubId: string, status: ClubState, signal?: AbortSignal) =>

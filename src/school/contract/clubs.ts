@@ -57,6 +57,6 @@ export const newClub = z.object({
   name: z.string().check(z.trim(), z.minLength(SHORTEST_CLUB_NAME), z.maxLength(LONGEST_CLUB_NAME)),
   code: z.null(),
 });
-export const newClubMember = z.object({ studentId: z.uuid(), reason });
+export const newClubMember = z.object({ studentId: z.string().check(z.trim(), z.maxLength(200)), reason });
 export const membershipChange = z.object({ expectedMembershipVersion: expected, reason });
-export const newAdvisor = z.object({ userId: z.int(), role: z.literal('CLUB_ADVISOR') });
+export const newAdvisor = z.object({ userId: z.number(), role: z.literal('CLUB_ADVISOR') });

@@ -88,7 +88,7 @@ export const collectionTransition = z.object({
 });
 export type CollectionTransition = Omit<z.output<typeof collectionTransition>, 'expectedVersion'>;
 
-export const newParticipant = z.object({ expectedVersion, studentId: z.uuid(), role: z.literal('MEMBER') });
+export const newParticipant = z.object({ expectedVersion, studentId: text(200), role: z.literal('MEMBER') });
 export const newRecord = z.object({
   expectedVersion,
   phase: z.enum(COLLECTION_PHASES),

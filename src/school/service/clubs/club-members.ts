@@ -1,5 +1,4 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { demandForStudent } from '#roster/service/student-rights.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -7,6 +6,7 @@ import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClubState } from '../../contract/clubs.ts';
+import { holdSeenStudent } from '../hold-seen-student.ts';
 import { memberships, openClub } from './clubs.ts';
 
 export async function listClubMembers(
@@ -31,7 +31,6 @@ export async function listClubMembers(
   return rows.map((detail) => ({ detail }));
 }
 
-/** Any student whom the user sees in one of her classes. */
 export async function addClubMember(
   db: Db,
   ctx: AccountContext,
@@ -39,13 +38,7 @@ export async function addClubMember(
   { studentId, reason }: { studentId: string; reason: string },
 ) {
   const { accountId } = await openClub(db, ctx, clubId, 'MEMBER_MANAGE', 'ACTIVE');
-  await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
-  const [student] = await db
-    .select({ status: students.status })
-    .from(students)
-    .where(and(eq(students.id, studentId), eq(students.accountId, accountId)))
-    .for('share');
-  if (!student || student.status === 'ARCHIVED') fail(409, 'RESOURCE_STATE_CONFLICT', '学生不在本账号或已归档');
+  await holdSeenStudent(db, ctx, { accountId, studentId });
   const [joined] = await db
     .insert(classMemberships)
     .values({ classId: clubId, classType: 'CLUB', studentId })

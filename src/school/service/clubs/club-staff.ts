@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, sql } from 'drizzle-orm';
 import { organizationMembers } from '#core/service/tables.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
@@ -34,7 +34,7 @@ export async function addAdvisor(db: Db, ctx: AccountContext, clubId: string, us
     .where(
       and(
         eq(organizationMembers.organizationId, organization.id),
-        eq(organizationMembers.userId, userId),
+        eq(sql`${organizationMembers.userId}::text`, String(userId)), // it is typed: a phone number is too large for one
         eq(organizationMembers.status, 'ACTIVE'),
       ),
     );

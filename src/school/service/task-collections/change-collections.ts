@@ -1,13 +1,12 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
-import { demandForStudent } from '#roster/service/student-rights.ts';
-import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type { collectionTransition, NewTaskCollection } from '../../contract/task-collections.ts';
+import { holdSeenStudent } from '../hold-seen-student.ts';
 import { taskCollectionEntries, taskCollectionParticipants, taskCollections } from '../tables.ts';
 import { type CollectionAction, isOpenIn, isOpenTo, stepBetween } from './collection-steps.ts';
 import { openCollection } from './read-collections.ts';
@@ -58,7 +57,6 @@ export async function moveCollection(
   await audit(db, ctx, { action: 'TASK_COLLECTION_MOVED', target: id, reason, details });
 }
 
-/** Any student whom the user sees in one of her classes. */
 export async function addParticipant(
   db: Db,
   ctx: AccountContext,
@@ -68,13 +66,7 @@ export async function addParticipant(
   const { collection, isOpen } = await demandStep(db, ctx, id, 'MANAGE_PARTICIPANTS');
   if (collection.version !== expectedVersion) versionConflict();
   if (!isOpen) refuseState();
-  await demandForStudent(db, { ...ctx }, 'MEMBER_VIEW', studentId);
-  const [student] = await db
-    .select({ status: students.status })
-    .from(students)
-    .where(and(eq(students.id, studentId), eq(students.accountId, collection.accountId)))
-    .for('share');
-  if (!student || student.status === 'ARCHIVED') fail(409, 'RESOURCE_STATE_CONFLICT', '学生不在本账号或已归档');
+  await holdSeenStudent(db, ctx, { accountId: collection.accountId, studentId });
   const [added] = await db
     .insert(taskCollectionParticipants)
     .values({ collectionId: id, studentId, role })
