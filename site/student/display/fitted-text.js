@@ -42,7 +42,7 @@ export function fitText(text) {
     return false;
   }
   text.classList.add('by-phrase');
-  if (!fits(largest * 0.75, [1])) {
+  if (!fits(Math.max(SMALLEST, largest * 0.65), [1])) {
     text.classList.remove('by-phrase');
     if (!fits(SMALLEST, isList ? [1, 2] : [1])) text.style.columnCount = 1;
   }
