@@ -83,6 +83,13 @@ test('the last row reads whatever a teacher sends', async ({ page }) => {
   await page.clock.runFor(60_000);
   await expect(stage).toHaveAttribute('data-page', /^[2-9]\//);
 
+  // Whoever walks away in the middle of an answer leaves the screen to the class.
+  await page.getByRole('button', { name: '回复' }).click();
+  const answers = page.getByRole('dialog', { name: '回复个人提醒' });
+  await expect(answers).toBeVisible();
+  await page.clock.runFor(61_000);
+  await expect(answers).toBeHidden();
+
   const articles = ['一', '二', '三', '四', '五', '六'].map((number) => `第${number}条 按时到校\n（一）不迟到`);
   shown = { announcements: [announcement(articles.join('\n\n'))], reminders: [] };
   await page.clock.runFor(4000);

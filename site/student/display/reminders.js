@@ -5,10 +5,25 @@ const MOST_BANDS = 3;
 /** With more of them a reminder begins with what they are called for. */
 const FEW_NAMES = 6;
 
+const MINUTE = 60_000;
+const LONGEST_RECORDING = 5 * MINUTE;
+
 let reminders = [];
 let answered = () => {};
 /** The reminder that is being answered; null for all. */
 let chosen = null;
+
+let closing;
+/** Whoever walks away leaves the screen to the class. */
+function closeIn(ms) {
+  clearTimeout(closing);
+  closing = setTimeout(() => byId('answers').close(), ms);
+}
+for (const event of ['pointerdown', 'input']) byId('answers').addEventListener(event, () => closeIn(MINUTE));
+
+/** Ends a recording that nobody will send. */
+let dropRecording = () => {};
+byId('answers').addEventListener('close', () => dropRecording());
 
 /** Those that somebody has yet to answer, with the names of these. */
 export const openReminders = () =>
@@ -77,14 +92,15 @@ function openAnswers(id) {
 /** Drawn when it opens and after each answer: whoever is writing keeps the words. */
 function drawAnswers(said = '') {
   const dialog = byId('answers');
+  dropRecording();
+  closeIn(MINUTE);
   const asked = reminders.filter(({ id }) => !chosen || id === chosen);
   dialog.replaceChildren(
     ...asked.flatMap(({ id, content, students }) => [
       make('h2', {}, content),
       ...students.map((student) => answerForm(`${id}/students/${student.id}`, student)),
     ]),
-    make('p', { role: 'status' }, said),
-    make('button', { onclick: () => dialog.close() }, '关闭'),
+    make('footer', {}, make('p', { role: 'status' }, said), make('button', { onclick: () => dialog.close() }, '关闭')),
   );
 }
 
@@ -118,14 +134,25 @@ function recorder(path) {
   button.onclick = async () => {
     try {
       const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+      const switchOff = () => {
+        for (const track of microphone.getTracks()) track.stop();
+      };
+      if (!byId('answers').open) return switchOff();
       const recording = new MediaRecorder(microphone);
       const parts = [];
+      let isWanted = true;
       recording.ondataavailable = ({ data }) => parts.push(data);
       recording.onstop = () => {
-        for (const track of microphone.getTracks()) track.stop();
-        send(path, new Blob(parts));
+        switchOff();
+        if (isWanted) send(path, new Blob(parts));
+      };
+      dropRecording = () => {
+        if (recording.state === 'inactive') return;
+        isWanted = false;
+        recording.stop();
       };
       recording.start();
+      closeIn(LONGEST_RECORDING);
       button.textContent = '停止并发送';
       button.onclick = () => recording.stop();
     } catch {
