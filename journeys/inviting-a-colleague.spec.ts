@@ -49,6 +49,20 @@ test('a colleague opens the link on her phone, registers, and calls the roll of 
   await expect(late.getByRole('button', { name: '接受并加入班级' })).toHaveCount(0);
 
   await page.getByRole('button', { name: '刷新' }).click();
+  // What she does is changed in another tab first: here it can be changed after a look at the present state.
+  const otherTab = await page.context().newPage();
+  await otherTab.goto('/workbench/class/collaboration');
+  const save = (tab: typeof page) => tab.getByRole('button', { name: '保存调整' }).click();
+  for (const tab of [page, otherTab]) await tab.getByRole('button', { name: /^调整/ }).click();
+  await save(otherTab);
+  await expect(otherTab.getByText('协作职责已更新。')).toBeVisible();
+  await save(page);
+  await expect(page.getByText('成员信息已被他人更新，请刷新后再试')).toBeVisible();
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect(page.getByText('成员信息已被他人更新，请刷新后再试')).toBeHidden();
+  await save(page);
+  await expect(page.getByText('协作职责已更新。')).toBeVisible();
+
   const remove = page.getByRole('button', { name: /^移除/ });
   await remove.click();
   await page.getByRole('button', { name: '确认移除成员？' }).click();
