@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { listCheckinCollaborators, setCheckinCollaboratorAccess } from '#grades/client/checkin-tasks.ts';
 import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -175,6 +176,18 @@ test('who was removed does not come back by a link that she made herself', async
   expect((await context()).invitations[0]).toMatchObject({ status: 'REVOKED', webUrl: null });
   signInAs(service, colleague);
   await expect(acceptCollaborationInvitation(...link)).rejects.toThrow('已失效');
+});
+
+test('who was removed comes back without the tasks that were hers to manage', async () => {
+  const member = await joined(colleague);
+  const access = async () => {
+    const [found] = await listCheckinCollaborators(classId);
+    return found ?? expect.fail('may be given access');
+  };
+  await setCheckinCollaboratorAccess(classId, await access(), 'MANAGE');
+  await removeCollaborationMember(classId, member);
+  await joined(colleague);
+  expect((await access()).effectiveAccess).toBe('NONE');
 });
 
 test('a class is handed on; whoever had it stays as homeroom teacher', async () => {

@@ -1,5 +1,6 @@
 import { and, asc, eq, or, sql } from 'drizzle-orm';
 import { academicYears, accounts, loginIdentities, subjects, terms, users } from '#core/service/tables.ts';
+import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -124,8 +125,9 @@ export async function removeMember(
   reason: string,
 ) {
   await holdClassStaff(db, classId);
-  await ordinaryMember(db, classId, staffId);
+  const { userId } = await ordinaryMember(db, classId, staffId);
   await updateVersioned(db, classStaff, staffId, expectedVersion, { status: 'REMOVED' }, STALE);
+  await forgetGrant(db, { classId, userId });
   await audit(db, ctx, { action: 'CLASS_MEMBER_REMOVED', target: staffId, reason, details: { classId } });
 }
 

@@ -1,5 +1,6 @@
 import { and, eq, isNull, sql } from 'drizzle-orm';
 import { academicYears, subjects, teacherProfiles, terms } from '#core/service/tables.ts';
+import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -78,12 +79,18 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
     return removeMember(db, ctx, { classId, staffId: id }, expectedVersion, reason);
   }
   const [given] = await db
-    .select({ endedAt: teachingAssignments.endedAt })
+    .select({
+      endedAt: teachingAssignments.endedAt,
+      classId: teachingAssignments.classId,
+      userId: teacherProfiles.principalId,
+    })
     .from(teachingAssignments)
+    .innerJoin(teacherProfiles, eq(teacherProfiles.id, teachingAssignments.teacherProfileId))
     .where(and(eq(teachingAssignments.id, id), eq(teachingAssignments.accountId, ctx.account.id)));
   if (!given) return unknown();
   if (given.endedAt) fail(409, 'RESOURCE_STATE_CONFLICT', '任教关系已经结束');
   await updateVersioned(db, teachingAssignments, id, expectedVersion, { endedAt: new Date() });
+  await forgetGrant(db, given);
   await audit(db, ctx, { action: 'TEACHING_ASSIGNMENT_ENDED', target: id, reason });
 }
 
