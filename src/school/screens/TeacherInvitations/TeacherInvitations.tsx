@@ -100,7 +100,7 @@ function InviteForm({ state }: { state: TeacherInvitationsState }) {
       <SheetPart>
         <form
           noValidate
-          className="grid items-end gap-3 md:grid-cols-[minmax(0,24rem)_8rem_auto] md:justify-start"
+          className="grid items-end gap-3 md:grid-cols-[minmax(0,24rem)_8rem_auto_minmax(0,1fr)]"
           onSubmit={(event) => {
             event.preventDefault();
             void invite();
@@ -127,15 +127,18 @@ function InviteForm({ state }: { state: TeacherInvitationsState }) {
           <Button type="submit" loading={isSending} loadingText="发送中…">
             发送邀请
           </Button>
+          {/* It has its place from the start: the rows below must not move under the pointer. */}
+          <div className="min-h-[1lh] text-small md:flex md:min-h-control md:items-center">
+            <p role="status" className="text-good">
+              {notice}
+            </p>
+            {error ? (
+              <p role="alert" className="text-bad">
+                {error}
+              </p>
+            ) : null}
+          </div>
         </form>
-        <p role="status" className="mt-3 text-good text-small empty:hidden">
-          {notice}
-        </p>
-        {error ? (
-          <p role="alert" className="mt-3 text-bad text-small">
-            {error}
-          </p>
-        ) : null}
       </SheetPart>
     </Sheet>
   );
