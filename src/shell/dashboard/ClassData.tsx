@@ -16,7 +16,7 @@ const tile = '-mt-px -ml-px border-line-strong border-t border-l border-dashed p
 /** The selected class in three figures, and the tools beside them. */
 export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: OwnerId; isToday: boolean }) {
   const { classes, listed, selectedClass, attendance, exams } = day;
-  const isPartMissing = attendance.kind === 'failed' || exams.isError || exams.data?.kind === 'unavailable';
+  const isPartMissing = attendance.kind === 'failed' || exams.isLoadingError;
 
   function readAgain() {
     day.reload();
@@ -60,7 +60,7 @@ export function ClassData({ day, ownerId, isToday }: { day: ClassDay; ownerId: O
         <SheetPart>
           <ServiceErrorPanel
             compact
-            error={classes.data ?? classes.error}
+            error={classes.error}
             fallbackMessage="班级数据暂时不可用。"
             retryLabel="重新加载"
             onRetry={day.reload}
@@ -126,13 +126,12 @@ function AttendanceFigure({ day, isToday }: { day: ClassDay; isToday: boolean })
 const isOver = ({ status }: Exam) => ['ARCHIVED', 'CLOSED'].includes(status.toUpperCase());
 
 function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
-  const listed = exams.data?.kind === 'ready' ? exams.data.exams : null;
+  const listed = exams.data?.exams;
   const open = listed?.filter((exam) => !isOver(exam) && exam.scoreCount === 0).length ?? 0;
   const value = listed ? open : exams.isFetching ? '…' : '—';
 
   function note() {
-    const isUnknown = exams.data?.kind === 'unavailable' || !(listed || exams.isFetching);
-    if (exams.isError || isUnknown) return '成绩服务暂时不可用';
+    if (!listed && !exams.isFetching) return '成绩服务暂时不可用';
     if (open > 0) return '尚未录入成绩的考试';
     return listed?.length ? '暂无待录入成绩' : '创建考试后即可导入成绩';
   }

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useSession } from '#core/session/session.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import { ClassData } from './ClassData.tsx';
 import { CountdownCard } from './CountdownCard.tsx';
 import { Greeting } from './greeting/Greeting.tsx';
@@ -8,10 +9,13 @@ import { TimetablePlace } from './TimetablePlace.tsx';
 import { TodoCalendar } from './TodoCalendar.tsx';
 import { useClassDay } from './use-class-day.ts';
 
+const MINUTE_MS = 60_000;
+const minuteOf = (now: Date) => Math.floor(now.getTime() / MINUTE_MS);
+
 /** What a teacher sees every morning. */
 export default function Dashboard() {
   const { session } = useSession();
-  const now = useMinutes();
+  const now = new Date(useClock(minuteOf) * MINUTE_MS);
   const today = localDateString(now);
   // Nothing chosen means today, also in a tab that has been open overnight.
   const [chosenDate, setChosenDate] = useState<string | null>(null);
@@ -40,13 +44,4 @@ export default function Dashboard() {
       </div>
     </div>
   );
-}
-
-function useMinutes(): Date {
-  const [now, setNow] = useState(() => new Date());
-  useEffect(() => {
-    const timer = setInterval(() => setNow(new Date()), 60_000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }

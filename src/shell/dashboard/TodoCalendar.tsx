@@ -52,7 +52,7 @@ export function TodoCalendar({
     selectedClass,
     tasks: tasks.data,
     counts: attendance.kind === 'counted' ? attendance.counts : undefined,
-    exams: exams.data?.kind === 'ready' ? exams.data.exams : undefined,
+    exams: exams.data?.exams,
     date: selectedDate,
   });
   const isLoading = (classes.isPending && !day.listed) || tasks.isLoading;
@@ -93,7 +93,7 @@ export function TodoCalendar({
       <div className="px-4 pb-3">
         <TodoCalendarStrip {...strip} onSelectDate={onSelectDate} />
         <CalendarStatus
-          error={calendar.error}
+          error={calendar.isLoadingError && calendar.error}
           onRetry={calendar.refetch}
           isLoading={calendar.isPending}
           missing={unavailableCalendarSources(sources, enabled).map((kind) => calendarSourceStyles[kind].label)}
@@ -109,7 +109,7 @@ export function TodoCalendar({
           onOpen={setEditing}
         />
       </div>
-      {reminders.length > 0 || isLoading || tasks.isError ? (
+      {reminders.length > 0 || isLoading || tasks.isLoadingError ? (
         <div className={part}>
           {reminders.length > 0 ? (
             <Reminders reminders={reminders} />

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useReturn } from '#core/page/use-return.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
@@ -11,6 +12,13 @@ import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts'
 
 const base = ['dashboard', 'base'];
 
+/** A reason in place of an answer is a failure: what was read before stays in sight. */
+async function answerOf<Result extends { kind: string }>(reading: Promise<Result>) {
+  const result = await reading;
+  if (result.kind !== 'ready') throw result;
+  return result as Extract<Result, { kind: 'ready' }>;
+}
+
 export type AttendanceState =
   { kind: 'counted'; counts: AttendanceCounts } | { kind: 'loading' | 'forbidden' | 'failed' | 'no-class' };
 
@@ -18,9 +26,9 @@ export type AttendanceState =
 export function useClassDay(date: string) {
   const { initialClasses } = useSession();
   const selectedId = useSelectedClassId();
-  const classes = useLoad([...base, 'classes'], listWorkspaceClasses);
+  const classes = useLoad([...base, 'classes'], (signal) => answerOf(listWorkspaceClasses(signal)));
   // Those that came with the sign-in stand in until the list has been read.
-  const listed = classes.data?.kind === 'ready' ? classes.data.classes : classes.isPending ? initialClasses : undefined;
+  const listed = classes.isPending ? initialClasses : classes.data?.classes;
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 
@@ -34,17 +42,18 @@ export function useClassDay(date: string) {
     hasClass && mayView === true,
   );
   const tasks = useLoad([...ofClass, 'tasks'], (signal) => listClassCheckinTasks(classId, signal), hasClass);
-  const exams = useLoad([...base, 'exams'], listExams);
+  const exams = useLoad([...base, 'exams'], (signal) => answerOf(listExams(signal)));
 
   function attendance(): AttendanceState {
     if (!hasClass) return { kind: 'no-class' };
-    if (roll.data) return { kind: 'counted', counts: attendanceCounts(roll.data) };
     const isRefused = (roll.error as { status?: number } | null)?.status === 403;
     if (mayView === false || isRefused) return { kind: 'forbidden' };
+    if (roll.data) return { kind: 'counted', counts: attendanceCounts(roll.data) };
     return { kind: space.isError || roll.isError ? 'failed' : 'loading' };
   }
 
   const queries = useQueryClient();
+  useReturn(() => void queries.refetchQueries({ queryKey: ['dashboard'] }, { cancelRefetch: false }));
   return {
     classes,
     listed,

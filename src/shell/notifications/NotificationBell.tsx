@@ -1,8 +1,9 @@
 import { Bell } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { useReturn } from '#core/page/use-return.ts';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
 import { useInbox } from './use-inbox.ts';
@@ -22,11 +23,7 @@ export function NotificationBell() {
   const [opened, setOpened] = useState<NotificationItem>();
   const { unreadCount } = inbox;
 
-  useEffect(() => {
-    if (preview) return;
-    window.addEventListener('focus', inbox.refresh);
-    return () => window.removeEventListener('focus', inbox.refresh);
-  });
+  useReturn(() => preview || inbox.refresh());
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';
   return (

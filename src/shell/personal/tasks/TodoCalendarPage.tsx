@@ -10,6 +10,7 @@ import { lazy } from '#core/lazy.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useClock } from '#core/time/use-clock.ts';
 import type { CalendarEvent } from '../../calendar/calendar-events.ts';
 import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
 import { PersonalTodoSection } from './PersonalTodoSection.tsx';
@@ -22,8 +23,10 @@ const QuickTodoDialog = lazy(async () => (await import('./QuickTodoDialog.tsx'))
 
 /** The teacher's todos and the school's events, day by day. */
 export default function TodoCalendarPage() {
-  const today = todayIsoDate();
-  const [selectedDate, setSelectedDate] = useState(today);
+  const today = useClock(todayIsoDate);
+  // Nothing chosen means today, also in a tab that has been open overnight.
+  const [chosenDate, setChosenDate] = useState<string | null>(null);
+  const selectedDate = chosenDate ?? today;
   const [dialog, setDialog] = useState<'unused' | 'open' | 'closed'>('unused');
   const { strip, calendar, events, scope, todos } = useTodoCalendar(selectedDate, calendarSourceKinds);
   const { sync, failure, hasDrafts, isKept, section } = todos;
@@ -44,7 +47,7 @@ export default function TodoCalendarPage() {
             description="个人待办与学校日程按日查看；与工作台首页保持一致。"
             actions={
               <>
-                {calendar.isError || (sync === 'error' && !hasDrafts) ? (
+                {calendar.isLoadingError || (sync === 'error' && !hasDrafts) ? (
                   <Button variant="secondary" onClick={readAgain}>
                     重试
                   </Button>
@@ -67,7 +70,7 @@ export default function TodoCalendarPage() {
       <SyncLine sync={sync} isKept={isKept} failure={failure} />
       <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[360px_minmax(0,1fr)]">
         <Sheet className="px-5 pt-4 pb-6 max-md:px-4">
-          <TodoCalendarStrip {...strip} onSelectDate={setSelectedDate} />
+          <TodoCalendarStrip {...strip} onSelectDate={(date) => setChosenDate(date === today ? null : date)} />
           {calendar.isFetching ? (
             // Within the sheet's edge, so that nothing moves from week to week.
             <p role="status" className="-mb-5 flex h-5 items-center gap-1.5 text-ink-3 text-note">
@@ -75,7 +78,7 @@ export default function TodoCalendarPage() {
               正在加载日历来源…
             </p>
           ) : null}
-          {calendar.isError ? (
+          {calendar.isLoadingError ? (
             <p role="alert" className="mt-2 text-bad text-note">
               {messageOf(calendar.error, '日历来源暂时无法读取')}
             </p>

@@ -61,6 +61,7 @@ export class PersonalTasks {
     this.#drafts = loadLocalPersonalTasks(owner);
     this.#held = lastHeld.get(owner) ?? [];
     this.#isRead = lastHeld.has(owner);
+    if (this.#isRead) this.#activity = null;
     this.#view = this.#look();
   }
 
@@ -83,13 +84,14 @@ export class PersonalTasks {
     };
   };
 
+  /** Under a list that is in sight already it goes on unseen. */
   async load(): Promise<void> {
     if (this.#activity === 'saving') return;
     this.#reading.abort();
     if (!this.#owner && !isGuestPreview()) return this.#hold([]);
     this.#reading = new AbortController();
     const { signal } = this.#reading;
-    this.#become('loading');
+    if (!this.#isRead || this.#activity === 'error') this.#become('loading');
     try {
       const { items } = await listPersonalTasks(signal);
       if (signal.aborted) return;

@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useReturn } from '#core/page/use-return.ts';
 import { listCalendarEvents } from '../../calendar/calendar-client.ts';
 import { type CalendarViewMode, eventsOnDay, viewRange } from '../../calendar/calendar-events.ts';
 import type { CalendarSourceKind } from '../../calendar/calendar-sources.ts';
@@ -20,6 +21,10 @@ export function useTodoCalendar(selectedDate: string, enabled: readonly Calendar
   const sources = calendar.data?.sources ?? [];
   const scope = taskScopeRange(viewMode, selectedDate);
   const todos = usePersonalTasks(scope);
+  useReturn(() => {
+    void calendar.refetch({ cancelRefetch: false });
+    void todos.list.load();
+  });
   return {
     /** For `TodoCalendarStrip`. */
     strip: {
