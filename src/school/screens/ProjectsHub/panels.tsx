@@ -60,7 +60,7 @@ export function ListAndDetail({
   chosenId: string;
   children: ReactNode;
 }) {
-  const detail = useChosenInView<HTMLDivElement>(chosenId);
+  const detail = useChosenInView<HTMLDivElement>(chosenId, chosenId);
   return (
     <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[20rem_minmax(0,1fr)]">
       <Sheet aria-label={label}>
