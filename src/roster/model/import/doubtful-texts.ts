@@ -10,13 +10,16 @@ const isDate = (text: string) => DATE.test(text);
 /** Of a list without a header, it would come into the column after the gender. */
 const isIdentityCard = (text: string) => /^\d{17}[\dx]$/i.test(text);
 
+/** 班级名称 passes for the column of the names when 学生 is what they are called. */
+const isClass = (text: string) => /(年级|[\d一二三四五六七八九十)])班$/.test(text);
+
 const isUnknownGender = (text: string) =>
   normalizeGender(text) === 'UNKNOWN' && !/未知|未填|其[它他]|other/i.test(text);
 
 const NOT_UNDERSTOOD = '无法识别，将留空';
 const DOUBTS: [ImportField, problem: string, isDoubtful: (text: string) => boolean][] = [
   ['studentNo', '不像学号，请核对', (text) => !/[a-z\d]/i.test(text) || isDate(text) || hasLostDigits(text)],
-  ['fullName', '不像姓名，请核对', (text) => !isName(text)],
+  ['fullName', '不像姓名，请核对', (text) => !isName(text) || isClass(text)],
   ['gender', NOT_UNDERSTOOD, isUnknownGender],
   ['academicGroup', '不像成绩分组，请核对', (text) => isDate(text) || isIdentityCard(text)],
   ['residencyType', NOT_UNDERSTOOD, (text) => normalizeResidencyType(text) === null],

@@ -82,3 +82,38 @@ export function findHeaderRow(rows: readonly (readonly unknown[])[]): number {
   const index = detectHeaderRow(rows);
   return judgeRow(rows[index] ?? []).isData ? -1 : index;
 }
+
+const isSame = (cell: string, other: string) => normalizeHeader(cell) === normalizeHeader(other);
+
+/** What stands below a header without being one. */
+const isValue = (cell: string) => isNumber(cell) || /^[男女]$/.test(cell);
+
+/** Whether two rows name the columns together, as 住宿 above 类型 and 宿舍号, with 学号 beside them in either row. */
+function isOneHeader(upper: readonly string[], lower: readonly string[]): boolean {
+  return (
+    lower.some((cell, column) => cell && !upper[column]) &&
+    upper.every((cell, column) => !isKeyWord(cell) || !lower[column] || isSame(cell, lower[column])) &&
+    ![...upper, ...lower].some(isValue)
+  );
+}
+
+const isField = (cell = '') => WEIGHTED_FORMS.some(({ forms }) => forms.some(nameTest(cell)));
+
+/** The names of the columns, and where the students begin: many lists group their columns, and name them in two rows. */
+export function readHeader(rows: readonly (readonly unknown[])[], index: number): { names: string[]; end: number } {
+  const textsOf = (at: number) => Array.from(rows[at] ?? [], cleanCellText);
+  const [above, header, below] = [textsOf(index - 1), textsOf(index), textsOf(index + 1)];
+  const joined = (upper: string[], lower: string[]) =>
+    Array.from({ length: Math.max(upper.length, lower.length) }, (_, column) => {
+      const field = [lower[column], upper[column]].find(isField);
+      return field ?? (header[column] || lower[column] || upper[column] || '');
+    });
+
+  if (header.some(isKeyWord) && isOneHeader(header, below)) return { names: joined(header, below), end: index + 2 };
+  // A title above the header has nothing to do with its columns.
+  const isGroups =
+    above.filter(Boolean).length > 1 &&
+    above.some((cell, column) => cell && (!header[column] || isSame(cell, header[column]))) &&
+    isOneHeader(above, header);
+  return { names: isGroups ? joined(above, header) : header, end: index + 1 };
+}

@@ -64,6 +64,44 @@ test.each(['xlsx', 'biff8'] as const)(
   },
 );
 
+test.each([
+  [
+    [
+      ['学号', '姓名', '基本信息', null, '住宿', null],
+      [null, null, '性别', '生日', '类型', '宿舍号'],
+      ['1', '孙逸', '女', '2012-03-18', '住校', '301'],
+    ],
+    ['A1:A2', 'B1:B2', 'C1:D1', 'E1:F1'],
+    ['学号', '姓名', '性别', '生日', '住宿', '宿舍号'],
+  ],
+  [
+    [
+      ['考号', '姓名', '语文', null, '数学', null],
+      [null, null, '分数', '班次', '分数', '班次'],
+      ['1', '孙逸', '110', '3', '98', '12'],
+    ],
+    ['A1:A2', 'B1:B2', 'C1:D1', 'E1:F1'],
+    ['考号', '姓名', '语文', '班次', '数学', '班次 (2)'],
+  ],
+  [
+    [
+      ['序号', '学生', null, null, '班级职务'],
+      [null, '学号', '姓名', '性别', null],
+      ['1', '1', '孙逸', '女', '班长'],
+    ],
+    ['A1:A2', 'B1:D1', 'E1:E2'],
+    ['序号', '学号', '姓名', '性别', '班级职务'],
+  ],
+])('columns that two rows name together keep their names, out of a file and pasted', async (rows, merges, headers) => {
+  const pasted = rows.map((row) => row.join('\t')).join('\n');
+  const tables = [(await readFile(workbook({ 名单: rows }, 'xlsx', merges)))[0], await paste(pasted)];
+  for (const table of tables) expect(table).toMatchObject({ headers, originalRowNumbers: [3] });
+});
+
+test('a first student without number and name is not taken for a part of the header', async () => {
+  expect((await paste('学号\t姓名\t性别\t\n\t\t男\t走读\n2\t孙逸\t女\t'))?.records).toHaveLength(2);
+});
+
 test('CSV is read in the encodings that programs write, its cells as text', async () => {
   const csv = '学号,姓名\r\n0012,"孙\n逸"\r\n3,"孙""逸"\r\n4,"孙逸';
   const utf16 = Uint8Array.from([

@@ -1,6 +1,6 @@
 import { cleanCellText, normalizeHeader } from './cell-text.ts';
 import type { TableRecord } from './field-matching.ts';
-import { findHeaderRow } from './header-row.ts';
+import { findHeaderRow, readHeader } from './header-row.ts';
 
 /** Why a table cannot be read, in words for the person who brought it. */
 export class TableRefusal extends Error {}
@@ -56,11 +56,11 @@ function isSummaryRow(row: TextRow): boolean {
 }
 
 /** A blank header becomes 第3列, a repeated one 姓名 (2). */
-function nameColumns(headerRow: TextRow, columnCount: number): string[] {
+function nameColumns(given: readonly string[], columnCount: number): string[] {
   const timesSeen = new Map<string, number>();
   const names = new Set<string>();
   for (let column = 0; column < columnCount; column += 1) {
-    const header = cleanCellText(headerRow[column]) || `第${column + 1}列`;
+    const header = given[column] || `第${column + 1}列`;
     const form = normalizeHeader(header);
     let times = (timesSeen.get(form) ?? 0) + 1;
     timesSeen.set(form, times);
@@ -76,10 +76,10 @@ function nameColumns(headerRow: TextRow, columnCount: number): string[] {
 
 /** The table in the rows of one sheet, without titles and sums; null when it holds no data. */
 export function buildSheet(name: string, rows: readonly TextRow[], limits: TabularLimits): TabularSheet | null {
-  const headerIndex = findHeaderRow(rows);
+  const header = readHeader(rows, findHeaderRow(rows));
   const originalRowNumbers: number[] = [];
   const dataRows = rows.filter((row, index) => {
-    const isData = index > headerIndex && hasText(row) && !isSummaryRow(row);
+    const isData = index >= header.end && hasText(row) && !isSummaryRow(row);
     if (isData) originalRowNumbers.push(index + 1);
     return isData;
   });
@@ -87,11 +87,10 @@ export function buildSheet(name: string, rows: readonly TextRow[], limits: Tabul
   if (dataRows.length > limits.maxRowsPerSheet) {
     throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
-  const headerRow = rows[headerIndex] ?? [];
-  const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), headerRow.length);
+  const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), header.names.length);
   if (columnCount > limits.maxColumns) throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
 
-  const headers = nameColumns(headerRow, columnCount);
+  const headers = nameColumns(header.names, columnCount);
   const records = dataRows.map((row) =>
     newRecord(
       headers.map((header, column) => {
