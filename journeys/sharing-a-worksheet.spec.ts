@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { signIn, test } from './workbench.ts';
 
@@ -41,4 +41,28 @@ test('a worksheet goes from a draft to a colleague, past the manager of the circ
   const download = manager.waitForEvent('download');
   await manager.getByRole('button', { name: '下载小数练习.pdf' }).click();
   expect(await readFile(await (await download).path())).toEqual(bytes);
+});
+
+test('files chosen again after a lost connection are attached once', async ({ page }, info) => {
+  const files = ['小数.pdf', '分数.pdf'].map((name) => info.outputPath(name));
+  for (const file of files) await writeFile(file, `%PDF-1.7 ${file}`);
+  await openLibrary(page, '13800000002');
+  await page.getByRole('tab', { name: '我的投稿' }).click();
+  await page.getByPlaceholder('例如：三年级分数单元练习').fill('计算练习');
+  const save = async () => {
+    await page.getByLabel('选择附件').first().setInputFiles(files);
+    await page.getByRole('button', { name: '保存为草稿' }).click();
+  };
+  await page.route(/\/files$/, (route) =>
+    decodeURIComponent(route.request().headers()['x-file-name'] ?? '') === '分数.pdf'
+      ? route.abort()
+      : route.continue(),
+  );
+  await save();
+  const draft = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: '计算练习' }) });
+  await expect(draft.getByRole('listitem')).toContainText(['小数.pdf']);
+
+  await page.unrouteAll();
+  await save();
+  await expect(draft.getByRole('listitem')).toContainText(['小数.pdf', '分数.pdf']);
 });

@@ -1,5 +1,5 @@
 import { Ellipsis } from 'lucide-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -14,6 +14,9 @@ import { MemberRow, RoleBadge } from './MemberRow.tsx';
 import { RemoveDialog } from './RemoveDialog.tsx';
 import { RoleDialog } from './RoleDialog.tsx';
 
+/** As many as are in sight: the page opens with them, and the rest of a large circle follows. */
+const FIRST = 20;
+
 export function MembersPanel({
   circle,
   members,
@@ -25,6 +28,7 @@ export function MembersPanel({
 }) {
   const { open, openings, show, close } = useDialogs<'invite' | 'role' | 'remove'>();
   const [chosen, setChosen] = useState<CircleMember>();
+  const drawn = useDeferredValue(members, members.slice(0, FIRST));
   const mayManage = circle.myRole === 'OWNER' || circle.myRole === 'ADMIN';
   const dialog = { circleId: circle.id, onClose: close, onChanged };
 
@@ -45,7 +49,7 @@ export function MembersPanel({
       {mayManage && circle.applications.length > 0 && <Applications circle={circle} onChanged={onChanged} />}
       {members.length === 0 && <SheetPart className="text-ink-3">暂无成员</SheetPart>}
       <ul className="max-h-120 overflow-y-auto">
-        {members.map((member) => (
+        {drawn.map((member) => (
           <MemberRow key={member.userId} member={member}>
             <RoleBadge role={shownRole(member, circle.creatorId)} />
             {mayManage && member.userId !== circle.creatorId && (

@@ -61,7 +61,9 @@ export function ModerationTab({
       return;
     }
     const texts = { done: '已退回并通知投稿人查看原因', failed: '退回失败' };
-    if (await writes.work(() => rejectCircleResource(circleId, id, reason), texts)) void writes.reload();
+    if (!(await writes.work(() => rejectCircleResource(circleId, id, reason), texts))) return;
+    setReasons((present) => ({ ...present, [id]: '' }));
+    void writes.reload();
   }
 
   const resolve = ({ id }: CircleResourceReport) =>

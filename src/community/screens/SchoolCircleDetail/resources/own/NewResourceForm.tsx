@@ -6,6 +6,7 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import { toastError } from '#core/toasts.tsx';
 import { createCircleResource, listMyCircleResources } from '../../../../client/circle-resources.ts';
+import { uploadIdentity } from '../../../../client/upload-keys.ts';
 import {
   type CircleResourceCategory,
   type CircleResourceFields,
@@ -25,8 +26,8 @@ const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stri
 interface Unfinished {
   fields: CircleResourceFields;
   id: string;
-  /** The files that have arrived, by the id that they have there. */
-  stored: Map<File, string>;
+  /** The id there of each file that has arrived. Chosen again, it is the same one. */
+  stored: Map<string, string>;
 }
 
 export function NewResourceForm({
@@ -66,8 +67,9 @@ export function NewResourceForm({
       stored: new Map(),
     };
     unfinished.current = draft;
-    const missing = files.filter((file) => !draft.stored.has(file));
-    await uploads.uploadAll(draft.id, missing, (file, { id }) => draft.stored.set(file, id));
+    const identityOf = (file: File) => uploadIdentity(circleId, draft.id, file);
+    const missing = files.filter((file) => !draft.stored.has(identityOf(file)));
+    await uploads.uploadAll(draft.id, missing, (file, { id }) => draft.stored.set(identityOf(file), id));
     unfinished.current = undefined;
   }
 
