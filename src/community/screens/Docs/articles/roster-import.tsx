@@ -50,7 +50,8 @@ export const rosterImport: ManualItem = {
           </p>
           <Steps>
             <li>
-              选择来源。<Name>文本导入</Name>：粘贴从表格复制的内容；<Name>上传文件</Name>：CSV、XLSX 或 XLS，最大 8MB；
+              选择来源。<Name>文本导入</Name>：粘贴从表格复制的内容；<Name>智能导入</Name>
+              ：名单是截图时，照页面上的提示转成表格再粘贴；<Name>上传文件</Name>：CSV、XLSX 或 XLS，最大 8MB；
               <Name>逐个添加</Name>：适合转来一两名学生的时候。
             </li>
             <li>
