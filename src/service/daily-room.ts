@@ -1,20 +1,27 @@
 const MIB = 1024 * 1024;
 const DAY_MS = 86_400_000;
 
-let taken = new Map<number | null, number>();
-let until = 0;
+/** Counts what everybody sends in a day, and answers whether there is still room for `bytes` more. */
+function dailyRoom(mostMib: (userId: number | null) => number) {
+  let taken = new Map<number | null, number>();
+  let until = 0;
+  return (userId: number | null, bytes: number): boolean => {
+    if (Date.now() >= until) {
+      taken = new Map();
+      until = Date.now() + DAY_MS;
+    }
+    const sum = (taken.get(userId) ?? 0) + bytes;
+    if (sum > mostMib(userId) * MIB) return false;
+    taken.set(userId, sum);
+    return true;
+  };
+}
 
 /**
  * Whether the database still takes something that browsers send by themselves. All strangers together fill only so much
  * in a day, from however many addresses they come, and each user so much; what is old is removed, so it has an end.
  */
-export function hasDailyRoom(userId: number | null, bytes: number): boolean {
-  if (Date.now() >= until) {
-    taken = new Map();
-    until = Date.now() + DAY_MS;
-  }
-  const sum = (taken.get(userId) ?? 0) + bytes;
-  if (sum > (userId === null ? 64 : 16) * MIB) return false;
-  taken.set(userId, sum);
-  return true;
-}
+export const hasDailyRoom = dailyRoom((userId) => (userId === null ? 64 : 16));
+
+/** The same for files. One that is replaced or deleted lies on the disk for another day: it counts, too. */
+export const hasRoomForFiles = dailyRoom(() => 10 * 1024);

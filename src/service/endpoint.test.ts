@@ -5,6 +5,7 @@ import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { z } from 'zod';
 import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
+import { hasRoomForFiles } from './daily-room.ts';
 import { getDocument, putDocument } from './documents.ts';
 import type { Api } from './endpoint.ts';
 import { fail } from './fail.ts';
@@ -190,6 +191,14 @@ test('a file is judged by its bytes, served whole or in part, and gone when the 
   const part = await fetch(address, { headers: { cookie: teacher.cookie, range: 'bytes=8-11' } });
   expect([part.status, await part.text()]).toEqual([206, '0123']);
   await vi.waitFor(async () => expect(await readdir(`${service.dataDir}/files`)).toEqual([id]));
+});
+
+test('nobody fills the disk with files that she replaces again and again', async () => {
+  const { userId, cookie } = await buildTeacher(service.db);
+  const png = new Uint8Array(Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'));
+  hasRoomForFiles(userId, 10 * 1024 ** 3 - png.length);
+  const send = async () => (await ask('POST', '/api/photos', png, { cookie })).status;
+  expect([await send(), await send()]).toEqual([200, 429]);
 });
 
 test('a file stays with its write, also when the connection broke after the last byte', async () => {

@@ -117,9 +117,13 @@ const limitOf = ({ bodyLimit, access }: { bodyLimit?: number; access: Access }) 
   bodyLimit ?? (access === 'public' ? MIB / 16 : MIB);
 
 /** `content` is what makes two bodies the same. */
-async function readBody(schema: $ZodType | FileBody | undefined, request: FastifyRequest, mostBytes: number) {
+async function readBody(
+  schema: $ZodType | FileBody | undefined,
+  request: FastifyRequest,
+  { mostBytes, senderId }: { mostBytes: number; senderId: number | null },
+) {
   if (schema instanceof FileBody) {
-    const file = await schema.receive(request);
+    const file = await schema.receive(request, senderId);
     return { body: file, content: [file.name, file.sha256] };
   }
   const content = await readContent(request, mostBytes);
@@ -156,7 +160,8 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         };
         const look = () => withReconnect(() => answerIn(database));
         const write = async () => {
-          const { body, content } = await readBody(options.body, request, mostBytes);
+          const senderId = ctx.user?.id ?? null;
+          const { body, content } = await readBody(options.body, request, { mostBytes, senderId });
           const same = options.sameWhen ? options.sameWhen(body as never) : content;
           const once = { request, ctx, content: same, showsSecret: options.showsSecret };
           const commit = async () => {

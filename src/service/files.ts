@@ -7,6 +7,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { eq, lt, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { hasRoomForFiles } from './daily-room.ts';
 import { demandRoomFor } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
@@ -72,7 +73,7 @@ export class FileBody {
     this.types = types;
   }
 
-  async receive({ body, headers, server }: FastifyRequest): Promise<ReceivedFile> {
+  async receive({ body, headers, server }: FastifyRequest, senderId: number | null): Promise<ReceivedFile> {
     if (!(body instanceof Readable)) return fail(400, 'INVALID_INPUT', '请选择要上传的文件');
     const announced = Number(headers['content-length'] ?? 0);
     if (announced > this.mostBytes) return refuseSize();
@@ -81,7 +82,9 @@ export class FileBody {
     const id = randomUUID();
     const path = join(server.filesFolder, id);
     try {
-      return { id, ...(await this.#write(body, headers, path)) };
+      const file = await this.#write(body, headers, path);
+      if (!hasRoomForFiles(senderId, file.size)) fail(429, 'TOO_MANY_UPLOADS', '今天上传的文件过多，请明天再试');
+      return { id, ...file };
     } catch (error) {
       await rm(path, { force: true });
       throw error;

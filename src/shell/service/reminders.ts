@@ -8,6 +8,7 @@ import { fail } from '#service/fail.ts';
 import { sendFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
+import { fileObjects } from '#service/tables.ts';
 import type { ReminderStatus } from '../notifications/reminders/reminder.ts';
 import { notify } from './notifications.ts';
 import { recipients, reminders } from './reminder-tables.ts';
@@ -148,12 +149,14 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
       : 'voiceId' in answer
         ? { voiceId: answer.voiceId, voiceRepliedAt: now }
         : {};
-  const [answered] = await db
+  const isMeant = and(eq(recipients.reminderId, reminderId), eq(recipients.studentId, studentId));
+  const [before] = await db.select({ voiceId: recipients.voiceId }).from(recipients).where(isMeant).for('update');
+  if (!before) return fail(404, 'NOT_FOUND', '这条提醒不是给这名学生的');
+  await db
     .update(recipients)
     .set({ receivedAt: sql`coalesce(${recipients.receivedAt}, now())`, ...reply })
-    .where(and(eq(recipients.reminderId, reminderId), eq(recipients.studentId, studentId)))
-    .returning();
-  if (!answered) return fail(404, 'NOT_FOUND', '这条提醒不是给这名学生的');
+    .where(isMeant);
+  if ('voiceId' in answer && before.voiceId) await db.delete(fileObjects).where(eq(fileObjects.id, before.voiceId));
 
   const [student] = await db.select({ name: students.fullName }).from(students).where(eq(students.id, studentId));
   const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';

@@ -1,5 +1,7 @@
 import { renderSVG } from 'uqr';
 import * as z from 'zod/mini';
+import { take } from '#service/allowances.ts';
+import type { Db } from '#service/database/db.ts';
 import type { Api, Asked } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { FileBody, keepFile, sendFile } from '#service/files.ts';
@@ -16,6 +18,14 @@ const VOICE_MAX_BYTES = 5 * 1024 * 1024;
 const VOICE_TYPES = ['audio/webm', 'audio/ogg', 'audio/mpeg', 'audio/mp4', 'audio/wav'];
 /** A child's voice is not kept for good, also when nobody deletes the reminder. */
 const VOICE_LIFE_MS = 90 * 86_400_000;
+
+/** Every student of a large class, several times. The screen stands where anybody can press, and each reply is told. */
+const REPLIES_A_DAY = 300;
+
+async function countReply(db: Db, displayId: string) {
+  const ofDisplay = { name: `replies at display ${displayId}`, most: REPLIES_A_DAY, minutes: 24 * 60 };
+  if (await take(db, ofDisplay)) fail(429, 'TOO_MANY_REPLIES', '今天在这里回复得太多了，请直接告诉老师');
+}
 
 /** A teacher who is signed in in the same browser has nothing to do with what students say. */
 const NOBODY = { user: null, sessionId: null };
@@ -49,12 +59,16 @@ export function screenEndpoints(api: Api) {
   const ofStudent = { ...open, right, params: z.object({ reminderId: z.uuid(), studentId: z.uuid() }) };
   const text = z.object({ text: z.string().check(z.trim(), z.maxLength(500)) });
   api.post(answer, { ...ofStudent, body: text }, async ({ db, request, params, body }) => {
-    await demandOwnReminder(db, await demandScreen(db, request), params.reminderId);
+    const screen = await demandScreen(db, request);
+    await demandOwnReminder(db, screen, params.reminderId);
+    if (body.text) await countReply(db, screen.id);
     await answerReminder(db, params.reminderId, params.studentId, body.text ? body : { received: true });
   });
   const voice = { ...ofStudent, body: new FileBody(VOICE_MAX_BYTES, VOICE_TYPES) };
   api.post(`${answer}/voice`, voice, async ({ db, request, params, body }) => {
-    await demandOwnReminder(db, await demandScreen(db, request), params.reminderId);
+    const screen = await demandScreen(db, request);
+    await demandOwnReminder(db, screen, params.reminderId);
+    await countReply(db, screen.id);
     const expiresAt = new Date(Date.now() + VOICE_LIFE_MS);
     const voiceId = await keepFile(db, NOBODY, body, { kind: 'REMINDER_VOICE', expiresAt });
     await answerReminder(db, params.reminderId, params.studentId, { voiceId });

@@ -1,7 +1,8 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { fileObjects } from '#service/tables.ts';
 import { runTestService } from '#service/testing.ts';
 import { listNotifications } from '#shell/notifications/notification-client.ts';
 import {
@@ -93,6 +94,20 @@ test('students answer a reminder on the display, and its teacher hears of each a
   expect(await answer(second, { text: '晚了' })).toBe(409);
   expect(await listDisplayPersonalReminders(classId, false)).toEqual([]);
   expect(await listDisplayPersonalReminders(classId)).toMatchObject([{ status: 'RETIRED', version: 2 }]);
+});
+
+test('whoever plays with the screen fills neither the disk nor the inbox', async () => {
+  const reminderId = await remind();
+  const path = `reminders/${reminderId}/students/${studentIds[0]}`;
+  const speak = async () => (await screen('POST', `${path}/voice`, new Blob(['OggS sound']))).status;
+  const recordings = () => service.db.$count(fileObjects, eq(fileObjects.kind, 'REMINDER_VOICE'));
+  const before = await recordings();
+  expect([await speak(), await speak()]).toEqual([200, 200]);
+  expect(await recordings()).toBe(before + 1);
+  await service.db.execute(sql`update allowances set taken = 300 where name like 'replies at display %'`);
+  expect(await speak()).toBe(429);
+  expect((await screen('POST', path, { text: '马上来' })).status).toBe(429);
+  expect((await screen('POST', path, { text: '' })).status).toBe(200);
 });
 
 test('the quiet hours are those of the class, by the clocks of its account', async () => {
