@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gte, inArray, ne } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gte, inArray, max, ne } from 'drizzle-orm';
 import { guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -64,6 +64,16 @@ export async function publishedExams(db: Db, studentIds: string[], since: string
     .groupBy(exams.id)
     .orderBy(desc(exams.occurredOn), asc(exams.subjectName), exams.id);
   return rows.map((row) => ({ ...row, subjectId: subjectKeyOf(row) }));
+}
+
+/** How many exams a student has a published score of, and when the last one was. */
+export async function examSummary(db: Db, studentId: string) {
+  const [summary] = await db
+    .select({ examCount: count(), latestExamOn: max(exams.occurredOn) })
+    .from(scores)
+    .innerJoin(exams, eq(exams.id, scores.examId))
+    .where(isPublishedOf([studentId]));
+  return summary ?? null;
 }
 
 /** Those of one student for a page: in the subjects that the user may see, and refused to whoever sees none. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { buildExam, buildScore } from '#grades/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   confirmProfileAccess,
@@ -66,6 +67,20 @@ test('an editor that knows only some fields leaves the others alone', async () =
   expect(await getStudentPrivateDetail(studentId, token)).toMatchObject({
     extendedInfo: { ethnicity: '汉族', boarding: '是' },
   });
+});
+
+test('the record tells how many exams the student took, as far as they are published', async () => {
+  const { db } = service;
+  const studentId = await buildStudent(db, teacher.accountId, classId);
+  expect((await read(studentId)).gradeSummary).toEqual({ examCount: 0, latestExamOn: null });
+  for (const exam of [
+    { status: 'PUBLISHED', occurredOn: '2026-09-30' },
+    { status: 'PUBLISHED', occurredOn: '2026-11-10' },
+    { status: 'READY', occurredOn: '2026-12-30' },
+  ] as const) {
+    await buildScore(db, await buildExam(db, teacher.accountId, teacher, exam), classId, studentId, 90);
+  }
+  expect((await read(studentId)).gradeSummary).toEqual({ examCount: 2, latestExamOn: '2026-11-10' });
 });
 
 test('nobody is born after today, and whoever was stored so can still be changed', async () => {

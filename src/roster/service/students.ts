@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import { forgetOfficers } from '#class_org/service/cadre/forget-officers.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
+import { examSummary } from '#grades/service/published-scores.ts';
 import { forgetBehaviorOf } from '#growth/service/behavior-stats/forget-students.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -78,7 +79,7 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
     clubMembershipTags: memberships.filter(({ type }) => type === 'CLUB').map((club) => club.class.name),
     class: home?.class ?? null,
     identifiers: [],
-    gradeSummary: null,
+    gradeSummary: await examSummary(db, studentId),
   };
 }
 
@@ -92,6 +93,7 @@ export const withoutFamily = (student: StudentRecord): StudentRecord => ({
   guardianRelation: null,
   guardianPhone: null,
   extendedInfo: {},
+  gradeSummary: null,
 });
 
 /** A missing field stays as it is: the editors of several pages know different parts of a student. */
