@@ -81,15 +81,22 @@ function tamePageAgent(): Plugin {
   };
 }
 
-/** The router ships its warnings for developers to everybody, unless one takes its other half. */
-function leaveOutRouterWarnings(): Plugin {
+/**
+ * The router ships its warnings for developers to everybody, unless one takes its other half; and the names that it gives
+ * its components keep those of them that nobody uses.
+ */
+function trimRouter(): Plugin {
   return {
-    name: 'leave-out-router-warnings',
+    name: 'trim-router',
     apply: 'build',
     enforce: 'pre',
     transform: {
       filter: { id: /node_modules\/react-router\/dist\/development\// },
-      handler: (code) => code.replace('ENABLE_DEV_WARNINGS = true', 'ENABLE_DEV_WARNINGS = false'),
+      handler: (code) =>
+        code
+          .replace('ENABLE_DEV_WARNINGS = true', 'ENABLE_DEV_WARNINGS = false')
+          .replace(/^\w+\.displayName = .*;$/gm, '')
+          .replace(/= (?=React\d*\.(forwardRef|createContext)\()/g, '= /* @__PURE__ */ '),
     },
   };
 }
@@ -97,15 +104,7 @@ function leaveOutRouterWarnings(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [
-    react(),
-    tailwindcss(),
-    preloadStart(),
-    compileAhead(),
-    refuseCircles(),
-    tamePageAgent(),
-    leaveOutRouterWarnings(),
-  ],
+  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), refuseCircles(), tamePageAgent(), trimRouter()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
@@ -114,6 +113,8 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {
+        // The first screen brings a list of these names along: those that tell of every page would be 3 kB of it.
+        chunkFileNames: ({ name }) => `assets/${name.replace(/~.*/, '')}-[hash].js`,
         // A few files of a good size: on a slow line each further one costs more than the bytes it saves.
         codeSplitting: {
           groups: [

@@ -1,4 +1,5 @@
-import type { ClassSpaceContext, RosterStudent, StudentRecord } from '#roster/contract.ts';
+import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
+import type { RosterStudent, StudentRecord } from '#roster/contract.ts';
 import { DEMO_CLASS_ID, demoClasses } from './demo-class.ts';
 import { isDemoData } from './guest-preview.ts';
 

@@ -1,14 +1,9 @@
 import { announceClassesChanged } from '#core/classes/workspace-classes.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
-import { isRecord } from '#core/is-record.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import {
-  CLASS_CONTEXT_VERSION,
   type ClassGroupType,
   type ClassPatch,
   type ClassRecycleBinItem,
-  type ClassSpaceContext,
-  classGroupType,
   classRecycleBin,
   createdClass,
   type RecycledClass,
@@ -71,31 +66,4 @@ export async function restoreClass(classId: string, expectedVersion: number): Pr
 
 export async function purgeClass(classId: string, expectedVersion: number): Promise<void> {
   await changeClasses('POST', `${pathOf(classId)}/purge`, { expectedVersion });
-}
-
-/** What the present user may do in a class. `report` is told of a failure in place of the usual message. */
-export async function getClassSpaceContext(
-  classId: string,
-  signal?: AbortSignal,
-  report?: (error: unknown) => void,
-): Promise<ClassSpaceContext> {
-  if (isDemoData()) {
-    const { demoClassSpaceContext } = await import('#core/guest/demo-data.ts');
-    const context = demoClassSpaceContext(classId);
-    if (context) return context;
-  }
-  const answer = await rosterRequest(`${pathOf(classId)}/context`, { signal }, report);
-  if (!isContextOf(classId, answer)) throw new Error('班级空间契约格式无效');
-  return answer;
-}
-
-function isContextOf(classId: string, answer: unknown): answer is ClassSpaceContext {
-  if (!isRecord(answer) || answer.contractVersion !== CLASS_CONTEXT_VERSION || !isRecord(answer.space)) return false;
-  const { id, type, authorization } = answer.space;
-  return (
-    id === classId &&
-    classGroupType.safeParse(type).success &&
-    isRecord(authorization) &&
-    Array.isArray(authorization.allowedActions)
-  );
 }

@@ -7,11 +7,11 @@ import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { runTestService } from '#service/testing.ts';
 import type { TeachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import { changePreference } from '#shell/preferences/store.ts';
+import { getClassSpaceContext } from '../client/class-context.ts';
 import {
   archiveClass,
   createClass,
   deletePersonalClass,
-  getClassSpaceContext,
   listClassRecycleBin,
   purgeClass,
   restoreClass,

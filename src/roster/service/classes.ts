@@ -10,14 +10,8 @@ import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { teachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
-import {
-  CLASS_ACTIONS,
-  CLASS_CONTEXT_VERSION,
-  type ClassPatch,
-  type ClassSpaceContext,
-  type NewClass,
-  type RenamedClass,
-} from '../contract.ts';
+import { CLASS_ACTIONS, CLASS_CONTEXT_VERSION, type ClassSpaceContext } from '../contract/class-context.ts';
+import type { ClassPatch, NewClass, RenamedClass } from '../contract.ts';
 import { gradeName } from '../model/grade-name.ts';
 import { classes, classMemberships, classStaff } from './tables.ts';
 

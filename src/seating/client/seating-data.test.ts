@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
-import type { ClassSpaceContext } from '#roster/contract.ts';
+import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { rosterStudent } from '#roster/contract.ts';
 import { loadSeatingClassData, type SeatingDataLoaders } from './seating-data.ts';
 

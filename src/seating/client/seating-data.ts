@@ -1,9 +1,9 @@
 import { type ClassListResult, type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { type ClassStudentsResult, listClassStudents } from '#roster/client/students.ts';
-import type { ClassSpaceContext } from '#roster/contract.ts';
+import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { seatingStudentOf } from '../model/seating-student.ts';
 import type { SeatingStudent } from '../model/solver-records.ts';
 

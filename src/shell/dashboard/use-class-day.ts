@@ -7,7 +7,7 @@ import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
 
 const base = ['dashboard', 'base'];

@@ -1,4 +1,4 @@
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { AttendanceApiError } from '../../client/attendance-request.ts';
 import { fetchAttendanceSession } from '../../client/attendance-session.ts';
 import {

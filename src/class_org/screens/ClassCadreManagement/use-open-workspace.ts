@@ -3,7 +3,7 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { rolesOf } from '../../model/cadre/cadre-store.ts';

@@ -9,7 +9,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';

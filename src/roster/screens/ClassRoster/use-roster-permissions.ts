@@ -1,7 +1,7 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { getClassSpaceContext } from '../../client/classes.ts';
-import type { ClassAction } from '../../contract.ts';
+import { getClassSpaceContext } from '../../client/class-context.ts';
+import type { ClassAction } from '../../contract/class-context.ts';
 
 /** Guests see what a teacher could do; each of these asks them to sign in. */
 export function useRosterPermissions(classId: string | undefined) {

@@ -1,7 +1,7 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { getClassSpaceContext } from '#roster/client/classes.ts';
+import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { readStudent } from '#roster/client/students.ts';
