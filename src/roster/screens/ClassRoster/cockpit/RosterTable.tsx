@@ -36,7 +36,7 @@ const columns = {
   schoolType: 'w-22 not-print:@max-[684px]:hidden',
   attendance: 'w-18.5',
   homework: 'w-27',
-  clubs: 'w-26 not-print:@max-[788px]:hidden',
+  clubs: 'w-22.5 not-print:@max-[774px]:hidden',
   actions: 'sticky right-0 not-print:@max-[386px]:hidden print:hidden',
 };
 

@@ -14,10 +14,10 @@ const SHORTCUTS = [
 const linkLook =
   'flex min-h-11 items-center gap-3 border-line border-t px-5 text-ink transition-colors hover:bg-sunken';
 
-/** What waits today, and where a class leads on. Only where it leaves the table its full width. */
+/** What waits today, and where a class leads on. Only where it leaves the table room for all that is needed daily. */
 export function SideColumn({ classId, todos }: { classId: string; todos: RosterOverview['todos'] }) {
   return (
-    <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1152px]:flex">
+    <aside className="hidden w-80 shrink-0 flex-col gap-4 @min-[1120px]:flex">
       <CockpitCard title="最近更新">
         {todos.items.map((todo) => (
           <Link key={todo.id} to={todo.deepLink} className={linkLook}>
