@@ -103,6 +103,27 @@ test('a workbench left open overnight knows what day it is', async ({ page }) =>
   await expect(day('04')).toHaveAttribute('aria-pressed', 'true');
 });
 
+test('a workbench left open shows on return what was done elsewhere, and a draft still waits', async ({ page }) => {
+  await signInWithClass(page);
+  await page.goto('/workbench/');
+  await todos(page).getByRole('button', { name: '新建' }).click();
+  await page.keyboard.type('收作业');
+  await page.keyboard.press('Enter');
+  const submit = page.getByRole('button', { name: '提交云端' });
+  await submit.evaluate((button) => button.setAttribute('data-same', ''));
+
+  const dueOn = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10);
+  const meeting = { id: 'elsewhere', title: '开家长会', dueOn, priority: 'P2', category: '待办', attachments: [] };
+  const sent = await page.request.post('/api/kelvo/v1/personal/tasks', {
+    headers: { 'Idempotency-Key': 'elsewhere-append' },
+    data: { items: [{ ...meeting, classId: null, className: null, remark: null }] },
+  });
+  expect(sent.ok()).toBe(true);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(todo(page, '开家长会')).toBeVisible();
+  await expect(submit).toHaveAttribute('data-same');
+});
+
 test('a day at the beginning of a todo becomes its due day, but not half a word of pinyin', async ({ page }) => {
   await signInWithClass(page);
   await page.goto('/workbench/affairs/todo-calendar');
