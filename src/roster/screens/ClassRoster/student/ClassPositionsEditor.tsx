@@ -66,6 +66,8 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
   const { isSaving, message, setMessage, save } = useSaving();
   const { session } = useSession();
   const { value: ownPositions } = usePreference(session && sessionOwnerId(session), 'personal.classPositions');
+  const ofSubjects = subjectRepresentativeSuggestions(subjectNames);
+  const common = mergeClassPositions(defaultClassPositions, ownPositions).filter((name) => !ofSubjects.includes(name));
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 
   async function savePositions(next: string[]) {
@@ -104,18 +106,8 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
         {positions.length === 0 && <p className="text-ink-3 text-small">尚未设置班级职务</p>}
       </div>
       <NameInput placeholder="输入职务，如：数学科代表" isFull={positions.length >= MOST_TAGS} onAdd={add} />
-      <NameSuggestions
-        caption="常用职务"
-        groupName="常用班级职务"
-        names={notYetHeld(mergeClassPositions(defaultClassPositions, ownPositions))}
-        onAdd={add}
-      />
-      <NameSuggestions
-        caption="学科科代表"
-        groupName="学科科代表"
-        names={notYetHeld(subjectRepresentativeSuggestions(subjectNames))}
-        onAdd={add}
-      />
+      <NameSuggestions caption="常用职务" groupName="常用班级职务" names={notYetHeld(common)} onAdd={add} />
+      <NameSuggestions caption="学科科代表" groupName="学科科代表" names={notYetHeld(ofSubjects)} onAdd={add} />
       {message && (
         <p role="alert" className="text-bad text-note">
           {message}
