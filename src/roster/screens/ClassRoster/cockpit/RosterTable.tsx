@@ -31,8 +31,8 @@ const HOMEWORK_FILTER = [
  */
 const columns = {
   name: 'w-35',
-  studentNo: 'w-24.5 not-print:@max-[596px]:hidden',
-  positions: 'w-28 not-print:@max-[498px]:hidden',
+  studentNo: 'w-26 not-print:@max-[596px]:hidden',
+  positions: 'w-26.5 not-print:@max-[498px]:hidden',
   schoolType: 'w-22 not-print:@max-[684px]:hidden',
   attendance: 'w-18.5',
   homework: 'w-27',
@@ -191,7 +191,16 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
           <GenderMark gender={gender} />
         </span>
       </th>
-      <td className={classNames(columns.studentNo, '[overflow-wrap:anywhere]')}>{studentNo || '—'}</td>
+      <td
+        className={classNames(
+          columns.studentNo,
+          '[overflow-wrap:anywhere]',
+          // As schools have them: a year, a class and a number, up to 12 digits on one line.
+          studentNo && studentNo.length > 8 && 'pr-0! text-note',
+        )}
+      >
+        {studentNo || '—'}
+      </td>
       <td className={columns.positions}>
         <ClassPositionsEditor
           student={student}
