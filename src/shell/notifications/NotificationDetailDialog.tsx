@@ -1,6 +1,9 @@
+import { Link } from 'react-router';
+import { buttonLook } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { CourseDetailsList } from './CourseDetailsList.tsx';
 import { NotificationKindIcon } from './NotificationKindIcon.tsx';
+import { noticePage } from './notice-page.ts';
 import { type NotificationItem, notificationCategory, notificationResourceSlug, receivedTime } from './notification.ts';
 import { ReminderSection } from './reminders/ReminderSection.tsx';
 import { reminderReference } from './reminders/reminder.ts';
@@ -10,6 +13,7 @@ export function NotificationDetailDialog({ item, onClose }: { item?: Notificatio
   if (!item) return null;
   const reminder = reminderReference(item.payload);
   const resource = notificationResourceSlug(item);
+  const page = noticePage(item);
   return (
     <Dialog
       open
@@ -32,8 +36,13 @@ export function NotificationDetailDialog({ item, onClose }: { item?: Notificatio
             查看资源与更新说明
           </a>
         ) : null}
+        {page ? (
+          <Link to={page.path} onClick={onClose} className={buttonLook('secondary')}>
+            {page.label}
+          </Link>
+        ) : null}
         {reminder ? <ReminderSection key={item.id} {...reminder} /> : null}
-        {reminder || resource || item.courseDetails.length > 0 ? null : (
+        {reminder || resource || page || item.courseDetails.length > 0 ? null : (
           <p className="text-ink-3 text-small">暂无更多结构化详情。</p>
         )}
       </div>

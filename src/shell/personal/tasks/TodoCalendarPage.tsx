@@ -153,7 +153,9 @@ function DayEvents({ events }: { events: readonly CalendarEvent[] }) {
       {events.map((event) => (
         <li key={event.id} className="flex justify-between gap-3">
           <span className="font-semibold text-ink">{event.title}</span>
-          {event.startsAt ? <span className="shrink-0 text-ink-3">{event.startsAt.slice(11, 16)}</span> : null}
+          {event.startsAt ? (
+            <span className="shrink-0 text-ink-3">{event.isAllDay ? '全天' : event.startsAt.slice(11, 16)}</span>
+          ) : null}
         </li>
       ))}
     </ul>
