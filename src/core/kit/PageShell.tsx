@@ -50,7 +50,7 @@ type PageShellProps = {
   description?: ReactNode;
   /** In place of the header made of title and description, as a PageHeader with actions. */
   header?: ReactNode;
-  /** Pickers of what the page is about: class, term, date. */
+  /** Pickers of what the page is about: class, term, date. A text alone is a line below the description. */
   scope?: ReactNode;
   viewSwitcher?: ReactNode;
   actions?: ReactNode;
@@ -75,7 +75,11 @@ export function PageShell({
       {scope ? (
         <section
           aria-label="页面范围"
-          className="mb-4 flex flex-wrap items-end gap-3 rounded-sheet border border-line bg-sheet px-5 py-4 max-md:mb-2 max-md:rounded-none max-md:border-x-0 max-md:px-4 max-md:py-2"
+          className={
+            typeof scope === 'string'
+              ? '-mt-4.5 mb-5 text-ink-3 text-small max-md:-mt-3 max-md:mb-4 max-md:px-4'
+              : 'mb-4 flex flex-wrap items-end gap-3 rounded-sheet border border-line bg-sheet px-5 py-4 max-md:mb-2 max-md:rounded-none max-md:border-x-0 max-md:px-4 max-md:py-2'
+          }
         >
           {scope}
         </section>
