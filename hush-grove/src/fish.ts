@@ -1,4 +1,4 @@
-export type BodyShape = 'oval' | 'slim' | 'round' | 'flat' | 'disc';
+type BodyShape = 'oval' | 'slim' | 'round' | 'flat' | 'disc';
 export type Tail = 'fork' | 'veil' | 'long' | 'none';
 export type Pattern = 'side' | 'spot' | 'lines' | 'neon' | 'bars' | 'none';
 
@@ -13,7 +13,7 @@ export interface FishShape {
   pattern: Pattern;
 }
 
-export interface FishColours {
+interface FishColours {
   body: string;
   back: string;
   belly: string;

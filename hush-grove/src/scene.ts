@@ -22,7 +22,7 @@ export interface SceneFrame {
 }
 
 /** Holds while growth is below `limit`; the last limit of a scene lies above any growth. */
-export type SceneStage = readonly [limit: number, label: string];
+type SceneStage = readonly [limit: number, label: string];
 
 /**
  * What the session driver knows of a scene. The driver never looks inside a scene, and a scene never calls the

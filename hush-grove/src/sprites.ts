@@ -67,7 +67,7 @@ const KINDS = {
 } as const satisfies Record<string, { count: number; graded: boolean; paint: Painter }>;
 
 export type ScatteredKind = keyof typeof KINDS;
-export type SpriteKind = ScatteredKind | 'lanternOff' | 'lanternOn';
+type SpriteKind = ScatteredKind | 'lanternOff' | 'lanternOn';
 export type SpriteBank = Record<SpriteKind, readonly Sprite[]>;
 
 export function buildSpriteBank(): SpriteBank {
@@ -99,7 +99,7 @@ export function buildSpriteBank(): SpriteBank {
 }
 
 /** Most trees of a kind are small, a few clearly taller: 0.8 to 1.7 times the base size. */
-export function sizeFactor(index: number, count: number): number {
+function sizeFactor(index: number, count: number): number {
   return 0.8 + 0.9 * (index / (count - 1)) ** 1.7;
 }
 

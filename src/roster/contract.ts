@@ -26,7 +26,7 @@ export const LONGEST_CLASS_CODE = 100;
 export const SHORTEST_REASON = 2;
 export const LONGEST_REASON = 500;
 
-export const classGroupType = z.enum(['CLASS', 'CLUB']);
+const classGroupType = z.enum(['CLASS', 'CLUB']);
 export const workspaceKind = z.enum(['PERSONAL', 'ORGANIZATION']);
 
 const expectedVersion = z.int().check(z.minimum(1));
@@ -53,7 +53,7 @@ export const recycledClass = z.object({
   purgeAfter: z.string(),
 });
 
-export const classRecycleBinItem = z.object({
+const classRecycleBinItem = z.object({
   id: z.string(),
   classId: z.string(),
   name: z.string(),

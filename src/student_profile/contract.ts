@@ -36,7 +36,7 @@ export type ProfileAction =
   | 'PROFILE_360_MANAGE_GROWTH_TARGETS'
   | 'PROFILE_360_MANAGE_HONORS';
 
-export interface AttendanceSummary {
+interface AttendanceSummary {
   windowDays: number;
   /** By the code of a mark, as PRESENT. */
   counts: Record<string, number>;
@@ -105,7 +105,7 @@ export interface Observation {
   observedAt: string;
 }
 
-export interface TermCommentSummary {
+interface TermCommentSummary {
   academicYear: string;
   termName: string;
   /** DRAFT or PUBLISHED */
@@ -135,7 +135,7 @@ export interface TimelineItem {
   deepLink: string;
 }
 
-export interface StudentKeyword {
+interface StudentKeyword {
   id: string;
   keyword: string;
   version: number;
@@ -170,7 +170,7 @@ const reason = text(500, 2);
 const expectedVersion = z.int().check(z.minimum(1));
 
 export const MOST_KEYWORDS = 8;
-export const LONGEST_KEYWORD = 30;
+const LONGEST_KEYWORD = 30;
 export const LONGEST_HONOR_TITLE = 100;
 export const LONGEST_HONOR_ISSUER = 100;
 export const LONGEST_HONOR_DESCRIPTION = 500;

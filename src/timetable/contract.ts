@@ -56,7 +56,7 @@ const timeOfDay = z.pipe(
   z.transform((time: string) => time.slice(0, 5)),
 );
 
-export const periodDefinition = z.object({
+const periodDefinition = z.object({
   periodNo,
   label: someText(LONGEST_PERIOD_LABEL),
   startTime: timeOfDay,
@@ -73,7 +73,7 @@ export const periodsChange = z.object({
 
 // Moved days (调课调休)
 
-export const dateOverrideInput = z.object({
+const dateOverrideInput = z.object({
   date: day,
   sourceDayOfWeek: weekday,
   reason: someText(LONGEST_OVERRIDE_REASON),
@@ -106,7 +106,7 @@ const textOrNull = z._default(
 );
 
 /** Texts are as long as an import lets them be: refused here, a whole timetable would fail without a named line. */
-export const timetableLesson = z.object({
+const timetableLesson = z.object({
   dayOfWeek: weekday,
   periodNo,
   subject: z.pipe(pastedText, z.string().check(z.minLength(1))),

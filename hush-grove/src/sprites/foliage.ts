@@ -59,7 +59,7 @@ export function punchHoles(
 }
 
 /** A rounded mass of leaves: a filled ellipse whose edge breaks up into single leaves. */
-export function leafMass(
+function leafMass(
   pen: Pen,
   random: Random,
   x: number,

@@ -63,7 +63,6 @@ export const STONE: Rgb = [118, 122, 124];
 export const LIGHT_STONE: Rgb = [186, 188, 182];
 
 export const GRASS: Rgb = [92, 116, 66];
-export const LIGHT_GRASS: Rgb = [146, 166, 96];
 export const REED: readonly Rgb[] = [
   [112, 118, 64],
   [154, 152, 90],

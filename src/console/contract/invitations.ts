@@ -47,7 +47,7 @@ export interface InviterRank {
   lastEffectiveAt: string | null;
 }
 
-export interface InvitationLink {
+interface InvitationLink {
   id: string;
   code: string;
   displayName: string;

@@ -26,7 +26,7 @@ export interface ActivationStage {
 }
 
 export const PLANS = { FREE: '免费版' } as const;
-export type PlanCode = keyof typeof PLANS;
+type PlanCode = keyof typeof PLANS;
 
 export const USER_SEGMENTS = {
   AWAITING_ACTIVATION: { label: '待激活', description: '尚未到达激活漏斗最后一步' },

@@ -6,7 +6,7 @@ import { rawFetch, readJson } from '#core/request/transport.ts';
 const notBlank = z.string().check(z.regex(/\S/));
 const id = z.string().check(z.minLength(1));
 
-export const roleContext = z.object({
+const roleContext = z.object({
   id: z.string(),
   role: z.string(),
   organizationId: z.string(),
@@ -24,7 +24,7 @@ const accountFields = {
   roles: z.array(roleContext),
 };
 
-export const businessAccount = z.discriminatedUnion('kind', [
+const businessAccount = z.discriminatedUnion('kind', [
   z.object({ ...accountFields, kind: z.literal('PERSONAL'), organization: z.null() }),
   z.object({ ...accountFields, kind: z.literal('ORGANIZATION'), organization: z.object({ id, name: notBlank }) }),
 ]);

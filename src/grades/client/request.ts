@@ -1,7 +1,7 @@
 import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { createDataClient } from '#core/request/transport.ts';
 
-export const GRADES = '/api/kelvo/v1/grades';
+const GRADES = '/api/kelvo/v1/grades';
 
 /** One segment of a path. */
 export const segment = encodeURIComponent;

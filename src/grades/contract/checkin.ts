@@ -141,7 +141,7 @@ export const newCheckinTask = z.object({
 export type CheckinTaskInput = z.input<typeof newCheckinTask>;
 
 /** `text` for a TEXT task, `assetRef` for an IMAGE task: the address that an uploaded picture was given. */
-export const submissionPayload = z.object({
+const submissionPayload = z.object({
   text: z.optional(upTo(LONGEST_ANSWER)),
   assetRef: z.optional(upTo(200)),
   name: z.optional(upTo(191)),

@@ -29,7 +29,7 @@ export interface Redemption {
   cancelledAt: string | null;
 }
 
-export interface RewardSchemeItem {
+interface RewardSchemeItem {
   id: string;
   name: string;
   description: string | null;

@@ -3,8 +3,8 @@ import * as z from 'zod/mini';
 // Badges and exam honours as they travel. The gallery shows a book whole or not at all: the first field that is wrong, in
 // the order in which they stand here, is named.
 
-export const badgeScopes = ['CLASS', 'PERSONAL'] as const;
-export const badgeStatuses = ['EARNED', 'IN_PROGRESS', 'UNAVAILABLE', 'SEALED'] as const;
+const badgeScopes = ['CLASS', 'PERSONAL'] as const;
+const badgeStatuses = ['EARNED', 'IN_PROGRESS', 'UNAVAILABLE', 'SEALED'] as const;
 /** The least first. */
 export const badgeTiers = ['BRONZE', 'SILVER', 'GOLD', 'PLATINUM', 'EPIC', 'LEGENDARY'] as const;
 

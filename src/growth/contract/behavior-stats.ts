@@ -56,7 +56,7 @@ const followUp = z.object({
   note: z.optional(text),
 });
 
-export const behaviorStatsState = z.object({
+const behaviorStatsState = z.object({
   records: behaviorCountMap,
   /** Counts taken out of the statistics; the records stay. */
   revoked: behaviorCountMap,

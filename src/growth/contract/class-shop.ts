@@ -12,7 +12,7 @@ const beanCost = z.int().check(z.minimum(1), z.maximum(MOST_IN_SHOP));
 const stock = z.int().check(z.minimum(0), z.maximum(MOST_IN_SHOP));
 
 /** An ordinary reward, or a card with which a student renames or changes the pet. */
-export const classRewardKinds = ['GENERIC', 'PET_RENAME', 'PET_SPECIES_CHANGE'] as const;
+const classRewardKinds = ['GENERIC', 'PET_RENAME', 'PET_SPECIES_CHANGE'] as const;
 
 export const newClassReward = z.object({
   classId,

@@ -32,7 +32,7 @@ export function ledgerWindow(
   return reportRange(period, today).startDate === startDate ? WINDOWS[period] : null;
 }
 
-export const datesOf = ({ startDate, endDate }: ReportRange): string[] =>
+const datesOf = ({ startDate, endDate }: ReportRange): string[] =>
   calendarDaysFrom(startDate, calendarDaysBetween(startDate, endDate) + 1);
 
 export function attendanceTotals(days: readonly AttendanceHealthDay[]) {

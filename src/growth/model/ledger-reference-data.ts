@@ -33,7 +33,7 @@ export interface ReferenceSeat {
 }
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
-export const studentIdOf = (number: number) => `student-${twoDigits(number)}`;
+const studentIdOf = (number: number) => `student-${twoDigits(number)}`;
 
 const CLASS: [name: string, group: string, points: number, beans: number][] = [
   ['顾清禾', '向阳组', 36, 18],

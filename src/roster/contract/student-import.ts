@@ -23,7 +23,7 @@ export const LONGEST_FULL_NAME = 191;
 
 /** The fields that an import writes only when they are mapped to a column. */
 export const MASKED_FIELDS = ['gender', 'academicGroup', 'residencyType', 'dormitory', 'classPositions'] as const;
-export type MaskedField = (typeof MASKED_FIELDS)[number];
+type MaskedField = (typeof MASKED_FIELDS)[number];
 
 export type Gender = 'MALE' | 'FEMALE' | 'UNKNOWN';
 export type ResidencyType = 'BOARDING' | 'DAY' | 'HALF_DAY';

@@ -131,7 +131,7 @@ export const newCollaborationInvitation = z.object({ inviteMode: z.literal('OPEN
 export const collaborationReason = z.object({ reason });
 
 const idOrNull = z.nullable(z.uuid());
-export const memberPatch = z.object({
+const memberPatch = z.object({
   duty,
   subjectId: idOrNull,
   academicYearId: idOrNull,

@@ -13,8 +13,6 @@ export interface TeacherInvitation {
   createdAt: string;
 }
 
-export type InvitationRelationship = 'OWNER' | 'COLLABORATOR' | 'MEMBER';
-
 /** A school that the user may invite teachers to, and what she is to it. */
 export interface InvitationContext {
   organizationName?: string;

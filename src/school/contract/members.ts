@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 
-export const MEMBER_ROLES = ['organization_admin', 'organization_teacher'] as const;
+const MEMBER_ROLES = ['organization_admin', 'organization_teacher'] as const;
 export type MemberRole = (typeof MEMBER_ROLES)[number];
 
 export interface OrganizationMember {

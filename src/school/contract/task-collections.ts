@@ -6,10 +6,10 @@ import { reason } from './units.ts';
 export const COLLECTION_KINDS = ['PROJECT', 'COMPETITION', 'ACTIVITY'] as const;
 export type TaskCollectionKind = (typeof COLLECTION_KINDS)[number];
 
-export const COLLECTION_STATES = ['DRAFT', 'PENDING_REVIEW', 'ACTIVE', 'CLOSING', 'CLOSED', 'ARCHIVED'] as const;
+const COLLECTION_STATES = ['DRAFT', 'PENDING_REVIEW', 'ACTIVE', 'CLOSING', 'CLOSED', 'ARCHIVED'] as const;
 export type TaskCollectionStatus = (typeof COLLECTION_STATES)[number];
 
-export const COLLECTION_PHASES = [
+const COLLECTION_PHASES = [
   'NOTICE',
   'REGISTRATION',
   'SUBMISSION',

@@ -16,7 +16,7 @@ export const withinSeatDistance = (a: SeatNode, b: SeatNode, distance = 1): bool
   a.seatId !== b.seatId && Number.isFinite(distance) && seatDistance(a, b) <= distance;
 
 /** The columns beside the podium, over which its two seats are drawn. */
-export function podiumSideColumns(width: number): { left: number; right: number } {
+function podiumSideColumns(width: number): { left: number; right: number } {
   const podium = width > 3 ? 2 : 1;
   const left = Math.max(1, Math.floor((width - podium - 2) / 2) + 1);
   return { left, right: Math.min(left + podium + 1, width) };

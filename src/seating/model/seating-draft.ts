@@ -100,7 +100,7 @@ export interface SeatSelection {
 
 export const NO_SELECTION: SeatSelection = { source: null, line: null, seatIds: [], mode: null, drag: null };
 
-export interface AdjustmentMessage {
+interface AdjustmentMessage {
   text: string;
   /** Nothing was changed. */
   isRefusal?: boolean;

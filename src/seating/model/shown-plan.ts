@@ -28,7 +28,7 @@ export interface ShownPlan {
 const currentRecord = ({ currentPlan }: SeatingDraft): SeatingPlanRecord | null =>
   currentPlan.kind === 'ready' && currentPlan.record.plan ? currentPlan.record : null;
 
-export const selectedSnapshot = ({ snapshots, selectedSnapshotId }: SeatingDraft): SeatSnapshot | undefined =>
+const selectedSnapshot = ({ snapshots, selectedSnapshotId }: SeatingDraft): SeatSnapshot | undefined =>
   snapshots.find(({ id }) => id === selectedSnapshotId);
 
 /** The saved version that is shown, or would be. */

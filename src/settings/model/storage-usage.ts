@@ -11,7 +11,7 @@ export function formatStorageSize(bytes: unknown): string {
   return `${Number.isInteger(size) ? size : size.toFixed(1)} GB`;
 }
 
-export const usageCategories = ['图片', '文档', '其他附件'] as const;
+const usageCategories = ['图片', '文档', '其他附件'] as const;
 export type UsageCategory = (typeof usageCategories)[number];
 
 const PICTURE = /^image\/|\.(png|jpe?g|gif|webp|svg|heic|bmp)$/;

@@ -1,4 +1,4 @@
-export type PreviewTone = 'success' | 'warning' | 'info' | 'muted';
+type PreviewTone = 'success' | 'warning' | 'info' | 'muted';
 
 export type PreviewRecord = { id: string; title: string; meta: string; status: string; tone: PreviewTone };
 

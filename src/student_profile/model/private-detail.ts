@@ -15,7 +15,7 @@ export interface UnlockedDetail extends StudentPrivateDetail {
   recordVersion: number;
 }
 
-export const DETAIL_LABELS = {
+const DETAIL_LABELS = {
   ethnicity: '民族',
   nativePlace: '籍贯',
   politicalStatus: '政治面貌',
@@ -28,7 +28,7 @@ export const DETAIL_LABELS = {
   notes: '备注说明',
 };
 
-export const HEALTH_LABELS = {
+const HEALTH_LABELS = {
   heightCm: '身高（cm）',
   weightKg: '体重（kg）',
   vision: '视力',

@@ -28,7 +28,7 @@ interface Position {
 
 export const TREND_WIDTH = 520;
 /** Of the curve; the drawing goes on below it. */
-export const TREND_HEIGHT = 150;
+const TREND_HEIGHT = 150;
 const MARGIN = 16;
 const TENSION = 0.2;
 

@@ -34,7 +34,7 @@ const put = (path: string, body: unknown, headers?: Record<string, string>) =>
   });
 
 /** The term, the periods or a moved day were saved: whoever shows a timetable reads them again. */
-export const SCHOOL_CALENDAR_CHANGED = 'kelvo:school-calendar-changed';
+const SCHOOL_CALENDAR_CHANGED = 'kelvo:school-calendar-changed';
 
 export function onSchoolCalendarChanged(listener: () => void): () => void {
   window.addEventListener(SCHOOL_CALENDAR_CHANGED, listener);

@@ -36,5 +36,3 @@ export function useRollPlace(timeZone: string, hasMarks: boolean) {
     },
   };
 }
-
-export type RollPlace = ReturnType<typeof useRollPlace>;

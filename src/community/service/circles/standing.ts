@@ -46,7 +46,7 @@ export async function demandManager(db: Db, circleId: string, userId: number): P
 }
 
 /** The name by which a circle knows somebody; who has deleted her account has none. */
-export const NO_NAME = '已注销用户';
+const NO_NAME = '已注销用户';
 export const nameOf = ({ status, displayName }: Pick<typeof users.$inferSelect, 'status' | 'displayName'>) =>
   status === 'DELETED' ? NO_NAME : displayName;
 

@@ -32,7 +32,7 @@ export interface FunnelStep {
   rateOfPrevious: number | null;
 }
 
-export interface FunnelBranch {
+interface FunnelBranch {
   key: string;
   title: string;
   steps?: { key: string; label: string; users: number; rateOfEntry: number | null }[];

@@ -7,7 +7,7 @@ export interface RankedRow {
 }
 
 /** How long each row's bar is, in percent of the longest: never so short that nothing is seen. */
-export function barLengths(rows: readonly Pick<RankedRow, 'value'>[]): number[] {
+function barLengths(rows: readonly Pick<RankedRow, 'value'>[]): number[] {
   const scale = Math.max(1, ...rows.map(({ value }) => value));
   return rows.map(({ value }) => Math.max(2, Math.round((value / scale) * 100)));
 }

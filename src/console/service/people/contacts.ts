@@ -25,7 +25,7 @@ export async function contactsOf(db: Db, userIds: number[]): Promise<Map<number,
   return found;
 }
 
-export const maskedEmail = (address: string) => address.replace(/^(.).*(?=@)/, '$1****');
+const maskedEmail = (address: string) => address.replace(/^(.).*(?=@)/, '$1****');
 
 export const masked = ({ phone, email }: Contacts = {}): Contacts => ({
   phone: phone && maskedPhone(phone),

@@ -57,7 +57,7 @@ const uploadHeaders = z.object({
 });
 
 /** What the headers say beside the file itself. */
-export function readUpload({ headers }: FastifyRequest) {
+function readUpload({ headers }: FastifyRequest) {
   const { data } = uploadHeaders.safeParse(headers);
   if (!data) return fail(400, 'INVALID_INPUT', '请选择要上传的文件');
   const alt = data['x-preview-alt'].trim();

@@ -16,7 +16,7 @@ import { filterScoreRows, type ScoreFilter } from '../../model/score-filter.ts';
 import { comparableEarlierExams, latestExamPerSubject } from '../../model/statistics/related-exams.ts';
 import { classesOf, combineScores, unlessUnavailable } from './grade-queries.ts';
 
-export const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
+const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
 export type GradeTab = (typeof GRADE_TABS)[number];
 
 const NO_EXAMS: Exam[] = [];

@@ -6,7 +6,7 @@ import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts'
 
 // How a student stands with a task, for queries that join the task with what is stored for the student.
 
-export const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMITTED', 'APPROVED'), false)`;
+const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMITTED', 'APPROVED'), false)`;
 
 /**
  * What the teacher noted counts, else what was handed in. Of an ordinary task only what deviates is recorded: without

@@ -18,7 +18,7 @@ export interface NamedClass {
 }
 
 /** A student of one of these classes, or one elsewhere who has a number of the sheet. */
-export interface ListedStudent {
+interface ListedStudent {
   id: string;
   studentNo: string;
   fullName: string;
@@ -27,7 +27,7 @@ export interface ListedStudent {
   isArchived: boolean;
 }
 
-export interface ScoreOnRecord {
+interface ScoreOnRecord {
   id: string;
   studentId: string;
   status: ScoreStatus;

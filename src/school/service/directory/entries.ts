@@ -111,7 +111,7 @@ function actionsOn({ source, status }: typeof directoryEntries.$inferSelect, can
   return source === 'MANUAL' ? ['UPDATE', 'ARCHIVE', 'MANAGE_UNITS'] : ['MANAGE_UNITS'];
 }
 
-export async function readEntry(db: Db, ctx: AccountContext, entryId: string): Promise<DirectoryEntry> {
+async function readEntry(db: Db, ctx: AccountContext, entryId: string): Promise<DirectoryEntry> {
   const [entry] = await readEntries(db, ctx, eq(directoryEntries.id, entryId));
   return entry ?? missing();
 }

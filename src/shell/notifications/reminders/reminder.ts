@@ -1,7 +1,7 @@
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 
-export const reminderStatuses = ['ACTIVE', 'SCHEDULED', 'EXPIRED', 'RETIRED'] as const;
+const reminderStatuses = ['ACTIVE', 'SCHEDULED', 'EXPIRED', 'RETIRED'] as const;
 export type ReminderStatus = (typeof reminderStatuses)[number];
 
 interface ReminderReply {

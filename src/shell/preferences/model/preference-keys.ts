@@ -11,7 +11,7 @@ import { distinct, text, textOrNull } from './schemas.ts';
 import { seatingRules } from './seating-rules.ts';
 import { teachingPreferences } from './teaching-preferences.ts';
 
-export const quickActionIds = [
+const quickActionIds = [
   'CLASS_DISPLAY',
   'QUICK_REWARD',
   'ASSIGN_TASK',
@@ -125,7 +125,6 @@ const preferences = {
 
 export type PreferenceKey = keyof typeof preferences;
 export type PreferenceValues = { [Key in PreferenceKey]: z.output<(typeof preferences)[Key]['schema']> };
-export type WeekStartDay = PreferenceValues['personal.weekStartDay'];
 
 /** In the order of the table, which loads and messages follow. */
 export const preferenceKeys = Object.keys(preferences) as PreferenceKey[];

@@ -4,7 +4,7 @@ import type { WeekParity } from '../../contract.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { type LessonTone, lessonColors, lessonLook } from './lesson-tone.ts';
 
-export interface GridLesson {
+interface GridLesson {
   title: string;
   /** Of which weeks, when it isn't held in every one. */
   parity?: WeekParity;

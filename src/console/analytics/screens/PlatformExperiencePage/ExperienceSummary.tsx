@@ -143,7 +143,7 @@ function Usage({ events, activeTeachers }: UsageEventAggregate) {
 }
 
 /** The logs of this group alone; of one without a page, those with its message. */
-export function logsOf({ message, route }: Pick<ErrorGroup, 'message' | 'route'>): string {
+function logsOf({ message, route }: Pick<ErrorGroup, 'message' | 'route'>): string {
   const filter = `message=${encodeURIComponent(message)}`;
   return `/admin/logs?${filter}${route ? `&route=${encodeURIComponent(route)}` : ''}`;
 }

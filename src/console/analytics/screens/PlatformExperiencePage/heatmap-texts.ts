@@ -1,7 +1,7 @@
 import type { HeatmapGrid, ScrollDepthSummary, VisualBehaviorStatus } from '../../contract/visual-behavior.ts';
 
-export const COLUMNS = 20;
-export const ROWS = 40;
+const COLUMNS = 20;
+const ROWS = 40;
 const FAINTEST = 0.12;
 
 export interface GridCell {

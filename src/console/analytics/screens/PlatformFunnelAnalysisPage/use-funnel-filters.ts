@@ -15,7 +15,7 @@ const USUAL: FunnelFilters = {
   workspaceKind: 'ALL',
 };
 
-export function funnelFiltersIn(parameters: URLSearchParams): FunnelFilters {
+function funnelFiltersIn(parameters: URLSearchParams): FunnelFilters {
   const windowIn = (name: string) => numberIn(parameters, name, FUNNEL_WINDOWS, USUAL_FUNNEL_WINDOW);
   const choiceIn = (name: FunnelChoice) => {
     const chosen = parameters.get(name) ?? '';

@@ -55,7 +55,7 @@ async function cohortsSince(db: Db, from: string, startedAt: Date, eventName: st
 }
 
 /** How many of these cohorts came back on that day. Whose day isn't over is only observed. */
-export function retentionMetric(day: number, cohorts: readonly Cohort[], today: string): RetentionMetric {
+function retentionMetric(day: number, cohorts: readonly Cohort[], today: string): RetentionMetric {
   const total = (of: readonly Cohort[], count: (cohort: Cohort) => number) =>
     of.reduce((sum, cohort) => sum + count(cohort), 0);
   const mature = cohorts.filter(({ cohortDate }) => daysAfter(cohortDate, day) < today);

@@ -66,7 +66,7 @@ function withReached(funnel: FunnelDefinition, filters: FunnelFilters, accounts:
     )`;
 }
 
-export function stepsOf(funnel: Pick<FunnelDefinition, 'steps'>, users: readonly number[]): FunnelStep[] {
+function stepsOf(funnel: Pick<FunnelDefinition, 'steps'>, users: readonly number[]): FunnelStep[] {
   const entry = users[0] ?? 0;
   return funnel.steps.map((step, index) => ({
     ...step,
