@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TimetableLesson, WeekParity } from '../contract.ts';
-import { classDayLesson, classParityOn, classWeekCell, withLesson } from './class-week.ts';
+import { classDayLesson, classParityOn, classPeriods, classWeekCell, withLesson } from './class-week.ts';
 
 const lesson = (subject: string, weekParity: WeekParity = 'ALL'): TimetableLesson => ({
   dayOfWeek: 1,
@@ -47,4 +47,11 @@ test('a lesson takes the place of the one opened, and nothing else of its period
   expect(withLesson([odd, even], odd, weekly)).toEqual([even, weekly]);
   expect(withLesson([odd, even], undefined, weekly)).toEqual([odd, even, weekly]);
   expect(withLesson([odd, even], even)).toEqual([odd]);
+});
+
+test('before a school has lesson times, a first lesson leaves room for all others', () => {
+  const numbers = (lessons: TimetableLesson[]) => classPeriods([], lessons).map(({ periodNo }) => periodNo);
+  expect(numbers([])).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+  expect(numbers([weekly])).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+  expect(numbers([{ ...weekly, periodNo: 10 }])).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 10]);
 });

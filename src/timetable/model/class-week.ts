@@ -71,14 +71,19 @@ const placeholderPeriods: readonly PeriodDefinition[] = [1, 2, 3, 4, 5, 6, 7, 8]
   };
 });
 
-/** The rows of a class's timetable: never none, so that there is always a place to add a lesson. */
+/**
+ * The rows of a class's timetable. Before the school has set its lesson times there are eight, so that after the first
+ * lesson the others can be added, too; the times they begin with are a guess and go as soon as there are lessons.
+ */
 export function classPeriods(
   periods: readonly PeriodDefinition[],
   lessons: readonly TimetableLesson[],
 ): readonly PeriodDefinition[] {
   const named = periods.map((period) => ({ ...period, label: period.label || defaultPeriodLabel(period.periodNo) }));
-  const rows = withRowsInUse(named.sort(comparePeriodsByNumber), lessons);
-  return rows.length > 0 ? rows : placeholderPeriods;
+  if (named.length > 0) return withRowsInUse(named.sort(comparePeriodsByNumber), lessons);
+  if (lessons.length === 0) return placeholderPeriods;
+  const withoutTimes = placeholderPeriods.map((period) => ({ ...period, startTime: '', endTime: '' }));
+  return withRowsInUse(withoutTimes, lessons);
 }
 
 /** The timetable itself, one lesson in each place: of no week in particular. */
