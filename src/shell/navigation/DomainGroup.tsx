@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
+import { Leaf } from '#core/kit/Leaf.tsx';
 import type { NavDomain } from '#core/registries/domains.ts';
 import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { preloadOnPointing } from './NavEntryLink.tsx';
@@ -37,7 +38,9 @@ export function DomainGroup({
       >
         <NavIcon name={domain.icon} />
         {domain.label}
-        <Chevron aria-hidden="true" className="ml-auto text-ink-3" />
+        <span className="flex-1" />
+        {isCurrent && !open ? <Leaf className="size-2.5" /> : null}
+        <Chevron aria-hidden="true" className="text-ink-3" />
       </button>
       {open ? (
         <div className="relative mt-0.5 mb-1.5 pl-7.5 before:absolute before:inset-y-0 before:left-4.5 before:w-px before:bg-line-strong">
