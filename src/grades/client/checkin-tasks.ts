@@ -2,7 +2,6 @@ import * as z from 'zod/mini';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type {
   AssignmentState,
   AssignmentStateResult,
@@ -16,12 +15,10 @@ import type {
   TaskSubmission,
   TaskTransition,
 } from '../contract/checkin.ts';
+import { CHECKIN, readList, checkinRequest as request } from './class-tasks.ts';
 
 // What is read stays as the service sent it. Only versions are tested: whoever writes sends one back.
 
-const CHECKIN = '/api/checkin';
-const UNAVAILABLE = '任务服务暂时不可用';
-const request = createDataClient(UNAVAILABLE);
 const segment = encodeURIComponent;
 const taskPath = (taskId: string) => `${CHECKIN}/tasks/${segment(taskId)}`;
 const submissionPath = (taskId: string, studentId: string) => `${taskPath(taskId)}/submissions/${segment(studentId)}`;
@@ -49,18 +46,9 @@ function write(path: string, body: unknown, expected?: number | string, method =
   return request(path, { method, headers, body: JSON.stringify(body), keepalive: true });
 }
 
-async function readList<Entry>(path: string, name: string, signal?: AbortSignal): Promise<Entry[]> {
-  const list = z.looseObject({ [name]: z.array(z.unknown()) });
-  const answer = readAnswer(list, await request(path, { signal }), UNAVAILABLE);
-  return answer[name] as Entry[];
-}
-
 /** The classes whose tasks the user may see. */
 export const listCheckinContextClasses = (signal?: AbortSignal) =>
   readList<CheckinClass>(`${CHECKIN}/context`, 'classes', signal);
-
-export const listClassCheckinTasks = (classId: string, signal?: AbortSignal) =>
-  readList<CheckinTask>(`${CHECKIN}/tasks?${new URLSearchParams({ classId })}`, 'items', signal);
 
 const taskSubmissions = z.looseObject({
   task: versioned,

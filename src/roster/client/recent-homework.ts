@@ -1,4 +1,5 @@
-import { listClassCheckinTasks, listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
+import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import type { AssignmentState, CheckinTask, TaskSubmission } from '#grades/contract/checkin.ts';
 
 const MOST_TASKS = 5;

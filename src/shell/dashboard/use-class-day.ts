@@ -5,7 +5,7 @@ import { useReturn } from '#core/page/use-return.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { listClassCheckinTasks } from '#grades/client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import { listExams } from '#grades/client/exams.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';

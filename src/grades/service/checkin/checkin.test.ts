@@ -14,7 +14,6 @@ import {
   deleteCheckinTask,
   listCheckinCollaborators,
   listCheckinContextClasses,
-  listClassCheckinTasks,
   listTaskSubmissions,
   recordCheckinSubmission,
   reviewSubmission,
@@ -22,6 +21,7 @@ import {
   setCheckinCollaboratorAccess,
   voidCheckinSubmission,
 } from '../../client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '../../client/class-tasks.ts';
 import type { CheckinTaskInput } from '../../contract/checkin.ts';
 import { chainCheckinMarker } from '../../model/chain-checkin.ts';
 import { buildTask } from './testing.ts';

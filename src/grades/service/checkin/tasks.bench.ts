@@ -3,7 +3,7 @@ import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { buildClass } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { listClassCheckinTasks } from '../../client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '../../client/class-tasks.ts';
 import { assignmentStates, checkinTasks } from './tables.ts';
 import { homework } from './testing.ts';
 

@@ -1,6 +1,7 @@
 import { fetchAttendanceHealth } from '#attendance/client/attendance-insights.ts';
 import { isAbortError } from '#core/request/errors.ts';
-import { listClassCheckinTasks, listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
+import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import { loadBehaviorStats } from '../../client/behavior-stats.ts';
 import { listGrowthBalancesForPeriod } from '../../client/growth-ledger.ts';

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useClock } from '#core/time/use-clock.ts';
-import { listClassCheckinTasks } from '../../../client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '../../../client/class-tasks.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import {
   isInFilter,

@@ -3,11 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '#core/request/load.tsx';
 import {
   isVersionConflictError,
-  listClassCheckinTasks,
   listTaskSubmissions,
   recordCheckinSubmission,
   voidCheckinSubmission,
 } from '../../../client/checkin-tasks.ts';
+import { listClassCheckinTasks } from '../../../client/class-tasks.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
 import { type ChainRow, toChainRows } from '../../../model/chain-rows.ts';

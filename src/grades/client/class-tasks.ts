@@ -1,0 +1,19 @@
+import * as z from 'zod/mini';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { createDataClient } from '#core/request/transport.ts';
+import type { CheckinTask } from '../contract/checkin.ts';
+
+// Apart from the other calls about tasks: the first screen needs no more than this.
+
+export const CHECKIN = '/api/checkin';
+const UNAVAILABLE = '任务服务暂时不可用';
+export const checkinRequest = createDataClient(UNAVAILABLE);
+
+export async function readList<Entry>(path: string, name: string, signal?: AbortSignal): Promise<Entry[]> {
+  const list = z.looseObject({ [name]: z.array(z.unknown()) });
+  const answer = readAnswer(list, await checkinRequest(path, { signal }), UNAVAILABLE);
+  return answer[name] as Entry[];
+}
+
+export const listClassCheckinTasks = (classId: string, signal?: AbortSignal) =>
+  readList<CheckinTask>(`${CHECKIN}/tasks?${new URLSearchParams({ classId })}`, 'items', signal);
