@@ -31,12 +31,12 @@ const HOMEWORK_FILTER = [
  */
 const columns = {
   name: 'w-35',
-  studentNo: 'w-26 not-print:@max-[596px]:hidden',
-  positions: 'w-26.5 not-print:@max-[498px]:hidden',
-  schoolType: 'w-22 not-print:@max-[684px]:hidden',
+  studentNo: 'w-26 not-print:@max-[602px]:hidden',
+  positions: 'w-28 not-print:@max-[498px]:hidden',
+  schoolType: 'w-22 not-print:@max-[690px]:hidden',
   attendance: 'w-18.5',
   homework: 'w-27',
-  clubs: 'w-22.5 not-print:@max-[774px]:hidden',
+  clubs: 'w-22.5 not-print:@max-[780px]:hidden',
   actions: 'sticky right-0 not-print:@max-[386px]:hidden print:hidden',
 };
 
