@@ -1,6 +1,12 @@
 export const fixedAttendanceSessions = ['morning', 'afternoon', 'evening'] as const;
 export type FixedAttendanceSession = (typeof fixedAttendanceSessions)[number];
 
+/** Which roll a link to the page speaks of: its router state. */
+export interface OpenedRoll {
+  date: string;
+  session: FixedAttendanceSession;
+}
+
 /** What a teacher chooses from; "custom" asks for a name. */
 export const attendanceSessionOptions = [
   { value: 'morning', label: '上午场' },

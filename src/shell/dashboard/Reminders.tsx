@@ -10,10 +10,11 @@ import type { WorkbenchReminder } from './workbench-reminders.ts';
 export function Reminders({ reminders }: { reminders: readonly WorkbenchReminder[] }) {
   return (
     <ol aria-label="工作台提醒">
-      {reminders.map(({ id, title, meta, to }, index) => (
+      {reminders.map(({ id, title, meta, to, state }, index) => (
         <li key={id}>
           <Link
             to={to}
+            state={state}
             className="-mx-2 flex items-center gap-3 rounded-control px-2 py-1.5 transition-colors hover:bg-sunken"
           >
             <span className="w-3 self-start pt-px text-center font-semibold text-ink-3 text-small">{index + 1}</span>

@@ -1,3 +1,4 @@
+import type { OpenedRoll } from '#attendance/model/attendance-sessions.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import type { Exam } from '#grades/client/exams.ts';
@@ -10,6 +11,8 @@ export interface WorkbenchReminder {
   title: string;
   meta: string;
   to: string;
+  /** The roll it speaks of, which is not always that of the present part of the day. */
+  state?: OpenedRoll;
 }
 
 type DueTask = Pick<CheckinTask, 'id' | 'name' | 'status' | 'lifecycleStatus' | 'dueAt'> & {
@@ -63,14 +66,14 @@ export function buildWorkbenchReminders({
     const meta = `${className} · 未提交 ${stats.notSubmittedCount} 人`;
     reminders.push({ id: `task-${id}`, title: name, meta, to: inClass('/tasks/assignments') });
   }
-  const attendance = inClass('/class/attendance');
+  const attendance = { to: inClass('/class/attendance'), state: { date, session: 'morning' } } as const;
   if (counts && counts.unrecorded > 0) {
     const title = `还有 ${counts.unrecorded} 名学生考勤未记录`;
-    reminders.push({ id: 'attendance-unrecorded', title, meta: `${className} · 上午到校`, to: attendance });
+    reminders.push({ id: 'attendance-unrecorded', title, meta: `${className} · 上午到校`, ...attendance });
   }
   if (counts && counts.abnormal > 0) {
     const title = `有 ${counts.abnormal} 名学生考勤异常`;
-    reminders.push({ id: 'attendance-abnormal', title, meta: '迟到、请假或缺勤记录需要复核', to: attendance });
+    reminders.push({ id: 'attendance-abnormal', title, meta: '迟到、请假或缺勤记录需要复核', ...attendance });
   }
   for (const exam of exams.filter(({ occurredOn, scoreCount }) => occurredOn === date && scoreCount === 0)) {
     const title = `「${exam.title}」还没有成绩`;
