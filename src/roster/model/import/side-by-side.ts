@@ -24,6 +24,11 @@ export function joinBlocks(rows: readonly TextRow[]): { rows: TextRow[]; origins
   if (blocks < 2 || starts.length !== blocks) return null;
 
   const ends = [...starts.slice(1), Number.POSITIVE_INFINITY];
+  const names = starts.map((start, block) => header.slice(start, ends[block]).filter(Boolean));
+  const shared = Math.min(...names.map(({ length }) => length));
+  // 姓名 性别 姓名 电话 are a child and a parent.
+  if (shared < 2 || new Set(names.map((ofBlock) => ofBlock.slice(0, shared).join())).size > 1) return null;
+
   const joined: TextRow[] = [];
   const origins: RowOrigin[] = [];
   starts.forEach((firstColumn, block) => {

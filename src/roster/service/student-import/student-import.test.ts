@@ -226,6 +226,8 @@ test('a list in two blocks beside each other becomes one', async () => {
     ai: { fallbackRequired: false, layoutStatus: 'program', regionCount: 2, reconstructedRowCount: 3 },
     anomalies: [],
   });
+  const withParents = '姓名,学号,姓名,电话\n陈思远,1,陈大明,138\n孙逸,2,孙建国,139';
+  expect((await preview(withParents, '家长.csv')).records).toHaveLength(2);
 });
 
 test('without a header no student is lost, and an empty name is pointed at', async () => {
