@@ -46,7 +46,14 @@ export function AlphabetIndexNav({
 
   if (sections.length === 0) return null;
   return (
-    <nav aria-label="按姓名首字母定位" className={classNames('flex flex-col items-center print:hidden', className)}>
+    <nav
+      aria-label="按姓名首字母定位"
+      className={classNames(
+        'flex w-7 shrink-0 flex-col items-center border-line border-l print:hidden',
+        !scrollContainerRef && 'sticky top-(--top-bar) self-start pt-2',
+        className,
+      )}
+    >
       {sections.map(({ key, label, targetId }) => (
         <button
           key={key}

@@ -3,7 +3,7 @@ import type { RosterSection } from '#roster/service/roster-overview.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { assignmentStatus, isAsked } from './student-states.ts';
+import { assignmentStatus, isAsked, ofTaskAndStudent } from './student-states.ts';
 import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
 import { mayReadTasks } from './task-access.ts';
 
@@ -50,14 +50,8 @@ export async function homeworkSection(
     .from(checkinTasks)
     .innerJoin(classMemberships, eq(classMemberships.classId, checkinTasks.classId))
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .leftJoin(
-      checkinSubmissions,
-      and(eq(checkinSubmissions.taskId, checkinTasks.id), eq(checkinSubmissions.studentId, students.id)),
-    )
-    .leftJoin(
-      assignmentStates,
-      and(eq(assignmentStates.taskId, checkinTasks.id), eq(assignmentStates.studentId, students.id)),
-    )
+    .leftJoin(checkinSubmissions, ofTaskAndStudent(checkinSubmissions))
+    .leftJoin(assignmentStates, ofTaskAndStudent(assignmentStates))
     .where(
       and(
         eq(checkinTasks.classId, classId),

@@ -6,6 +6,10 @@ import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts'
 
 // How a student stands with a task, for queries that join the task with what is stored for the student.
 
+/** Joins what is stored of a student for a task. */
+export const ofTaskAndStudent = (stored: typeof checkinSubmissions | typeof assignmentStates) =>
+  and(eq(stored.taskId, checkinTasks.id), eq(stored.studentId, students.id));
+
 const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMITTED', 'APPROVED'), false)`;
 
 /**

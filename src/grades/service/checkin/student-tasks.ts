@@ -3,7 +3,7 @@ import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
-import { isAsked } from './student-states.ts';
+import { isAsked, ofTaskAndStudent } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
 import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
 
@@ -26,14 +26,8 @@ export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
     .innerJoin(checkinTasks, eq(checkinTasks.classId, classMemberships.classId))
-    .leftJoin(
-      checkinSubmissions,
-      and(eq(checkinSubmissions.taskId, checkinTasks.id), eq(checkinSubmissions.studentId, students.id)),
-    )
-    .leftJoin(
-      assignmentStates,
-      and(eq(assignmentStates.taskId, checkinTasks.id), eq(assignmentStates.studentId, students.id)),
-    )
+    .leftJoin(checkinSubmissions, ofTaskAndStudent(checkinSubmissions))
+    .leftJoin(assignmentStates, ofTaskAndStudent(assignmentStates))
     .where(
       and(
         eq(students.id, studentId),

@@ -15,7 +15,7 @@ import type {
   TaskSubmission,
 } from '../../contract/checkin.ts';
 import { claimPicture } from './pictures.ts';
-import { assignmentStatus, isAsked } from './student-states.ts';
+import { assignmentStatus, isAsked, ofTaskAndStudent } from './student-states.ts';
 import { assignmentStates, checkinSubmissions, checkinTasks, type TaskRow } from './tables.ts';
 import { refuseState, statusOf } from './tasks.ts';
 
@@ -34,14 +34,8 @@ export async function listSubmissions(db: Db, taskId: string, studentId?: string
     .from(checkinTasks)
     .innerJoin(classMemberships, eq(classMemberships.classId, checkinTasks.classId))
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .leftJoin(
-      checkinSubmissions,
-      and(eq(checkinSubmissions.taskId, checkinTasks.id), eq(checkinSubmissions.studentId, students.id)),
-    )
-    .leftJoin(
-      assignmentStates,
-      and(eq(assignmentStates.taskId, checkinTasks.id), eq(assignmentStates.studentId, students.id)),
-    )
+    .leftJoin(checkinSubmissions, ofTaskAndStudent(checkinSubmissions))
+    .leftJoin(assignmentStates, ofTaskAndStudent(assignmentStates))
     .where(
       and(
         eq(checkinTasks.id, taskId),

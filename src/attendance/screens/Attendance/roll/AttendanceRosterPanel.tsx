@@ -1,4 +1,3 @@
-import { Armchair, List } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
@@ -7,6 +6,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { SEATS_LABEL, TABLE_LABEL } from '#seating/parts/view-labels.tsx';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
 import type { RollCall } from '../use-roll-call.ts';
@@ -16,24 +16,8 @@ import { SeatingRollCall } from './SeatingRollCall.tsx';
 import { useShownRows } from './use-shown-rows.ts';
 
 const attendanceViewOptions = [
-  {
-    value: 'seating',
-    label: (
-      <>
-        <Armchair className="max-md:hidden" />
-        座位点名
-      </>
-    ),
-  },
-  {
-    value: 'table',
-    label: (
-      <>
-        <List className="max-md:hidden" />
-        表格模式
-      </>
-    ),
-  },
+  { value: 'seating', label: SEATS_LABEL },
+  { value: 'table', label: TABLE_LABEL },
 ] as const;
 
 /** The roll itself, as the room or as a list. */

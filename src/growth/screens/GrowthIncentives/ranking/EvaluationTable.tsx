@@ -113,12 +113,7 @@ export function EvaluationTable({
             )}
           </tbody>
         </Table>
-        {letters.sections.length > 0 && (
-          <AlphabetIndexNav
-            sections={letters.sections}
-            className="sticky top-(--top-bar) w-7 shrink-0 self-start border-line border-l pt-2"
-          />
-        )}
+        <AlphabetIndexNav sections={letters.sections} />
       </div>
     </>
   );

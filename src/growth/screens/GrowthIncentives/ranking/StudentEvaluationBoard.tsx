@@ -1,4 +1,3 @@
-import { Armchair, List } from 'lucide-react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { phoneActionBar } from '#core/kit/PageShell.tsx';
@@ -10,6 +9,7 @@ import { Yabao } from '#core/kit/Yabao.tsx';
 import { useStudentTable } from '#roster/parts/use-student-table.ts';
 import { podiumLook, SeatedClass } from '#seating/parts/SeatedClass.tsx';
 import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
+import { SEATS_LABEL, TABLE_LABEL } from '#seating/parts/view-labels.tsx';
 import type { Evaluation } from '../use-evaluation.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { EvaluatedStudent } from './EvaluatedStudent.tsx';
@@ -22,24 +22,8 @@ export interface EvaluationLook {
 }
 
 const VIEWS = [
-  {
-    value: 'seats',
-    label: (
-      <>
-        <Armchair className="max-md:hidden" />
-        座位点名
-      </>
-    ),
-  },
-  {
-    value: 'table',
-    label: (
-      <>
-        <List className="max-md:hidden" />
-        表格模式
-      </>
-    ),
-  },
+  { value: 'seats', label: SEATS_LABEL },
+  { value: 'table', label: TABLE_LABEL },
 ] as const;
 
 interface BoardProps {

@@ -134,13 +134,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
             </tbody>
           </Table>
         </div>
-        {hasLetters && (
-          <AlphabetIndexNav
-            sections={sections}
-            scrollContainerRef={scroller}
-            className="w-7 shrink-0 border-line border-l pt-9"
-          />
-        )}
+        {hasLetters && <AlphabetIndexNav sections={sections} scrollContainerRef={scroller} className="pt-9" />}
       </div>
       {scrolls && (
         <footer className="print:hidden border-line border-t px-5 py-2 text-center text-ink-3 text-note">
