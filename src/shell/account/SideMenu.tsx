@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import type { HoverOpen } from '../use-hover-open.ts';
 import { focusFirstItem, moveInMenu } from './menu-keys.ts';
@@ -19,6 +19,13 @@ export function SideMenu({
 }) {
   const menu = useRef<HTMLDivElement>(null);
   const opener = useRef<HTMLElement>(null);
+
+  // Beside what opens it, but wholly on the screen: who holds many roles has a long list.
+  useLayoutEffect(() => {
+    if (!menu.current) return;
+    const beyond = menu.current.getBoundingClientRect().bottom - (window.innerHeight - 8);
+    if (beyond > 0) menu.current.style.translate = `0 ${-beyond}px`;
+  }, []);
 
   useEffect(() => {
     const focused = document.activeElement;

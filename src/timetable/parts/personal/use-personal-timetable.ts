@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { useReturn } from '#core/page/use-return.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
@@ -18,17 +19,16 @@ export function usePersonalTimetable(isEditing: boolean) {
   const entries = useMemo(() => normalizePersonalTimetableEntries(stored?.entries ?? []), [stored]);
 
   const isOutdated = useRef(false);
+  function readAgain() {
+    isOutdated.current = isEditing || isSaving;
+    if (isOutdated.current) return;
+    void queries.refetchQueries({ queryKey }, { cancelRefetch: false });
+    void readClasses({ cancelRefetch: false });
+  }
+  useReturn(readAgain);
   useEffect(() => {
-    function readAgain() {
-      isOutdated.current = isEditing || isSaving;
-      if (isOutdated.current) return;
-      void queries.refetchQueries({ queryKey }, { cancelRefetch: false });
-      void readClasses({ cancelRefetch: false });
-    }
     if (isOutdated.current) readAgain();
-    window.addEventListener('focus', readAgain);
-    return () => window.removeEventListener('focus', readAgain);
-  }, [isEditing, isSaving, queries, readClasses]);
+  });
   // Where periods got other numbers, the service has changed the courses along with them.
   useEffect(() => onSchoolCalendarChanged(() => void queries.refetchQueries({ queryKey })), [queries]);
 
