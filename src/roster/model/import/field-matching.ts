@@ -93,7 +93,7 @@ export function suggestFieldMapping(headers: readonly string[], records: readonl
   return Object.fromEntries(found) as FieldMapping;
 }
 
-const withoutAsterisks = (text = '') => normalizeHeader(text.trim().replace(/\*+$/, ''));
+const withoutAsterisks = (text = '') => normalizeHeader(text.trim().replace(/(?<!\*)\*+$/, ''));
 const STUDENT_NO_FORMS = new Set(normalizeHeaders(IMPORT_FIELD_SYNONYMS.studentNo));
 const FULL_NAME_FORMS = new Set(normalizeHeaders(IMPORT_FIELD_SYNONYMS.fullName));
 

@@ -32,7 +32,7 @@ function nameTest(cell: string) {
 }
 
 /** 姓名* and 学号（8 位） are still 姓名 and 学号. */
-const isKeyWord = (cell: string) => KEY_FORMS.includes(normalizeHeader(cell.replace(/\([^)]*\)|\*/g, '')));
+const isKeyWord = (cell: string) => KEY_FORMS.includes(normalizeHeader(cell.replace(/\([^()]*\)|\*/g, '')));
 
 const isNumber = (cell: string) => /^\d+$/.test(cell);
 

@@ -74,6 +74,13 @@ function nameColumns(given: readonly string[], columnCount: number): string[] {
   return [...names];
 }
 
+/** How many cells the table of a sheet will have: in each of its rows as many as in the longest. */
+export function tableSize(name: string, rows: readonly TextRow[], { maxColumns }: TabularLimits): number {
+  const width = rows.reduce((most, row) => Math.max(most, row.length), 0);
+  if (width > maxColumns) throw new TableRefusal(`工作表"${name}"最多支持 ${maxColumns} 列。`);
+  return width * rows.filter((row) => row.length > 0).length;
+}
+
 /** The table in the rows of one sheet, without titles and sums; null when it holds no data. */
 export function buildSheet(name: string, rows: readonly TextRow[], limits: TabularLimits): TabularSheet | null {
   const header = readHeader(rows, findHeaderRow(rows));

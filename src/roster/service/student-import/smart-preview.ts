@@ -6,7 +6,7 @@ import { joinBlocks } from '../../model/import/side-by-side.ts';
 import type { SheetRows } from '../../model/import/spreadsheets.mjs';
 import { pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets, readFileRows } from '../../model/import/tabular-file.ts';
-import { DEFAULT_TABULAR_LIMITS, TableRefusal } from '../../model/import/tabular-sheet.ts';
+import { DEFAULT_TABULAR_LIMITS, TableRefusal, tableSize } from '../../model/import/tabular-sheet.ts';
 import { refuseTooMany } from './most-cells.ts';
 import { runProgram } from './run-program.ts';
 import { inSpreadsheetThread } from './spreadsheet-thread.ts';
@@ -89,7 +89,7 @@ async function readRows(file: UploadedFile): Promise<ReadRows> {
   }
   refuseTooMany(separatorsIn(file.bytes));
   const sheets = await readFileRows(file, (content) => inSpreadsheetThread('readWorkbook', content));
-  refuseTooMany(sheets.reduce((cells, { rows }) => rows.reduce((sum, row) => sum + row.length, cells), 0));
+  refuseTooMany(sheets.reduce((cells, { name, rows }) => cells + tableSize(name, rows, LIMITS), 0));
   return { sheets, isDoubtful: () => false };
 }
 

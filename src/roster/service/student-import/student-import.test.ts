@@ -259,6 +259,14 @@ test('a small file that holds a large one is refused at once, whatever size it n
   }
 });
 
+const wideHeader = Array.from({ length: 2000 }, (_, column) => `第${column}次`).join();
+test.each([
+  ['brackets that nothing closes', '（'.repeat(400_000)],
+  ['thousands of columns without a student in them', `学号,${wideHeader}${'\n1,2'.repeat(5000)}`],
+])('%s hold nobody up', async (_, csv) => {
+  await expect(preview(csv, '名单.csv')).rejects.toMatchObject({ status: 422 });
+});
+
 test('merged cells that lie over each other hold nobody up', async () => {
   const rows = Array.from({ length: 2000 }, (_, row) => `<row r="${row + 1}"><c r="A${row + 1}"><v>1</v></c></row>`);
   const merges = `</sheetData><mergeCells>${'<mergeCell ref="A1:A1048576"/>'.repeat(20_000)}</mergeCells>`;
