@@ -1,7 +1,11 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 
-export const nameWithCode = ({ name, code }: ClassRecord): string => (code ? `${name} · ${code}` : name);
+/** A first class has a year and its own name as its code: the name isn't said twice. */
+export function nameWithCode({ name, code }: ClassRecord): string {
+  const shown = code?.endsWith(`-${name}`) ? code.slice(0, -name.length - 1) : code;
+  return shown ? `${name} · ${shown}` : name;
+}
 
 /** For pages that keep what is typed when the teacher turns to another class: the one in the top bar loads the page afresh. */
 export function PageClassSelect({
@@ -27,7 +31,7 @@ export function PageClassSelect({
       value={current?.id}
       disabled={disabled}
       onChange={(event) => onChange(event.target.value)}
-      className="max-w-52 [&>select]:field-sizing-content"
+      className="max-w-52 max-md:max-w-64 [&>select]:field-sizing-content"
     >
       {classes.map((record) => (
         <option key={record.id} value={record.id}>
