@@ -23,6 +23,20 @@ test('whoever is invited signs in with a phone number and is still at the invita
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();
 });
 
+test('a visitor tries the roll, and signs in without being asked what becomes of it', async ({ page }) => {
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
+  await page.goto('/workbench/class/attendance');
+  await page.getByRole('button', { name: '全部设为正常' }).click();
+  await page.getByRole('button', { name: /^提交考勤（/ }).click();
+  await signInByCode(page, newPhone());
+  await expect(page).toHaveURL(/\/workbench\/onboarding\/$/);
+  expect(asked).toEqual([]);
+});
+
 test('an address of the demo class opens the teacher’s own class once she is signed in', async ({ page }) => {
   await signIn(page);
   await createClass(page);

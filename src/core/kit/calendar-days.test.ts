@@ -18,6 +18,7 @@ test('weeks may begin on Monday', () => {
 test.each([
   [new Date(2026, 1, 17), '春节'],
   [new Date(2027, 1, 17), undefined],
+  [new Date(2027, 1, 6), '春节'],
   [new Date(2031, 9, 1), '国庆节'],
 ])('%s is %s', (day, label) => {
   expect(holidayLabel(day)).toBe(label);

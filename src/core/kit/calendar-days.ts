@@ -1,5 +1,4 @@
-/** M-D for a day of every year, YYYY-M-D for a day of one year, as those of the lunar calendar. */
-export const holidayLabels: Record<string, string> = {
+const holidays: Record<string, string> = {
   '1-1': '元旦',
   '3-8': '妇女节',
   '3-12': '植树节',
@@ -9,18 +8,21 @@ export const holidayLabels: Record<string, string> = {
   '8-1': '建军节',
   '9-10': '教师节',
   '10-1': '国庆节',
-  '2026-2-17': '春节',
-  '2026-3-3': '元宵',
-  '2026-4-5': '清明',
-  '2026-6-19': '端午',
-  '2026-8-19': '七夕',
-  '2026-8-27': '中元节',
-  '2026-9-25': '中秋节',
+};
+
+/** These fall on another day each year. Browsers know the lunar calendar, but put some of its months a day too late. */
+const movingHolidays = ['春节', '元宵', '清明', '端午', '七夕', '中元节', '中秋节'];
+const movingDays: Record<number, string[]> = {
+  2026: ['2-17', '3-3', '4-5', '6-19', '8-19', '8-27', '9-25'],
+  2027: ['2-6', '2-20', '4-5', '6-9', '8-8', '8-16', '9-15'],
+  2028: ['1-26', '2-9', '4-4', '5-28', '8-26', '9-3', '10-3'],
+  2029: ['2-13', '2-27', '4-4', '6-16', '8-16', '8-24', '9-22'],
+  2030: ['2-3', '2-17', '4-5', '6-5', '8-5', '8-13', '9-12'],
 };
 
 export function holidayLabel(day: Date): string | undefined {
   const monthDay = `${day.getMonth() + 1}-${day.getDate()}`;
-  return holidayLabels[`${day.getFullYear()}-${monthDay}`] ?? holidayLabels[monthDay];
+  return movingHolidays[movingDays[day.getFullYear()]?.indexOf(monthDay) ?? -1] ?? holidays[monthDay];
 }
 
 /** The days of the whole weeks that hold the month; weeks begin on Sunday, or on Monday. */

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 
 const QUESTION = '有未保存的修改，离开页面后将丢失。是否继续？';
 
@@ -24,11 +25,12 @@ function forget(work: UnsavedWork) {
 /**
  * While there is unsaved work, every way out of the page asks first: links, the back button, the feature search, the
  * assistant, another class in the top bar, closing. Changes within a page ask for themselves. `isRemembered` is for a page
- * that keeps the work in its memory: then a link asks nothing.
+ * that keeps the work in its memory: then a link asks nothing. A guest has only tried something with the demo class, and is
+ * not to be asked when the page loads anew for her own.
  */
 export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, isRemembered = false): void {
   useEffect(() => {
-    if (!isUnsaved) return;
+    if (!isUnsaved || isGuestPreview()) return;
     const work = { question, isRemembered };
     window.addEventListener('beforeunload', onBeforeUnload);
     unsaved.add(work);

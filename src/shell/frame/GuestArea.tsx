@@ -7,6 +7,7 @@ import { ASKING_PAGES, guestTarget } from './guest-target.ts';
 /** On these a guest works as a teacher does: what comes of it stays in the browser, and they refuse the rest themselves. */
 const OPEN_TO_GUESTS = [
   ...ASKING_PAGES,
+  'attendance',
   'class-cadre-management',
   'classroom-random-picker',
   'classroom-timer',
