@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { classNames } from '#core/kit/class-names.ts';
 import { Leaf } from '#core/kit/Leaf.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import type { RouteDescriptor } from '#core/registries/routes.ts';
@@ -25,7 +26,7 @@ export function ConsoleNavLink({
       {icon}
       {route.label}
       {badge ? <StatusBadge className="ml-auto">{badge}</StatusBadge> : null}
-      <Leaf className="ml-auto hidden size-2.5 group-aria-[current]:block" />
+      <Leaf className={classNames('hidden size-2.5 group-aria-[current]:block', !badge && 'ml-auto')} />
     </NavEntryLink>
   );
 }

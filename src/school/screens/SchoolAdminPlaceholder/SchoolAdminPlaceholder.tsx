@@ -1,5 +1,4 @@
 import { useLocation } from 'react-router';
-import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { findRouteByPath } from '#core/registries/routes.ts';
 
@@ -15,11 +14,10 @@ const schoolAdminPlaceholderTexts = new Map([
 export default function SchoolAdminPlaceholder() {
   const route = findRouteByPath(useLocation().pathname);
   return (
-    <Sheet className="p-5">
-      <StatusPanel
-        title={`${route?.label ?? '该功能'}暂未接通`}
-        description={schoolAdminPlaceholderTexts.get(route?.id ?? '') ?? '功能入口已保留，当前不会读取或写入虚构数据。'}
-      />
-    </Sheet>
+    <StatusPanel
+      title={`${route?.label ?? '该功能'}暂未接通`}
+      description={schoolAdminPlaceholderTexts.get(route?.id ?? '') ?? '功能入口已保留，当前不会读取或写入虚构数据。'}
+      className="max-md:mx-4"
+    />
   );
 }

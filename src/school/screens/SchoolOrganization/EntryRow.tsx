@@ -24,36 +24,40 @@ export function EntryRow({
         alt=""
         className="size-10"
       />
-      <div className="min-w-0 flex-1">
-        <p className="flex flex-wrap items-center gap-2">
-          <span className="font-semibold text-ink">{displayName}</span>
-          <span className="text-ink-3 text-note">{directorySourceLabels[source]}</span>
-          {linkedUserId ? <StatusBadge tone="success">已激活</StatusBadge> : null}
-        </p>
-        <p className="text-small">{[title, staffNo].filter(Boolean).join(' · ') || '未填写职务'}</p>
-        {phone || email ? (
-          <p className="break-all text-ink-3 text-note">{[phone, email].filter(Boolean).join(' · ')}</p>
-        ) : null}
-        <p className="mt-1 flex flex-wrap gap-1.5">
-          {units.length === 0 ? <Tag>未分配部门</Tag> : null}
-          {units.map((membership) => (
-            <Tag key={membership.membershipId} className={may('MANAGE_UNITS') ? 'pr-0.5' : undefined}>
-              {membership.name}
-              {membership.isPrimary ? ' · 主部门' : ''}
-              {may('MANAGE_UNITS') ? (
-                <button
-                  type="button"
-                  aria-label={`移除 ${membership.name} 归属`}
-                  disabled={isBusy}
-                  onClick={() => void detach(membership)}
-                  className="ml-0.5 grid size-5 place-items-center rounded-stamp hover:text-bad max-md:size-7"
-                >
-                  <X className="size-3" />
-                </button>
-              ) : null}
-            </Tag>
-          ))}
-        </p>
+      <div className="grid min-w-0 flex-1 items-center gap-x-6 gap-y-1 xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+        <div>
+          <p className="flex flex-wrap items-center gap-2">
+            <span className="font-semibold text-ink">{displayName}</span>
+            <span className="text-ink-3 text-note">{directorySourceLabels[source]}</span>
+            {linkedUserId ? <StatusBadge tone="success">已激活</StatusBadge> : null}
+          </p>
+          <p className="text-small">{[title, staffNo].filter(Boolean).join(' · ') || '未填写职务'}</p>
+        </div>
+        <div>
+          {phone || email ? (
+            <p className="break-all text-ink-3 text-note">{[phone, email].filter(Boolean).join(' · ')}</p>
+          ) : null}
+          <p className="flex flex-wrap gap-1.5">
+            {units.length === 0 ? <Tag>未分配部门</Tag> : null}
+            {units.map((membership) => (
+              <Tag key={membership.membershipId} className={may('MANAGE_UNITS') ? 'pr-0.5' : undefined}>
+                {membership.name}
+                {membership.isPrimary ? ' · 主部门' : ''}
+                {may('MANAGE_UNITS') ? (
+                  <button
+                    type="button"
+                    aria-label={`移除 ${membership.name} 归属`}
+                    disabled={isBusy}
+                    onClick={() => void detach(membership)}
+                    className="ml-0.5 grid size-5 place-items-center rounded-stamp hover:text-bad max-md:size-7"
+                  >
+                    <X className="size-3" />
+                  </button>
+                ) : null}
+              </Tag>
+            ))}
+          </p>
+        </div>
       </div>
       <div className="flex gap-1 max-md:w-full max-md:justify-end empty:hidden">
         {may('UPDATE') ? (

@@ -90,7 +90,7 @@ function UnitTree({ directory }: { directory: Directory }) {
 
 function UnitSelect({ directory: { tree, unitId, setUnitId } }: { directory: Directory }) {
   return (
-    <div className="px-4">
+    <div className="px-4 pb-2">
       <Select aria-label="部门目录" value={unitId} onChange={({ target }) => setUnitId(target.value)}>
         <option value="">{EVERYBODY}</option>
         <UnitOptions tree={tree} />
