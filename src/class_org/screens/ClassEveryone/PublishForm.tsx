@@ -61,15 +61,26 @@ export function PublishForm({
           onChange={(event) => change({ description: event.target.value })}
           className="flex-2 basis-72"
         />
-        <TextInput
-          aria-label="截止时间"
-          type="datetime-local"
-          max={LATEST}
-          value={form.due}
-          onChange={(event) => change({ due: event.target.value })}
-          className="flex-none basis-50"
-        />
-        <Button type="submit" disabled={disabled || !title} loading={isPublishing} loadingText="发布中…">
+        <div className="flex items-center gap-2 max-md:w-full">
+          <label htmlFor="chore-due" className="shrink-0 text-small">
+            截止时间
+          </label>
+          <TextInput
+            id="chore-due"
+            type="datetime-local"
+            max={LATEST}
+            value={form.due}
+            onChange={(event) => change({ due: event.target.value })}
+            className="md:w-50"
+          />
+        </div>
+        <Button
+          type="submit"
+          disabled={disabled || !title}
+          loading={isPublishing}
+          loadingText="发布中…"
+          className="max-md:w-full"
+        >
           发布
         </Button>
       </form>

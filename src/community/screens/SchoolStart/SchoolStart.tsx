@@ -33,7 +33,7 @@ export default function SchoolStart() {
           </ol>
           <CircleDrawing />
         </Sheet>
-        <div className="flex flex-wrap gap-2 max-md:px-4">
+        <div className="flex flex-wrap gap-2 max-md:flex-col max-md:px-4 max-md:py-2">
           <Link to="/community/friends" className={buttonLook('primary', 'lg')}>
             查找已有学校圈
           </Link>

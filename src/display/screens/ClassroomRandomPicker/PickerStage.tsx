@@ -84,10 +84,10 @@ export function PickerStage({
               isRolling && 'animate-pulse',
             )}
           >
-            {shown ? [...shown.fullName][0] : '？'}
+            {shown ? [...shown.fullName][0] : <span className="[font-feature-settings:'halt']">？</span>}
           </button>
           <PickedName name={shown?.fullName ?? '准备开始'} isRolling={isRolling} />
-          <p className="px-4 text-[clamp(20px,7cqh,56px)] leading-tight" aria-hidden={isRolling}>
+          <p className="text-balance px-4 text-[clamp(20px,7cqh,56px)] leading-tight" aria-hidden={isRolling}>
             {place ?? hint}
           </p>
           <p role="status" className="sr-only">
