@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { students } from '#roster/service/tables.ts';
@@ -164,6 +164,18 @@ test('a sheet is forgotten after a day, but not that it was imported', async () 
   expect(await listScoreImportRowResults(done.batchId)).toEqual([]);
   expect(await commitScoreImport(done.batchId)).toMatchObject({ applied: 1, alreadyCommitted: true });
   await expect(commitScoreImport(left.batchId)).rejects.toMatchObject({ status: 404 });
+});
+
+test('an import holds one sheet, in however many parts it comes', async () => {
+  const { batchId } = await check([['1', '王伟', 80]]);
+  await service.db.execute(sql`insert into score_import_rows (import_id, row_number, content)
+    select import_id, number, content from score_import_rows, generate_series(4, 10003) number where import_id = ${batchId}`);
+  const rows = staged([
+    ['1', '王伟', 81],
+    ['2', '李静', 82],
+  ]);
+  await stageScoreImportRows(batchId, rows.slice(0, 1));
+  await expect(stageScoreImportRows(batchId, rows)).rejects.toThrow('请分批导入');
 });
 
 test('nobody goes on with the import of another', async () => {

@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, isNull, lt, ne, or, sql } from 'drizzle-orm';
+import { DEFAULT_TABULAR_LIMITS } from '#roster/model/import/tabular-sheet.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -39,6 +40,9 @@ export async function stageRows(db: Db, ctx: AccountContext, importId: string, r
     insert into score_import_rows (import_id, row_number, content)
     select ${importId}, number, "row" from json_to_recordset(${JSON.stringify(staged)}) as staged (number integer, "row" jsonb)
     on conflict (import_id, row_number) do update set content = excluded.content, action = null, errors = '{}'`);
+  const { maxRowsPerSheet: most } = DEFAULT_TABULAR_LIMITS; // they may come in any number of requests
+  if ((await db.$count(scoreImportRows, eq(scoreImportRows.importId, importId))) > most)
+    fail(413, 'TOO_LARGE', `一次最多导入 ${most} 条成绩，请分批导入`);
 }
 
 const readRows = (db: Db, importId: string) =>
