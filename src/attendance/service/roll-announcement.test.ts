@@ -2,7 +2,7 @@ import { eq, sql } from 'drizzle-orm';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { preferences } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStudents } from '#roster/service/testing.ts';
 import { runDueJobs } from '#service/jobs.ts';
 import { listOutbox } from '#service/outbox.ts';
 import { runTestService } from '#service/testing.ts';
@@ -22,10 +22,7 @@ beforeEach(async () => {
   teacher = await buildTeacher(service.db);
   signInAs(service, teacher);
   classId = await buildClass(service.db, teacher.accountId, teacher);
-  ids = [];
-  for (const fullName of ['陈思远', '孙逸', '李希文']) {
-    ids.push(await buildStudent(service.db, teacher.accountId, classId, { fullName, studentNo: `${ids.length + 1}` }));
-  }
+  ids = await buildStudents(service.db, teacher.accountId, classId, ['陈思远', '孙逸', '李希文']);
 });
 
 const useRobot = (url: string, attendanceResultEnabled = true) =>

@@ -4,7 +4,7 @@ import { randomUuidV4 } from '#core/random-uuid.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStudents } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchAttendanceSession, submitAttendanceBatch, voidAttendanceRecord } from '../client/attendance-session.ts';
 import type { MarkableStatus } from '../model/attendance-status.ts';
@@ -20,10 +20,7 @@ beforeEach(async () => {
   teacher = await buildTeacher(service.db);
   signInAs(service, teacher);
   classId = await buildClass(service.db, teacher.accountId, teacher);
-  ids = [];
-  for (const [studentNo, fullName] of ['陈思远', '孙逸', '李希文'].entries()) {
-    ids.push(await buildStudent(service.db, teacher.accountId, classId, { fullName, studentNo: `${studentNo + 1}` }));
-  }
+  ids = await buildStudents(service.db, teacher.accountId, classId, ['陈思远', '孙逸', '李希文']);
 });
 
 const readRoll = (sessionKey = 'morning', date = TODAY) => fetchAttendanceSession(classId, date, sessionKey);

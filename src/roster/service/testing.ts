@@ -49,6 +49,15 @@ export async function buildStudent(
   return studentId;
 }
 
+/** A student for each name, numbered from 1. */
+export async function buildStudents(db: Db, accountId: string, classId: string, fullNames: readonly string[]) {
+  const ids: string[] = [];
+  for (const [index, fullName] of fullNames.entries()) {
+    ids.push(await buildStudent(db, accountId, classId, { fullName, studentNo: `${index + 1}` }));
+  }
+  return ids;
+}
+
 /** A code that waits for a guardian, and a link that one has accepted. */
 export async function buildGuardians(db: Db, accountId: string, studentId: string, { userId }: BuiltTeacher) {
   const visible = { studentId, relation: '母亲', visibleScopes: ['attendance' as const] };

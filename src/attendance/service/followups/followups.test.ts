@@ -5,7 +5,7 @@ import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { removeStudents } from '#roster/service/students.ts';
 import { classMemberships } from '#roster/service/tables.ts';
-import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   addFollowupNote,
@@ -32,8 +32,7 @@ beforeAll(async () => {
   ({ accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, colleague] }));
   classId = await buildClass(db, accountId, homeroom);
   await buildStaff(db, classId, colleague, 'SUBJECT');
-  studentIds = [];
-  for (const fullName of ['陈思远', '孙逸']) studentIds.push(await buildStudent(db, accountId, classId, { fullName }));
+  studentIds = await buildStudents(db, accountId, classId, ['陈思远', '孙逸']);
 });
 
 const as = (teacher: BuiltTeacher) => signInAs(service, teacher, accountId);

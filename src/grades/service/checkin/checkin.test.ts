@@ -4,7 +4,7 @@ import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } f
 import { shanghaiDateOf } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
-import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
 import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
@@ -37,10 +37,7 @@ beforeEach(async () => {
   const { db } = service;
   teacher = await buildTeacher(db);
   classId = await buildClass(db, teacher.accountId, teacher);
-  studentIds = [];
-  for (const [index, fullName] of ['陈思远', '李雨桐', '王子墨'].entries()) {
-    studentIds.push(await buildStudent(db, teacher.accountId, classId, { fullName, studentNo: `${index + 1}` }));
-  }
+  studentIds = await buildStudents(db, teacher.accountId, classId, ['陈思远', '李雨桐', '王子墨']);
   await buildStudent(db, teacher.accountId, classId, { fullName: '休学', enrollmentStatus: 'SUSPENDED' });
   signInAs(service, teacher);
 });

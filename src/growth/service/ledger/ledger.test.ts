@@ -5,7 +5,7 @@ import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-date
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { classes } from '#roster/service/tables.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   fetchGrowthEvaluationSummary,
@@ -27,10 +27,7 @@ beforeEach(async () => {
   const { db } = service;
   teacher = await buildTeacher(db);
   classId = await buildClass(db, teacher.accountId, teacher);
-  studentIds = [];
-  for (const studentNo of ['1', '2', '3']) {
-    studentIds.push(await buildStudent(db, teacher.accountId, classId, { studentNo }));
-  }
+  studentIds = await buildStudents(db, teacher.accountId, classId, ['陈思远', '孙逸', '李希文']);
   signInAs(service, teacher);
 });
 

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStudents } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   createPetProfile,
@@ -41,10 +41,7 @@ beforeEach(async () => {
   const { db } = service;
   teacher = await buildTeacher(db);
   classId = await buildClass(db, teacher.accountId, teacher);
-  studentIds = [];
-  for (const studentNo of ['1', '2', '3']) {
-    studentIds.push(await buildStudent(db, teacher.accountId, classId, { studentNo }));
-  }
+  studentIds = await buildStudents(db, teacher.accountId, classId, ['陈思远', '孙逸', '李希文']);
   signInAs(service, teacher);
 });
 
