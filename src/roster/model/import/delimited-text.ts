@@ -45,6 +45,9 @@ export function delimiterOf(lines: readonly string[]): Delimiter {
   return detectDelimiter(lines.find((line) => /[,;\t|]/.test(line)) ?? '');
 }
 
+/** Systems that export numbers write ="0012" or '0012, so that no spreadsheet makes 12 of it. */
+const withoutGuard = (cell: string) => /^="([^"]*)"$/.exec(cell)?.[1] ?? cell.replace(/^'(?=\d+$)/, '');
+
 /**
  * The rows of a CSV text; a cell in double quotes may hold separators, line breaks and doubled quotes. A quote that is
  * never closed is part of its cell, so that it doesn't swallow the students below.
@@ -55,7 +58,7 @@ export function* csvRows(text: string, delimiter: Delimiter): Generator<string[]
   let row: string[] = [];
   while (cell.lastIndex < text.length) {
     const [, quoted, plain = '', separator] = cell.exec(text) ?? [];
-    row.push(quoted?.replaceAll('""', '"') ?? plain);
+    row.push(withoutGuard(quoted?.replaceAll('""', '"') ?? plain));
     if (separator === delimiter || cell.lastIndex === text.length) continue;
     yield row;
     row = [];

@@ -119,6 +119,14 @@ test('CSV is read in the encodings that programs write, its cells as text', asyn
   }
 });
 
+test('numbers that an export guards against spreadsheets are read as they are', async () => {
+  const csv = `学号,学籍号,准考证号,姓名\n="0012","=""330106""",'2026,孙逸\n13\t,14\t,'A1,陈思远\t`;
+  expect((await readText(csv))?.records.map((record) => Object.values(record).join())).toEqual([
+    '0012,330106,2026,孙逸',
+    "13,14,'A1,陈思远",
+  ]);
+});
+
 test('what old systems call XLS is read too: a web page, a text, a file from before Unicode', async () => {
   const page = '<table><tr><td>学号</td><td>姓名</td></tr><tr><td>0012</td><td>孙逸</td></tr></table>';
   const student = [{ 学号: '0012', 姓名: '孙逸' }];
