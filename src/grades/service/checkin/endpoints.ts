@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
-import type { Api } from '#service/endpoint.ts';
+import type { Api, Asked } from '#service/endpoint.ts';
 import { FileBody, sendFile } from '#service/files.ts';
 import { ifMatchRecord, ifMatchVersion } from '#service/if-match.ts';
 import {
@@ -91,10 +91,13 @@ function studentEndpoints(api: Api) {
 
 function pictureEndpoints(api: Api) {
   const picture = new FileBody(PICTURE_MAX_BYTES, PICTURE_TYPES);
-  api.post(`${TASK}/pictures`, { ...ofTask, body: picture }, async ({ db, ctx, params, body }) => {
-    await openTask(db, ctx, 'MANAGE', params.checkinId);
-    return receivePicture(db, ctx, body);
-  });
+  const receiving = {
+    ...ofTask,
+    right: ({ db, ctx, params }: Asked<'account', undefined, typeof ofTask.params>) =>
+      openTask(db, ctx, 'MANAGE', params.checkinId),
+    body: picture,
+  };
+  api.post(`${TASK}/pictures`, receiving, ({ db, ctx, body }) => receivePicture(db, ctx, body));
   const params = z.object({ pictureId: z.uuid() });
   api.get(`${CHECKIN}/pictures/:pictureId`, { ...account, params, raw: true }, async (call) => {
     const { db, ctx, reply } = call;
