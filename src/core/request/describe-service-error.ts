@@ -9,14 +9,16 @@ export interface ServiceErrorVerdict {
   code: string | null;
 }
 
+/** A guest has no account that could lack a right. */
+export const SIGN_IN_FIRST = { title: '登录后可查看', description: '登录后，这里显示你自己班级的内容。' };
+
 const FORBIDDEN_BY_CODE: Record<string, { title: string; description: string }> = {
   CHECKIN_FORBIDDEN: {
     title: '当前无法查看班级任务',
     description:
       '服务端未授予当前账号该班级的任务管理范围。请先确认当前班级和账号选择正确；如仍无法访问，请联系组织管理员在“访问授权”中核验班级负责人或协作者授权是否有效，再刷新页面。',
   },
-  // A guest has no account that could lack a right.
-  GUEST_READ_UNAVAILABLE: { title: '登录后可查看', description: '登录后，这里显示你自己班级的内容。' },
+  GUEST_READ_UNAVAILABLE: SIGN_IN_FIRST,
 };
 
 /** What a StatusPanel says of any failure: a thrown error, an unavailable result, or a page's own record of either. */

@@ -1,9 +1,10 @@
 import { type QueryKey, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { isRecord } from '#core/is-record.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { messageOf } from './errors.ts';
+import { describeServiceError } from './describe-service-error.ts';
+import { SignInPanel } from './SignInPanel.tsx';
 
 /**
  * Reads something for the screen. `key` names it with all that it depends on (class, date …): a new key is a
@@ -44,13 +45,14 @@ export function Loaded<Data>(props: LoadedProps<Data>) {
 }
 
 function LoadFailure({ load, name, compact }: { load: UseQueryResult<unknown>; name: string; compact?: boolean }) {
-  const error: Record<string, unknown> = isRecord(load.error) ? load.error : {};
-  const isForbidden = error.status === 403 || error.httpStatus === 403;
+  const { status, description } = describeServiceError(load.error, '请稍后重试。');
+  const isForbidden = status === 403;
+  if (isForbidden && isGuestPreview()) return <SignInPanel compact={compact} />;
   return (
     <StatusPanel
       tone={isForbidden ? 'permission' : 'error'}
       title={isForbidden ? `无权查看${name}` : load.data === undefined ? `${name}加载失败` : `${name}未能更新`}
-      description={messageOf(load.error, '请稍后重试。')}
+      description={description}
       compact={compact}
       action={
         <Button

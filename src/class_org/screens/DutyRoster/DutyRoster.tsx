@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -10,6 +10,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
@@ -136,16 +137,20 @@ function DutyRosterOfClass({
               已创建，页面尚未同步。请点击“刷新”重新读取，勿重复创建。
             </p>
           )}
-          <StatusPanel
-            tone="error"
-            title={UNREADABLE}
-            description={messageOf(load.error, '暂时无法读取值日表')}
-            action={
-              <Button variant="secondary" onClick={readAgain}>
-                重新读取
-              </Button>
-            }
-          />
+          {isGuestPreview() ? (
+            <SignInPanel />
+          ) : (
+            <StatusPanel
+              tone="error"
+              title={UNREADABLE}
+              description={messageOf(load.error, '暂时无法读取值日表')}
+              action={
+                <Button variant="secondary" onClick={readAgain}>
+                  重新读取
+                </Button>
+              }
+            />
+          )}
         </>
       )}
       {load.isFetching && <StatusPanel tone="loading" title="正在读取值日安排" description="请稍候。" />}

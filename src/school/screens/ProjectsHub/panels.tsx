@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { useChosenInView } from '../../parts/use-chosen-in-view.ts';
 import type { useNoticedWrites } from './use-noticed-writes.ts';
 
@@ -24,6 +26,7 @@ export function NoticePanel({ writes: { notice, isBusy } }: { writes: ReturnType
 }
 
 export function FailurePanel({ error, fallback, onRetry }: { error: unknown; fallback: string; onRetry: () => void }) {
+  if (isGuestPreview()) return <SignInPanel />;
   const { tone, title, description } = describeServiceError(error, fallback);
   return (
     <StatusPanel

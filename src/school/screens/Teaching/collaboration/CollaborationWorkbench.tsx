@@ -1,6 +1,7 @@
 import { RefreshCw, UserPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { clearClassListCache } from '#core/classes/workspace-classes.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
@@ -9,6 +10,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
+import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import type { ClassCollaborationContext, CollaborationMember } from '../../../contract/collaboration.ts';
@@ -128,6 +130,13 @@ export function CollaborationWorkbench({
     />
   );
 
+  if (isGuestPreview()) {
+    return (
+      <PageShell header={header}>
+        <SignInPanel />
+      </PageShell>
+    );
+  }
   return (
     <PageShell header={header}>
       {error && (
