@@ -97,7 +97,7 @@ function Summary({
   wizard: ScoreImport;
   summary: NonNullable<ScoreImport['summary']>;
 }) {
-  const { plans, results, isMulti, choices } = wizard;
+  const { plans, results, isMulti } = wizard;
   const empty = plans.filter((plan) => !hasScores(plan));
   const refused = results.flatMap(({ subjectName, serverRows }) =>
     serverRows.filter(({ errors }) => errors.length > 0).map((row) => ({ ...row, subjectName })),
@@ -125,7 +125,7 @@ function Summary({
       {conflicts > 0 ? <p>冲突行会保留在结果中并跳过写入；确认后仍会导入上述可导入行。</p> : null}
       <p>
         匹配方式：
-        {choices.matchMode === 'student'
+        {wizard.matchMode === 'student'
           ? '学号优先，姓名兜底；班级取名册归属'
           : '按表格班级简称匹配；班级 UUID 由服务器复核'}
       </p>

@@ -160,7 +160,7 @@ const MATCH_MODES: { value: ImportChoices['matchMode']; label: string; descripti
 
 function Matching({ wizard }: { wizard: ScoreImport }) {
   const name = useId();
-  const { choices, classes } = wizard;
+  const { choices, matchMode, classes } = wizard;
   return (
     <section className="border-line border-t pt-4">
       <h3 className="font-semibold text-ink">班级与学生匹配</h3>
@@ -170,7 +170,7 @@ function Matching({ wizard }: { wizard: ScoreImport }) {
           <Radio
             key={value}
             name={name}
-            checked={choices.matchMode === value}
+            checked={matchMode === value}
             onChange={() => wizard.change({ matchMode: value })}
             className="items-start"
           >
@@ -182,7 +182,7 @@ function Matching({ wizard }: { wizard: ScoreImport }) {
         ))}
       </div>
       <Field
-        label={choices.matchMode === 'student' ? '可选班级范围（减少同名歧义）' : '默认班级（源数据没有班级列时使用）'}
+        label={matchMode === 'student' ? '可选班级范围（减少同名歧义）' : '默认班级（源数据没有班级列时使用）'}
         hint={<MatchingNote wizard={wizard} />}
         className="mt-3"
       >
@@ -203,9 +203,9 @@ function Matching({ wizard }: { wizard: ScoreImport }) {
   );
 }
 
-function MatchingNote({ wizard: { choices, classes, students } }: { wizard: ScoreImport }) {
-  if (choices.matchMode === 'student' && students.isFetching) return '正在读取学生名册…';
-  if (choices.matchMode === 'student' && students.isError) {
+function MatchingNote({ wizard: { matchMode, classes, students } }: { wizard: ScoreImport }) {
+  if (matchMode === 'student' && students.isFetching) return '正在读取学生名册…';
+  if (matchMode === 'student' && students.isError) {
     return students.error.message || '学生名册加载失败，无法按学号或姓名匹配。';
   }
   if (classes.isPending) return '正在加载可用班级…';

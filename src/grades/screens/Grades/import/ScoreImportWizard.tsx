@@ -86,6 +86,12 @@ function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void 
       <Button variant="ghost" disabled={isBusy} onClick={wizard.startAnew} className="mr-auto">
         开始新导入
       </Button>
+      {wizard.isFullScoreTooLow && !wizard.isSent ? (
+        // The fields stand further up or down: once checked, they can't be changed.
+        <p className="self-center text-small text-warn max-md:order-first max-md:basis-full">
+          满分低于表中的最高分，请先核对
+        </p>
+      ) : null}
       <Button variant="secondary" disabled={isBusy} onClick={onClose}>
         关闭
       </Button>

@@ -6,6 +6,7 @@ import { currentAcademicTerm } from '../../../model/academic-term.ts';
 import type { MatchMode } from '../../../model/score-sheet/match-score-rows.ts';
 import { beginningOfPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
 import {
+  detectScoreColumns,
   detectSubjectScoreColumns,
   NO_COLUMNS,
   type ScoreColumnMapping,
@@ -34,7 +35,8 @@ export interface ImportChoices {
   form: ScoreImportForm;
   /** Where a subject's differs from the form's. */
   subjectFullScores: Readonly<Record<string, string>>;
-  matchMode: MatchMode;
+  /** Null until the teacher chooses: what the sheet allows. */
+  matchMode: MatchMode | null;
   defaultClassId: string;
   source: 'file' | 'paste';
   pastedText: string;
@@ -55,7 +57,7 @@ export const newChoices = (importMode: ImportMode, existingExamId: string): Impo
     fullScore: '100',
   },
   subjectFullScores: {},
-  matchMode: 'class',
+  matchMode: null,
   defaultClassId: '',
   source: 'file',
   pastedText: '',
@@ -83,7 +85,7 @@ export const findSameExam = (
 
 /** What follows from the choices, in the light of the exams and classes that there are. */
 export function readChoices(choices: ImportChoices, exams: readonly Exam[], classes: readonly ClassRecord[]) {
-  const { target, form, source, mapping, matchMode, pastedText } = choices;
+  const { target, form, source, mapping, pastedText } = choices;
   const isMulti = choices.importMode === 'multi' && target === 'new';
   const sheet = choices.workbook?.sheets.find(({ name }) => name === choices.sheetName);
   const table = source === 'file' ? sheet : beginningOfPastedScores(pastedText);
@@ -91,6 +93,8 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
     ...subject,
     fullScore: typedNumber(choices.subjectFullScores[subject.subjectName] ?? form.fullScore),
   }));
+  const classColumn = source === 'file' ? mapping.className : detectScoreColumns(table?.headers ?? []).className;
+  const matchMode = choices.matchMode ?? (table && !classColumn ? 'student' : 'class');
   const existingExam = exams.find(({ id }) => id === choices.existingExamId);
   const fullScore = typedNumber(form.fullScore);
   const targetExam =
@@ -111,6 +115,7 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
     sheet,
     /** Of a pasted one the beginning. */
     table,
+    matchMode,
     /** Those in the headers, with their columns. */
     subjects,
     targetExam,

@@ -21,7 +21,7 @@ export const hasScores = ({ importable }: SubjectImportPlan) =>
 /** Reads the sheet for each subject. What can't be read is refused in words. */
 export async function readSubjectPlans(
   choices: ImportChoices,
-  { isMulti, sheet, subjects, targetExam, defaultClass }: ReadChoices,
+  { isMulti, sheet, subjects, matchMode, targetExam, defaultClass }: ReadChoices,
   classes: readonly ClassRecord[],
   students: readonly RosterEntry[],
 ): Promise<SubjectImportPlan[]> {
@@ -36,18 +36,18 @@ export async function readSubjectPlans(
   const mapping = choices.source === 'paste' ? detectScoreColumns(table.headers, subjectName) : choices.mapping;
   const wanted = isMulti ? subjects : [{ subjectName, scoreColumn: mapping.score, fullScore }];
 
-  const isFromRoster = choices.matchMode === 'student';
+  const isFromRoster = matchMode === 'student';
   for (const { scoreColumn, fullScore } of wanted) {
     if (!Number.isFinite(fullScore) || fullScore <= 0) throw new TableRefusal('考试满分必须是正数。');
     if (!mapping.name || !scoreColumn || !(mapping.studentNo || isFromRoster)) {
-      throw new TableRefusal(MISSING_COLUMNS[choices.source][choices.matchMode]);
+      throw new TableRefusal(MISSING_COLUMNS[choices.source][matchMode]);
     }
     const repeated = findDuplicateColumnMappings({ ...mapping, score: scoreColumn });
     if (repeated.length > 0) throw new TableRefusal(repeated.join('；'));
   }
 
   const read = await readSheetStudents(table.records, mapping, { defaultClass, isFromRoster });
-  const matched = await matchScoreRows(read, classes, { matchMode: choices.matchMode, students });
+  const matched = await matchScoreRows(read, classes, { matchMode, students });
   const plans: SubjectImportPlan[] = [];
   for (const { subjectName, scoreColumn, fullScore } of wanted) {
     const columns = { score: scoreColumn, absent: mapping.absent };

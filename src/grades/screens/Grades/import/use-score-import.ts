@@ -90,15 +90,15 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   const { isSaving: isBusy, message, setMessage, save } = useSaving();
 
   const classes = useLoad(['score-import', 'classes'], readClasses, open);
-  const isFromRoster = choices.matchMode === 'student';
+  const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
+  const { isMulti, targetExam, table } = read;
+  const isFromRoster = read.matchMode === 'student';
   const classIds = classes.data?.map(({ id }) => id);
   const students = useLoad(
     ['score-import', 'students', classIds],
     (signal) => readRosters(classes.data ?? NO_CLASSES, signal),
     open && isFromRoster && classes.data !== undefined,
   );
-  const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
-  const { isMulti, targetExam, table } = read;
   const { workbook, sheetName, pastedText } = choices;
   const highest = useLoad(
     ['score-import', 'highest', workbook?.fingerprint, sheetName, table?.headers, pastedText.length],
@@ -260,6 +260,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     ...read,
     /** By column: what the full score has to reach. */
     highest: highest.data ?? {},
+    isFullScoreTooLow: isMulti
+      ? read.subjects.some(({ scoreColumn, fullScore }) => (highest.data?.[scoreColumn] ?? 0) > fullScore)
+      : choices.target === 'new' && (highest.data?.[choices.mapping.score] ?? 0) > (targetExam?.fullScore ?? 0),
     exams,
     classes,
     students,
