@@ -90,7 +90,7 @@ export function readAttention(
 export const countActiveGuardians = (db: Db, studentId: string) =>
   db.$count(guardianLinks, and(eq(guardianLinks.studentId, studentId), eq(guardianLinks.status, 'ACTIVE')));
 
-/** What no area answers yet. */
+/** Of a student whom no area knows anything of, as one who came today. */
 const NOTHING_YET = {
   attendanceState: 'EMPTY',
   attendanceDays: [],

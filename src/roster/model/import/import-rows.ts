@@ -1,6 +1,7 @@
 import {
   type DuplicateAction,
   type FieldMapping,
+  IMPORT_FIELDS,
   type ImportField,
   MASKED_FIELDS,
   type StudentImportRow,
@@ -39,9 +40,16 @@ export async function toImportRows(
   const genderOf = remembering(normalizeGender);
   const residencyOf = remembering(normalizeResidencyType);
   const positionsOf = remembering(parseClassPositionsText);
+  const isMapped = mapping.studentNo !== '' && mapping.fullName !== '';
+  let textsBefore = '';
   const rows = await mapInSlices(records, (record, index): StudentImportRow | null => {
     if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return null;
     const cell = (field: ImportField) => (mapping[field] && record[mapping[field]]) || '';
+    // Lists with a line for each parent say nothing new of the child in the second one.
+    const texts = IMPORT_FIELDS.map(cell).join('\n');
+    const isNews = texts.trim() !== '' && (texts !== textsBefore || !cell('studentNo'));
+    if (isMapped && !isNews) return null;
+    textsBefore = texts;
     const rowNumber = rowNumbers[index] ?? index + 2;
     return {
       sourceRowRef: rowRefs[index] || `row-${rowNumber}`,
