@@ -150,6 +150,7 @@ test.each<[string, File, RegExp]>([
   ['a picture', file(PIXEL, 'a.png'), /文档原件只收/],
   ['a PDF with a password', file('%PDF-1.7\ntrailer << /Encrypt 5 0 R >>', 'a.pdf'), /密码/],
   ['a PDF with a script', file('%PDF-1.7\n<< /S /JavaScript /JS (app.alert) >>', 'a.pdf'), /脚本/],
+  ['a PDF that spells it in codes', file('%PDF-1.7\n<< /S /J#61vaScript /JS (app.alert) >>', 'a.pdf'), /脚本/],
   ['a damaged one', file(table(roster).subarray(0, -9), 'a.xlsx'), /./],
 ])('%s is refused as a document', async (_, sent, says) => {
   const resource = await createPublicResource('值日表', 'OTHER');

@@ -15,17 +15,21 @@ function findHiddenLoad(path) {
   return isObject ? 'OBJECTS' : null;
 }
 
+/** Names may be written in codes: /J#61vaScript is /JavaScript. @param {string} text */
+const spelledOut = (text) =>
+  text.replace(/#([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+
 /** @param {Buffer} bytes */
 function findInPdf(bytes) {
   const text = bytes.toString('latin1');
-  if (/\/Encrypt\b/.test(text)) return 'PASSWORD';
-  const parts = [text];
+  const parts = [spelledOut(text)];
+  if (/\/Encrypt\b/.test(parts[0] ?? '')) return 'PASSWORD';
   let left = MOST_BYTES;
   // Newer documents keep most of what describes them in packed streams.
-  for (const { 0: head, index } of text.matchAll(/\/ObjStm\b[\s\S]{0,400}?stream\r?\n/g)) {
+  for (const { 0: head, index } of text.matchAll(/\/(ObjStm|\w*#[\w#]+)\b[\s\S]{0,400}?stream\r?\n/g)) {
     const part = inflated(bytes.subarray(index + head.length), left);
     left -= part.length;
-    parts.push(part);
+    parts.push(spelledOut(part));
   }
   if (parts.some((part) => /\/EmbeddedFile/.test(part))) return 'OBJECTS';
   return parts.some((part) => /\/(JavaScript|Launch)\b/.test(part)) ? 'PROGRAMS' : null;
