@@ -38,7 +38,9 @@ try {
   for (const scene of SCENES) {
     for (const { width, height, ratio } of VIEWS) {
       const page = await browser.newPage({ viewport: { width, height }, deviceScaleFactor: ratio });
-      await page.goto(`${server.resolvedUrls?.local[0]}dev.html?${scene.query}&measure=${FRAMES}`);
+      await page.goto(`${server.resolvedUrls?.local[0]}dev.html?${scene.query}&measure=${FRAMES}`, {
+        waitUntil: 'commit',
+      });
       await page.waitForFunction(() => document.body.dataset.times, null, { timeout: 300_000 });
       /** @type {{ script: number[], whole: number[] }} */
       const { whole, script } = JSON.parse(await page.evaluate(() => document.body.dataset.times ?? ''));

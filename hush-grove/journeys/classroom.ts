@@ -129,6 +129,8 @@ interface Heard {
 declare global {
   interface Window {
     heard: Heard;
+    /** Brings back the microphone that a test has taken away. */
+    plugIn: () => void;
   }
 }
 

@@ -59,7 +59,7 @@ test('without a microphone the session runs by time alone, with the settings cho
   await expect(page.locator('#chart-wrap')).toBeHidden();
 });
 
-test('a microphone that falls out stops the growth, not the clock', async () => {
+test('a microphone that falls out stops the growth, not the clock, until it is plugged in again', async () => {
   const sound = join(classroom.folder, 'quiet.wav');
   await recordNoise(sound, [[-50, 120]]);
   const flags = [FAKE_DEVICES, ALLOW_DEVICES, `--use-file-for-fake-audio-capture=${sound}`];
@@ -67,12 +67,24 @@ test('a microphone that falls out stops the growth, not the clock', async () => 
   await page.click('#go');
   const quiet = page.locator('#m-eff');
   await expect(quiet).toHaveText(/^有效安静 00:(0[2-9]|[1-5]\d)$/);
-  await page.evaluate(() => window.heard.tracks[0]?.stop());
+  await page.evaluate(() => {
+    const devices = navigator.mediaDevices;
+    const open = devices.getUserMedia;
+    devices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'));
+    window.plugIn = () => {
+      devices.getUserMedia = open;
+    };
+    window.heard.tracks[0]?.stop();
+  });
   await expect(page.locator('#toast')).toHaveText('麦克风断开了，恢复之前不作安静判定');
   const grown = await quiet.textContent();
   await page.waitForTimeout(7000);
   expect(await quiet.textContent()).toBe(grown);
+
+  await page.evaluate(() => window.plugIn());
+  await expect(quiet).not.toHaveText(grown ?? '');
   await page.click('#btn-stop');
   await expect(page.locator('#s-quiet')).toHaveText('100%');
   await expect(page.locator('#end-note')).toContainText('麦克风中断、没有测量');
+  expect(await page.evaluate(() => window.heard.tracks.map((track) => track.readyState))).toEqual(['ended', 'ended']);
 });

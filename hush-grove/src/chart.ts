@@ -25,6 +25,15 @@ function loudColour(share: number): string {
   return `rgb(${232 - 8 * share} ${180 - 40 * share} ${112 - 20 * share} / ${0.42 + 0.42 * share})`;
 }
 
+const SERIES = ['cnt', 'sum', 'lo', 'hi', 'th', 'over', 'pause'] as const;
+
+export interface KeptTrace {
+  total: number;
+  marks: number[];
+  /** The index of each bucket that holds samples, and its values in the order of `SERIES`. */
+  buckets: number[][];
+}
+
 interface Bucket {
   start: number;
   lo: number;
@@ -80,6 +89,24 @@ export class SessionTrace {
   /** An interruption began at session second `t`. */
   mark(t: number): void {
     this.marks.push(t);
+  }
+
+  static restore({ total, marks, buckets }: KeptTrace): SessionTrace {
+    const trace = new SessionTrace(total);
+    trace.marks.push(...marks);
+    for (const [i = 0, ...values] of buckets) {
+      for (const [k, name] of SERIES.entries()) trace[name][i] = values[k] ?? 0;
+      trace.filled = i;
+    }
+    return trace;
+  }
+
+  keep(): KeptTrace {
+    const buckets: number[][] = [];
+    for (let i = 0; i <= this.filled; i++) {
+      if (this.cnt[i]) buckets.push([i, ...SERIES.map((name) => this[name][i] ?? 0)]);
+    }
+    return { total: this.total, marks: this.marks, buckets };
   }
 
   /** Gives false when there is nothing to draw. With a `scale` everything is drawn that much larger. */

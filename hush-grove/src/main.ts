@@ -2,10 +2,11 @@ import { Ambience } from './audio.ts';
 import { closeBeep, playThresholdBeep, THRESHOLD_BEEP_SUPPRESSION_MS } from './beep.ts';
 import { SessionTrace } from './chart.ts';
 import { FramePace } from './frame-pace.ts';
+import { type Evening, forgetEvening, keepEvening, readEvening } from './kept-evening.ts';
 import { drawMeter, drawVignette } from './meter.ts';
-import { NoiseSensor } from './mic.ts';
+import { CALIBRATION_MS, NoiseSensor } from './mic.ts';
 import { showMicPermissionGuide, wireMicGuide } from './mic-guide.ts';
-import { clamp } from './noise.ts';
+import { clamp, randomSeed } from './noise.ts';
 import { element, fade, reveal, setText } from './page.ts';
 import { captureCooldownSec, captureThresholdPhoto, endThresholdPhotos, setUpThresholdPhotos } from './photos.ts';
 import { endReport, runningFigures } from './report.ts';
@@ -43,14 +44,18 @@ declare global {
   var __MOSSDEN_LOCKED_SCENE__: string | undefined;
 }
 
-const CALIB_SEC = 8;
+const CALIB_SEC = CALIBRATION_MS / 1000;
 const MILE = 8;
 const LONGEST_FRAME_SEC = 0.05;
 const SCENE_KEY = 'mossden.scene';
 /** A machine that cannot keep up draws at most so many pixels across, whatever its screen could show. */
-const SLOW_MACHINE_WIDTH = 1920;
+const SLOW_MACHINE_WIDTHS = [1920, 1280];
 /** The width at which the chart is drawn at its natural size. */
 const CHART_WIDTH = 760;
+/** A microphone that is back sooner is not worth a word. */
+const WORTH_TELLING_SEC = 2;
+/** What a crash of the browser may cost. */
+const KEEP_EVERY_MS = 5000;
 
 const SCENES: Record<SceneKey, SceneFactory> = { forest: createForest, aquarium: createAquarium };
 
@@ -68,23 +73,27 @@ const query = new URLSearchParams(location.search);
 const demonstration = query.get('demo') === '1';
 const lockedScene = globalThis.__MOSSDEN_LOCKED_SCENE__;
 
-const session = newSession(readConfiguredDurationMinutes(), clamp(Number(query.get('g')) || 0, 0, 1));
+const kept = demonstration ? undefined : readEvening(Date.now());
+const session = kept?.session ?? newSession(readConfiguredDurationMinutes(), clamp(Number(query.get('g')) || 0, 0, 1));
 const sensor = new NoiseSensor();
 const ambience = new Ambience();
 const beepState = makeThresholdBeepState();
 const captureState = makeThresholdCaptureState();
 
-let sceneKey = readSceneKey(lockedScene ?? query.get('scene') ?? readSetting(SCENE_KEY));
-let scene = SCENES[sceneKey]();
+let sceneKey = readSceneKey(lockedScene ?? kept?.scene ?? query.get('scene') ?? readSetting(SCENE_KEY));
+let seed = kept?.seed ?? randomSeed();
+let scene = SCENES[sceneKey](seed);
 let soundWanted = false;
 let milestones = 0;
 let trace: SessionTrace | undefined;
 let marked = 0;
 /** The microphone has fallen out. */
 let deaf = false;
+let deafFor = 0;
 let deafnessTold = false;
-const pace = new FramePace();
-let slowMachine = false;
+let keptAt = 0;
+let pace = new FramePace();
+let slowness = 0;
 
 const frame: SceneFrame = {
   vw: 0,
@@ -107,7 +116,8 @@ function readSceneKey(key: string | null): SceneKey {
 }
 
 function resize(): void {
-  frame.dpr = Math.min(2, devicePixelRatio || 1, slowMachine ? SLOW_MACHINE_WIDTH / innerWidth : 2);
+  const width = SLOW_MACHINE_WIDTHS[slowness - 1] ?? Number.POSITIVE_INFINITY;
+  frame.dpr = Math.min(2, devicePixelRatio || 1, width / innerWidth);
   frame.vw = innerWidth;
   frame.vh = innerHeight;
   surface.width = Math.round(frame.vw * frame.dpr);
@@ -120,7 +130,8 @@ function switchScene(key: SceneKey): void {
   sceneKey = key;
   updateSceneTitle(sceneKey, false);
   storeSetting(SCENE_KEY, sceneKey);
-  scene = SCENES[sceneKey]();
+  seed = randomSeed();
+  scene = SCENES[sceneKey](seed);
   milestones = 0;
 }
 
@@ -168,19 +179,40 @@ function enterCalib(): void {
 function enterRun(): void {
   if (session.phase !== 'idle' && session.phase !== 'calib') return;
   applySoundWish();
+  beginRun(session, Date.now());
+  trace = new SessionTrace(session.total);
+  showRun();
+  toast(session.judge ? '开始了，安静就好' : '开始了（本次未做安静判定）', 4200);
+}
+
+function showRun(): void {
   fade(startCard);
   fade(calibrationCard);
   reveal(hud);
   reveal(controls);
-  beginRun(session, Date.now());
-  trace = new SessionTrace(session.total);
   keepScreenOn();
-  toast(session.judge ? '开始了，安静就好' : '开始了（本次未做安静判定）', 4200);
+}
+
+/** The page was loaded anew in the middle of a session; the time in between counts as not measured. */
+function resumeRun(evening: Evening): void {
+  Object.assign(sensor, evening.sensor);
+  trace = SessionTrace.restore(evening.trace);
+  marked = session.interruptions;
+  for (; milestones < milestonesReached(); milestones++) scene.milestone(milestones);
+  showRun();
+}
+
+function keepRun(): void {
+  if (session.phase !== 'run' || !trace || demonstration) return;
+  const { device, floor, margin, slack } = sensor;
+  keptAt = session.lastWall;
+  keepEvening({ session, trace: trace.keep(), scene: sceneKey, seed, sensor: { device, floor, margin, slack } });
 }
 
 function settle(early: boolean): void {
   if (session.phase === 'done') return;
   session.phase = 'done';
+  forgetEvening();
   sensor.stop();
   endThresholdPhotos();
   closeBeep();
@@ -224,8 +256,9 @@ function calibrate(): void {
 function run(): void {
   const wall = passTime(session, Date.now());
   const { elapsed } = session;
-  deaf = session.judge && sensor.lost;
-  if (deaf && !deafnessTold) {
+  deaf = session.judge && !demonstration && !sensor.keepHearing();
+  deafFor = deaf && wall < 1 ? deafFor + wall : 0;
+  if (deafFor > WORTH_TELLING_SEC && !deafnessTold) {
     deafnessTold = true;
     toast('麦克风断开了，恢复之前不作安静判定');
   }
@@ -244,6 +277,7 @@ function run(): void {
   if (isDisturbed()) frame.gust = Math.max(frame.gust, session.paused ? 0.85 : 0.4);
   showFigures();
   showAlert();
+  if (session.lastWall - keptAt > KEEP_EVERY_MS) keepRun();
 }
 
 /** A warning that nobody can hear the end of is not shown. */
@@ -270,9 +304,12 @@ function traceFrame(over: boolean): void {
   }
 }
 
+function milestonesReached(): number {
+  return Math.min(MILE, Math.floor(session.growth * MILE + 1e-6));
+}
+
 function reachMilestones(): void {
-  const reached = Math.min(MILE, Math.floor(session.growth * MILE + 1e-6));
-  for (; milestones < reached; milestones++) {
+  for (; milestones < milestonesReached(); milestones++) {
     scene.milestone(milestones);
     if (soundWanted) ambience.chime();
     toast(scene.toasts[milestones] ?? '');
@@ -336,8 +373,9 @@ let lastFrameMs = performance.now();
 function animate(nowMs: number): void {
   // Asked for first, so that one failed frame does not end the evening.
   requestAnimationFrame(animate);
-  if (!slowMachine && pace.isTooSlow(nowMs - lastFrameMs)) {
-    slowMachine = true;
+  if (slowness < SLOW_MACHINE_WIDTHS.length && pace.isTooSlow(nowMs - lastFrameMs)) {
+    slowness += 1;
+    pace = new FramePace();
     resize();
   }
   const dt = clamp((nowMs - lastFrameMs) / 1000, 0, LONGEST_FRAME_SEC);
@@ -370,6 +408,7 @@ function wireControls(): void {
   element('btn-stop').onclick = () => settle(true);
   element('again').onclick = () => location.reload();
   addEventListener('resize', resize);
+  addEventListener('pagehide', keepRun);
 }
 
 resize();
@@ -377,5 +416,6 @@ updateSceneTitle(sceneKey, lockedScene !== undefined);
 setUpThresholdPhotos(demonstration);
 wireControls();
 applyDurationMinutes(session, session.minutes, false);
-sensor.checkPermission().then((permission) => showMicPermissionHint(session, permission));
+if (kept) resumeRun(kept);
+else sensor.checkPermission().then((permission) => showMicPermissionHint(session, permission));
 requestAnimationFrame(animate);

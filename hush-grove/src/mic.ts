@@ -5,6 +5,8 @@ const WINDOW_SAMPLES = 1024;
 /** Below this the input sends zeros (a mute button, a noise gate), which says nothing about the room. */
 const DIGITAL_SILENCE_DB = -100;
 const RESUME_LIMIT_MS = 3000;
+const REOPEN_EVERY_MS = 5000;
+export const CALIBRATION_MS = 8000;
 
 const FAILURES: Record<string, [reason: MicFailure, message: string]> = {
   NotAllowedError: ['permission', '没有获得麦克风权限'],
@@ -37,7 +39,12 @@ export class NoiseSensor {
   samples: number[] = [];
   suppressedUntil = 0;
   context: AudioContext | undefined;
+  /** The microphone's name. Another one hears the same room louder or more softly. */
+  device = '';
 
+  private reopenAt = 0;
+  private calibratedAt = 0;
+  private ended = false;
   private stream: MediaStream | undefined;
   private analyser: AnalyserNode | undefined;
   private readonly window = new Float32Array(WINDOW_SAMPLES);
@@ -48,9 +55,16 @@ export class NoiseSensor {
 
   /** Unplugged, withdrawn or muted by the system: the input then reads as perfect silence. */
   get lost(): boolean {
-    if (!this.ready) return false;
-    const track = this.stream?.getAudioTracks()[0];
-    return !track || track.readyState === 'ended' || track.muted || this.context?.state !== 'running';
+    return this.fallenOut || Boolean(this.track?.muted) || this.context?.state !== 'running';
+  }
+
+  /** Does not come back by itself. */
+  private get fallenOut(): boolean {
+    return !this.ready || this.track?.readyState !== 'live';
+  }
+
+  private get track(): MediaStreamTrack | undefined {
+    return this.stream?.getAudioTracks()[0];
   }
 
   async checkPermission(): Promise<MicPermission> {
@@ -74,7 +88,7 @@ export class NoiseSensor {
       });
       await this.analyse(this.stream);
     } catch (error) {
-      this.stop();
+      this.close();
       const name = (error as Error | undefined)?.name;
       const [reason, message] = FAILURES[name ?? ''] ?? ['unknown', `麦克风打开失败（${name || '未知原因'}）`];
       if (reason === 'permission') this.permission = 'denied';
@@ -84,10 +98,35 @@ export class NoiseSensor {
     this.permission = 'granted';
     this.failureReason = 'unknown';
     this.error = '';
+    this.device = this.track?.label ?? '';
     return true;
   }
 
+  /** Called in every frame of a session. Gives whether the room is heard, and opens a microphone that fell out. */
+  keepHearing(): boolean {
+    const now = performance.now();
+    if (this.calibrating && now >= this.calibratedAt) this.finishCalibration();
+    if (this.fallenOut && now >= this.reopenAt) this.reopen();
+    return !this.lost && !this.calibrating;
+  }
+
+  /** For good: a microphone that is just being opened is closed again. */
   stop(): void {
+    this.ended = true;
+    this.close();
+  }
+
+  private async reopen(): Promise<void> {
+    const { device } = this;
+    this.reopenAt = Number.POSITIVE_INFINITY;
+    this.close();
+    const opened = await this.start();
+    this.reopenAt = performance.now() + REOPEN_EVERY_MS;
+    if (this.ended) this.close();
+    else if (opened && this.device !== device) this.beginCalibration();
+  }
+
+  private close(): void {
     for (const track of this.stream?.getTracks() ?? []) track.stop();
     this.stream = undefined;
     if (this.context && this.context.state !== 'closed') this.context.close().catch(() => {});
@@ -100,6 +139,7 @@ export class NoiseSensor {
 
   beginCalibration(): void {
     this.calibrating = true;
+    this.calibratedAt = performance.now() + CALIBRATION_MS;
     this.samples = [];
   }
 
