@@ -60,10 +60,10 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
             <tr>
               <th className="left-0 z-2!">学生</th>
               {columns.map(({ snapshot: { label, exam } }) => (
-                <th key={exam.id} className="py-1.5! text-center!">
+                <th key={exam.id} className="min-w-32 py-1.5! text-center!">
                   {label}
                   <span
-                    className="block max-w-32 truncate font-normal text-badge text-ink-3"
+                    className="block w-0 min-w-full truncate font-normal text-badge text-ink-3"
                     data-tooltip={sourceOf(exam)}
                   >
                     {sourceOf(exam)}
