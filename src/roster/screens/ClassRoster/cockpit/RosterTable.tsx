@@ -30,20 +30,22 @@ const HOMEWORK_FILTER = [
  * first. Fixed, so that nothing moves when a row loads or is pointed at.
  */
 const columns = {
-  name: 'w-35',
-  studentNo: 'w-26 not-print:@max-[602px]:hidden',
-  positions: 'w-28 not-print:@max-[498px]:hidden',
-  schoolType: 'w-22 not-print:@max-[690px]:hidden',
+  name: 'w-36 in-data-long-names:w-43',
+  studentNo: 'w-26 not-print:@max-[606px]:hidden',
+  positions: 'w-28 not-print:@max-[502px]:hidden',
+  schoolType: 'w-22 not-print:@max-[694px]:hidden',
   attendance: 'w-18.5',
   homework: 'w-27',
-  clubs: 'w-22.5 not-print:@max-[780px]:hidden',
-  actions: 'sticky right-0 not-print:@max-[386px]:hidden print:hidden',
+  clubs: 'w-22.5 not-print:@max-[784px]:hidden not-print:in-data-long-names:@max-[812px]:hidden',
+  actions: 'sticky right-0 not-print:@max-[390px]:hidden print:hidden',
 };
 
 export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: StudentActions }) {
   const { students, filter } = cockpit;
   const { sort, order, attendance, homework } = filter.query;
   const hasLetters = sort === 'NAME' && order === 'ASC';
+  // As in classes of Uyghur or Tibetan children: their names have the room of the clubs before they break.
+  const areNamesLong = students.filter(({ fullName }) => fullName.length > 4).length > students.length / 2;
   const gradual = useGradually(students);
   // The letters lead to rows anywhere in the list, from the start.
   const shown = hasLetters ? students : gradual;
@@ -79,7 +81,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
     <>
       <div className="flex">
         <div ref={attachScroller} className="@container max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
-          <Table className="table-fixed">
+          <Table className="table-fixed" data-long-names={areNamesLong || undefined}>
             <thead>
               <tr>
                 <th className={columns.name}>
