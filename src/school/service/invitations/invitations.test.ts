@@ -75,6 +75,12 @@ test('a second invitation renews the first; what was revoked, replaced or is ove
   expect((await invite('nobody')).status).toBe(400);
 });
 
+test('nobody is pestered with invitations', async () => {
+  const answers = [];
+  for (let sent = 0; sent < 6; sent += 1) answers.push((await invite('pestered@example.cn')).status);
+  expect(answers).toEqual([200, 200, 200, 200, 200, 429]);
+});
+
 test('an administrator who opens a link to her own school stays one', async () => {
   await invite('own@example.cn');
   const token = await tokenFor('own@example.cn');

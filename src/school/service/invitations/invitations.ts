@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { and, desc, eq, sql } from 'drizzle-orm';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
+import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -58,15 +59,33 @@ function newLink(validDays: number) {
   };
 }
 
+const DAY_MINUTES = 24 * 60;
+
+/** Anybody can found a school: its mails must not pester others. A large one invites all its staff on one day. */
+async function countMail(db: Db, userId: number, email: string) {
+  const ofUser = { name: `school invitations of user ${userId}`, most: 500, minutes: DAY_MINUTES };
+  const toAddress = { name: `school invitations of user ${userId} to ${email}`, most: 5, minutes: DAY_MINUTES };
+  for (const allowance of [ofUser, toAddress]) {
+    if (await take(db, allowance)) fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
+  }
+}
+
 /** Behind the # the token reaches no server and no log. */
-const send = (db: Db, school: School, { email, validDays }: Pick<Invitation, 'email' | 'validDays'>, token: string) =>
-  putInOutbox(db, {
+async function send(
+  db: Db,
+  { user }: AccountContext,
+  school: School,
+  { email, validDays, token }: Pick<Invitation, 'email' | 'validDays'> & { token: string },
+) {
+  await countMail(db, user.id, email);
+  await putInOutbox(db, {
     channel: 'MAIL',
     recipient: email,
     text:
       `${school.name}邀请你以教师身份加入课岚网，${validDays} 天内有效：` +
       `${readSettings().siteAddress}/join-school.html#${token}\n如果你不在这所学校工作，请忽略这封邮件。`,
   });
+}
 
 /** A second invitation to the same address takes the place of the first. */
 export async function inviteTeacher(
@@ -101,7 +120,7 @@ export async function inviteTeacher(
     })
     .returning();
   if (!invitation) throw new Error('no invitation was made');
-  await send(db, school, invitation, token);
+  await send(db, ctx, school, { ...invitation, token });
   await audit(db, ctx, { action: 'TEACHER_INVITED', target: invitation.id });
   return { id: invitation.id, emailSent: true };
 }
@@ -131,7 +150,7 @@ export async function resendInvitation(db: Db, ctx: AccountContext, school: Scho
     .where(eq(schoolInvitations.id, id));
   const { token, validity } = newLink(present?.validDays ?? 1);
   const invitation = await changePending(db, school, id, validity);
-  await send(db, school, invitation, token);
+  await send(db, ctx, school, { ...invitation, token });
   await audit(db, ctx, { action: 'TEACHER_INVITED_AGAIN', target: id });
   return { emailSent: true };
 }
