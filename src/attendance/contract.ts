@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { addCalendarDays } from '#core/time/school-dates.ts';
 import { markableStatuses } from './model/attendance-status.ts';
 
@@ -10,7 +11,7 @@ const MOST_MARKS = 2_000;
 const LONGEST_HEALTH_RANGE = 366;
 
 const day = z.iso.date({ abort: true }); // only days can be compared
-const sessionKey = z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_SESSION_NAME));
+const sessionKey = trimmedText(LONGEST_SESSION_NAME);
 
 export const rollQuery = z.object({ date: day, sessionKey });
 export const dayQuery = z.object({ date: day });
@@ -27,7 +28,7 @@ const mark = z.object({
   status: z.enum(markableStatuses),
   /** 0 for a student who has no record in this session yet. */
   expectedVersion: z.int().check(z.minimum(0)),
-  note: z.nullish(z.string().check(z.trim(), z.maxLength(LONGEST_ATTENDANCE_NOTE))),
+  note: z.nullish(trimmedText(LONGEST_ATTENDANCE_NOTE, 0)),
 });
 
 export const attendanceBatch = z.object({

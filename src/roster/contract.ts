@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf, withCamelCaseNames } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
 
 /**
@@ -31,11 +32,11 @@ export const workspaceKind = z.enum(['PERSONAL', 'ORGANIZATION']);
 
 const expectedVersion = z.int().check(z.minimum(1));
 const className = z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_CLASS_NAME), z.regex(/^\P{Cc}*$/u));
-const reason = z.string().check(z.trim(), z.minLength(SHORTEST_REASON), z.maxLength(LONGEST_REASON));
+const reason = trimmedText(LONGEST_REASON, SHORTEST_REASON);
 
 export const newClass = z.object({
   name: className,
-  code: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_CLASS_CODE)),
+  code: trimmedText(LONGEST_CLASS_CODE),
   groupType: z._default(classGroupType, 'CLASS'),
 });
 export const classPatch = z.object({ name: className, expectedVersion });
@@ -141,11 +142,9 @@ export const LONGEST_STUDENT_TEXT = 191;
 export const MOST_TAGS = 12;
 export const LONGEST_TAG = 20;
 
-const shortText = z.string().check(z.trim(), z.maxLength(LONGEST_STUDENT_TEXT));
+const shortText = trimmedText(LONGEST_STUDENT_TEXT, 0);
 const changeable = <Value extends z.core.$ZodType>(value: Value) => z.optional(z.nullable(value));
-const tags = z
-  .array(z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TAG)))
-  .check(z.maxLength(MOST_TAGS));
+const tags = z.array(trimmedText(LONGEST_TAG)).check(z.maxLength(MOST_TAGS));
 
 /** A missing field stays as it is, null empties it. */
 const basicInfoFields = {

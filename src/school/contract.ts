@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { numberOr, textOrEmpty, textOrNull } from './contract/fields.ts';
 
 const entry = {
@@ -58,14 +59,13 @@ export const LONGEST_NAME = 30;
 export const SHORTEST_SLUG = 3;
 export const LONGEST_SLUG = 30;
 
-const text = (longest: number, shortest = 1) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
-const place = text(50);
+const place = trimmedText(50);
 
 export const newOrganization = z.object({
-  name: text(LONGEST_NAME, SHORTEST_NAME),
+  name: trimmedText(LONGEST_NAME, SHORTEST_NAME),
   slug: z.string().check(z.trim(), z.regex(new RegExp(`^[a-z0-9-]{${SHORTEST_SLUG},${LONGEST_SLUG}}$`))),
   region: z.optional(z.object({ province: place, city: z.optional(place), district: z.optional(place) })),
-  schoolName: z.optional(text(100)),
+  schoolName: z.optional(trimmedText(100)),
   /** Typed by hand and not chosen from the list. */
   isCustomSchool: z.optional(z.boolean()),
 });

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { GrowthDimensionKey } from '#growth/model/growth-dimensions.ts';
 import type { SectionState } from '#roster/contract/roster-overview.ts';
 import type { termOfComments } from './contract/term-comments.ts';
@@ -165,8 +166,7 @@ export const DEFAULT_TERM_NAME = '第一学期';
 export const panoramaPath = (studentId: string, { academicYear, termName }: TermSelection): string =>
   `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}?${new URLSearchParams({ academicYear, termName })}`;
 
-const text = (longest: number, shortest = 1) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
-const reason = text(500, 2);
+const reason = trimmedText(500, 2);
 const expectedVersion = z.int().check(z.minimum(1));
 
 export const MOST_KEYWORDS = 8;
@@ -187,14 +187,14 @@ export const HONOR_LEVELS = {
 } as const;
 export type HonorLevel = keyof typeof HONOR_LEVELS;
 
-export const newKeyword = z.object({ keyword: text(LONGEST_KEYWORD), reason });
+export const newKeyword = z.object({ keyword: trimmedText(LONGEST_KEYWORD), reason });
 export const recordRemoval = z.object({ expectedVersion, reason });
 export const newHonor = z.object({
-  title: text(LONGEST_HONOR_TITLE),
+  title: trimmedText(LONGEST_HONOR_TITLE),
   level: z.enum(Object.keys(HONOR_LEVELS) as [HonorLevel, ...HonorLevel[]]),
   awardedOn: z.iso.date(),
-  issuer: z.nullable(text(LONGEST_HONOR_ISSUER)),
-  description: z.nullable(text(LONGEST_HONOR_DESCRIPTION)),
+  issuer: z.nullable(trimmedText(LONGEST_HONOR_ISSUER)),
+  description: z.nullable(trimmedText(LONGEST_HONOR_DESCRIPTION)),
   reason,
 });
 export const growthTarget = z.object({

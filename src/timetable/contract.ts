@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /**
  * The school's term, lesson times and moved days, and the timetable of each class. Weekdays are counted from 1 for
@@ -19,7 +20,6 @@ export const LONGEST_PERIOD_LABEL = 50;
 export const LONGEST_OVERRIDE_REASON = 500;
 export const LONGEST_TERM_DAYS = 366;
 
-const someText = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
 const weekday = z.int().check(z.minimum(1), z.maximum(7));
 const periodNo = z.int().check(z.minimum(1), z.maximum(MOST_PERIODS));
 const day = z.iso.date({ abort: true }); // only days can be compared
@@ -58,12 +58,12 @@ const timeOfDay = z.pipe(
 
 const periodDefinition = z.object({
   periodNo,
-  label: someText(LONGEST_PERIOD_LABEL),
+  label: trimmedText(LONGEST_PERIOD_LABEL),
   startTime: timeOfDay,
   endTime: timeOfDay,
   dayPart: z.enum(dayParts),
   /** Names the break that follows. */
-  breakLabel: z._default(z.nullable(z.string().check(z.trim(), z.maxLength(LONGEST_PERIOD_LABEL))), null),
+  breakLabel: z._default(z.nullable(trimmedText(LONGEST_PERIOD_LABEL, 0)), null),
 });
 export type PeriodDefinition = z.output<typeof periodDefinition>;
 
@@ -76,7 +76,7 @@ export const periodsChange = z.object({
 const dateOverrideInput = z.object({
   date: day,
   sourceDayOfWeek: weekday,
-  reason: someText(LONGEST_OVERRIDE_REASON),
+  reason: trimmedText(LONGEST_OVERRIDE_REASON),
 });
 export type DateOverrideInput = z.output<typeof dateOverrideInput>;
 

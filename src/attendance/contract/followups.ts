@@ -1,11 +1,12 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** Class business about one or more students that a teacher keeps open until it is done. */
 
 export const LONGEST_FOLLOWUP_TEXT = 500;
 const MOST_STUDENTS = 500;
 
-const written = z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_FOLLOWUP_TEXT));
+const written = trimmedText(LONGEST_FOLLOWUP_TEXT);
 const studentIds = z.array(z.uuid()).check(
   z.minLength(1),
   z.maxLength(MOST_STUDENTS),
@@ -19,7 +20,7 @@ export const newFollowup = z.object({
   /** In the order in which they were chosen; the first is the one that lists name. */
   studentIds,
   description: written,
-  tag: z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(40))),
+  tag: z.nullable(trimmedText(40)),
   dueDate,
   sharedWithClass: z.boolean(),
 });

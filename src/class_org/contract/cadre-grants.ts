@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** What a teacher lets a student officer do in the programs for students. The chart of offices gives no such rights. */
 
@@ -27,7 +28,7 @@ export const CadreGrantDefaultAbilities: Record<CadreGrantRole, readonly CadreGr
   GROUP_LEADER: ['attendance.edit'],
 };
 
-const reason = z.string().check(z.trim(), z.minLength(2), z.maxLength(500));
+const reason = trimmedText(500, 2);
 const expectedVersion = z.int().check(z.minimum(1));
 
 const granted = {

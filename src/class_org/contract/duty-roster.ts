@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export const SHORTEST_DUTY_NAME = 2;
 export const LONGEST_DUTY_NAME = 80;
@@ -10,7 +11,7 @@ export const LONGEST_DUTY_TEXT = 2000;
 export const LONGEST_DUTY_NOTE = 200;
 export const MOST_CYCLE_DAYS = 7;
 
-const name = z.string().check(z.trim(), z.minLength(SHORTEST_DUTY_NAME), z.maxLength(LONGEST_DUTY_NAME));
+const name = trimmedText(LONGEST_DUTY_NAME, SHORTEST_DUTY_NAME);
 const task = z.string().check(z.regex(/\S/), z.maxLength(LONGEST_DUTY_TASK));
 const weekday = z.int().check(z.minimum(1), z.maximum(7));
 const longText = z.string().check(z.maxLength(LONGEST_DUTY_TEXT));

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** A chore that the class does for itself: published by the teacher, claimed by an officer, done in parts. */
 export interface ClassServiceTask {
@@ -63,7 +64,7 @@ const LONGEST_TITLE = 500;
 const LONGEST_DESCRIPTION = 5000;
 
 export const newServiceTask = z.object({
-  title: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TITLE)),
+  title: trimmedText(LONGEST_TITLE),
   description: z.nullable(z.string().check(z.maxLength(LONGEST_DESCRIPTION))),
   dueAt: z.nullable(z.iso.datetime({ offset: true })),
 });

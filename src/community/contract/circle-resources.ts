@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export const resourceCategories = ['LESSON_PLAN', 'PRESENTATION', 'WORKSHEET', 'SCHOOL_TEMPLATE', 'OTHER'] as const;
 export type CircleResourceCategory = (typeof resourceCategories)[number];
@@ -92,19 +93,17 @@ export interface CircleResourceReuseMetrics {
   collectionStartedAt: string | null;
 }
 
-const text = (longest: number, shortest = 0) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
-
 export const resourceFields = z.object({
-  title: text(resourceLimits.title, 1),
-  description: text(resourceLimits.description),
+  title: trimmedText(resourceLimits.title),
+  description: trimmedText(resourceLimits.description, 0),
   category: z.enum(resourceCategories),
 });
 export type CircleResourceFields = z.output<typeof resourceFields>;
 
-export const moderationReason = z.object({ reason: text(resourceLimits.reason, 1) });
+export const moderationReason = z.object({ reason: trimmedText(resourceLimits.reason) });
 export const resourceReport = z.object({
   reason: z.enum(reportReasons),
-  description: text(resourceLimits.description),
+  description: trimmedText(resourceLimits.description, 0),
 });
 
 const isTrue = z.literal(true);
@@ -112,10 +111,10 @@ const isTrue = z.literal(true);
 export const publicRecommendationFields = z.object({
   fileId: z.uuid(),
   rightsBasis: z.enum(['ORIGINAL', 'AUTHORIZED']),
-  rightsStatement: text(500, 10),
-  sourceNote: text(500, 5),
-  usageLicense: text(500, 5),
-  attribution: text(150, 2),
+  rightsStatement: trimmedText(500, 10),
+  sourceNote: trimmedText(500, 5),
+  usageLicense: trimmedText(500, 5),
+  attribution: trimmedText(150, 2),
   publicRightsConfirmed: isTrue,
   privacyConfirmed: isTrue,
 });

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { textOrEmpty, textOrNull } from '#school/contract/fields.ts';
 
 export const SHORTEST_CIRCLE_NAME = 2;
@@ -112,10 +113,10 @@ export const readSearch = (answer: unknown) =>
 
 export type CircleSearchResult = ReturnType<typeof readSearch>[number];
 
-const place = z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(50)));
+const place = z.nullable(trimmedText(50));
 /** Regions go by their names. */
 export const newCircle = z.object({
-  name: z.string().check(z.trim(), z.minLength(SHORTEST_CIRCLE_NAME), z.maxLength(LONGEST_CIRCLE_NAME)),
+  name: trimmedText(LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME),
   province: place,
   city: place,
   district: place,

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** Public documents for one task of a teacher, in order. What is edited is a draft until its review. */
 export interface ContentTopic {
@@ -21,11 +22,11 @@ export const SHORTEST_TOPIC_SUMMARY = 10;
 export const MOST_TOPIC_POSITION = 99;
 export const MOST_TOPIC_RESOURCES = 20;
 
-const topicTitle = z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TOPIC_TITLE));
+const topicTitle = trimmedText(LONGEST_TOPIC_TITLE);
 export const newTopic = z.object({ title: topicTitle });
 export const topicDraft = z.object({
   title: topicTitle,
-  summary: z.string().check(z.trim(), z.maxLength(LONGEST_TOPIC_SUMMARY)),
+  summary: trimmedText(LONGEST_TOPIC_SUMMARY, 0),
   position: z.int().check(z.minimum(1), z.maximum(MOST_TOPIC_POSITION)),
   resourceIds: z
     .array(z.uuid())

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { dutyLayout, MOST_CYCLE_DAYS } from '#class_org/contract/duty-roster.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export const publicCategories = {
   DAILY_CLASS: '日常班务',
@@ -11,7 +12,6 @@ export const publicCategories = {
 export const schoolStages = { GENERAL: '通用', PRIMARY: '小学', MIDDLE: '初中', HIGH: '高中' };
 
 const keysOf = <Labels extends object>(labels: Labels) => Object.keys(labels) as (keyof Labels)[];
-const text = (longest: number, shortest = 0) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
 
 /** How long each text of a revision may be. */
 export const REVISION_TEXT_LIMITS = {
@@ -27,16 +27,16 @@ export const REVISION_TEXT_LIMITS = {
 
 /** What editors write of a revision. Whatever else comes with it is dropped: its review, its template. */
 export const revisionTexts = z.object({
-  title: text(REVISION_TEXT_LIMITS.title, 1),
+  title: trimmedText(REVISION_TEXT_LIMITS.title),
   category: z.enum(keysOf(publicCategories)),
   schoolStage: z.enum(keysOf(schoolStages)),
-  attribution: text(REVISION_TEXT_LIMITS.attribution),
-  summary: text(REVISION_TEXT_LIMITS.summary),
-  fieldSummary: text(REVISION_TEXT_LIMITS.fieldSummary),
-  usageSteps: text(REVISION_TEXT_LIMITS.usageSteps),
-  sourceNote: text(REVISION_TEXT_LIMITS.sourceNote),
-  usageLicense: text(REVISION_TEXT_LIMITS.usageLicense),
-  changeNote: text(REVISION_TEXT_LIMITS.changeNote),
+  attribution: trimmedText(REVISION_TEXT_LIMITS.attribution, 0),
+  summary: trimmedText(REVISION_TEXT_LIMITS.summary, 0),
+  fieldSummary: trimmedText(REVISION_TEXT_LIMITS.fieldSummary, 0),
+  usageSteps: trimmedText(REVISION_TEXT_LIMITS.usageSteps, 0),
+  sourceNote: trimmedText(REVISION_TEXT_LIMITS.sourceNote, 0),
+  usageLicense: trimmedText(REVISION_TEXT_LIMITS.usageLicense, 0),
+  changeNote: trimmedText(REVISION_TEXT_LIMITS.changeNote, 0),
 });
 export type RevisionTexts = z.output<typeof revisionTexts>;
 

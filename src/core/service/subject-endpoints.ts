@@ -1,5 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -9,10 +10,13 @@ import { updateVersioned } from '#service/versioned-update.ts';
 import { subjects } from './tables.ts';
 
 const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
-const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
 
-const newSubject = z.object({ code: text(100), name: text(100), shortName: z.nullable(text(100)) });
-const subjectRemoval = z.object({ expectedVersion: z.int(), reason: text(500) });
+const newSubject = z.object({
+  code: trimmedText(100),
+  name: trimmedText(100),
+  shortName: z.nullable(trimmedText(100)),
+});
+const subjectRemoval = z.object({ expectedVersion: z.int(), reason: trimmedText(500) });
 
 const shown = {
   id: subjects.id,

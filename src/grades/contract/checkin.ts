@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { EnrollmentType } from '#roster/contract/enrollment-type.ts';
 
 // What a class has to hand in or to confirm: homework and other tasks, what the students did, and what the teacher noted.
@@ -112,7 +113,6 @@ export const LONGEST_ANSWER = 5000;
 export const PICTURE_MAX_BYTES = 10 * 1024 * 1024;
 export const PICTURE_TYPES = ['image/png', 'image/jpeg', 'image/webp'];
 
-const upTo = (longest: number) => z.string().check(z.trim(), z.maxLength(longest));
 const instant = z.iso.datetime({ offset: true });
 const off = z._default(z.boolean(), false);
 
@@ -120,14 +120,14 @@ export const newCheckinTask = z.object({
   classId: z.uuid(),
   /** Further classes that get the same task. */
   scopeClassIds: z._default(z.array(z.uuid()).check(z.maxLength(100)), []),
-  name: upTo(LONGEST_TASK_NAME).check(z.minLength(1)),
-  description: z._default(upTo(LONGEST_DESCRIPTION), ''),
+  name: trimmedText(LONGEST_TASK_NAME),
+  description: z._default(trimmedText(LONGEST_DESCRIPTION, 0), ''),
   taskType: z.enum(['ASSIGNMENT', 'TASK']),
   assignmentType: z.nullish(z.enum(ASSIGNMENT_TYPES)),
   mode: z.enum(CHECKIN_MODES),
   startsAt: instant,
   dueAt: instant,
-  category: z.nullish(upTo(100)),
+  category: z.nullish(trimmedText(100, 0)),
   allowLateSubmission: off,
   notifyStudents: off,
   enableReview: off,
@@ -135,30 +135,32 @@ export const newCheckinTask = z.object({
   answerVisible: off,
   /** What each state looks like and is worth, as the teacher's preferences say. */
   statesConfig: z.nullish(
-    z.array(z.object({ status: upTo(64), color: upTo(9), points: z.number() })).check(z.maxLength(32)),
+    z
+      .array(z.object({ status: trimmedText(64, 0), color: trimmedText(9, 0), points: z.number() }))
+      .check(z.maxLength(32)),
   ),
 });
 export type CheckinTaskInput = z.input<typeof newCheckinTask>;
 
 /** `text` for a TEXT task, `assetRef` for an IMAGE task: the address that an uploaded picture was given. */
 const submissionPayload = z.object({
-  text: z.optional(upTo(LONGEST_ANSWER)),
-  assetRef: z.optional(upTo(200)),
-  name: z.optional(upTo(191)),
-  studentNo: z.optional(upTo(100)),
+  text: z.optional(trimmedText(LONGEST_ANSWER, 0)),
+  assetRef: z.optional(trimmedText(200, 0)),
+  name: z.optional(trimmedText(191, 0)),
+  studentNo: z.optional(trimmedText(100, 0)),
   chainNumber: z.optional(z.int()),
 });
 export type SubmissionPayload = z.output<typeof submissionPayload>;
 
 export const submissionRecording = z.object({ payload: submissionPayload });
-export const submissionVoiding = z.object({ reason: upTo(500).check(z.minLength(1)) });
+export const submissionVoiding = z.object({ reason: trimmedText(500) });
 export const submissionReview = z.object({
   targetStatus: z.enum(['APPROVED', 'REVISION_REQUIRED']),
-  feedback: z.nullish(upTo(LONGEST_REMARK)),
+  feedback: z.nullish(trimmedText(LONGEST_REMARK, 0)),
 });
 export type ReviewTarget = z.output<typeof submissionReview>['targetStatus'];
 export const assignmentStateChange = z.object({
   targetStatus: z.enum(ASSIGNMENT_STATES),
-  remark: z.nullish(upTo(LONGEST_REMARK)),
+  remark: z.nullish(trimmedText(LONGEST_REMARK, 0)),
 });
 export const collaboratorAccess = z.object({ access: z.enum(TASK_ACCESS) });

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { day, flag, numberOr, rowOf, text } from './values.ts';
 
 // Exams as they travel: lists in snake case, everything else in camel case.
@@ -41,7 +42,7 @@ export const examItems = listOf(
 export const TOTAL_ITEM = 'TOTAL';
 
 const LONGEST_EXAM_TEXT = 191;
-const examText = z.string().check(z.trim(), z.maxLength(LONGEST_EXAM_TEXT));
+const examText = trimmedText(LONGEST_EXAM_TEXT, 0);
 
 /** Whether the texts say anything sensible is judged by the service, in words. */
 export const newExam = z.object({

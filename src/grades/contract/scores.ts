@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { day, flag, numberOr, numberOrNull, rowOf, text } from './values.ts';
 
 /** 正常, 缺考, 免考, 未录入. */
@@ -115,7 +116,7 @@ const writtenScore = {
   /** `raw` for a student who was present; the others are not kept yet. */
   scores: z.object({ raw: points, objective: z.null(), subjective: z.null(), standard: z.null() }),
   items: z.array(z.object({ code: z.string(), selectedOption: z.nullable(z.string()), score: points })),
-  reason: z.string().check(z.trim(), z.maxLength(LONGEST_REASON)),
+  reason: trimmedText(LONGEST_REASON, 0),
 };
 
 export const scoreRevision = z.object({ expectedVersion: z.int().check(z.minimum(1)), ...writtenScore });

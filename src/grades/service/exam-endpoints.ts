@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -24,7 +25,7 @@ export function examEndpoints(api: Api) {
 
   api.get(`${GRADES}/exams`, account, async ({ db, ctx }) => (await listExams(db, ctx)).map(snakeCase));
   api.post(`${GRADES}/exams`, { ...account, body: newExam }, ({ db, ctx, body }) => createExam(db, ctx, body));
-  const archiving = z.object({ reason: z.string().check(z.trim(), z.maxLength(500)) });
+  const archiving = z.object({ reason: trimmedText(500, 0) });
   api.delete(EXAM, { ...ofExam, body: archiving }, ({ db, ctx, params, body }) =>
     archiveExam(db, ctx, params.examId, body.reason),
   );

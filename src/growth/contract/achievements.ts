@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 // Badges and exam honours as they travel. The gallery shows a book whole or not at all: the first field that is wrong, in
 // the order in which they stand here, is named.
@@ -130,7 +131,7 @@ const rate = z.number().check(z.gt(0), z.maximum(1));
 export const newExamHonour = z
   .object({
     classId: z.uuid(),
-    title: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_HONOUR_TITLE)),
+    title: trimmedText(LONGEST_HONOUR_TITLE),
     examIds: z.array(z.uuid()).check(z.minLength(1), z.maxLength(MOST_EXAMS)),
     passingRate: rate,
     excellentRate: rate,

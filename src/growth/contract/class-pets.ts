@@ -1,11 +1,12 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { petSpeciesKeys } from '../model/pet-species.ts';
 import { expectedVersion, reason } from './growth-rules.ts';
 
 export const LONGEST_PET_NAME = 12;
 
 const ofStudent = { classId: z.uuid(), studentId: z.uuid() };
-const nickname = z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_PET_NAME)));
+const nickname = z.nullable(trimmedText(LONGEST_PET_NAME));
 const speciesKey = z.enum(petSpeciesKeys);
 
 export const newPetProfile = z.object({ ...ofStudent, speciesKey, nickname });

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { expectedVersion, reason } from './growth-rules.ts';
 
 /** Of a price and of a stock. */
@@ -6,7 +7,7 @@ export const MOST_IN_SHOP = 1_000_000;
 const MOST_ITEMS = 200;
 
 const classId = z.uuid();
-const name = z.string().check(z.trim(), z.minLength(1), z.maxLength(60));
+const name = trimmedText(60);
 const description = z.nullable(z.string().check(z.maxLength(500)));
 const beanCost = z.int().check(z.minimum(1), z.maximum(MOST_IN_SHOP));
 const stock = z.int().check(z.minimum(0), z.maximum(MOST_IN_SHOP));

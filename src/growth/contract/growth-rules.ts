@@ -1,26 +1,26 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { growthDimensionKeys } from '../model/growth-dimensions.ts';
 
 /** That one evaluation gives or takes. */
 export const MOST_POINTS = 1000;
 
-const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
 const delta = z.int().check(z.minimum(-MOST_POINTS), z.maximum(MOST_POINTS));
 
 /** Why something is done, for the audit. */
-export const reason = z.string().check(z.trim(), z.minLength(2), z.maxLength(500));
+export const reason = trimmedText(500, 2);
 export const expectedVersion = z.int().check(z.minimum(1));
 
 export const growthRuleDraft = z
   .object({
     classId: z.uuid(),
     /** Unique among the rules in use of a class, in capitals or not. */
-    code: text(60),
-    name: text(60),
+    code: trimmedText(60),
+    name: trimmedText(60),
     growthValueDelta: delta,
     beanDelta: delta,
     dimensionKey: z.enum(growthDimensionKeys),
-    category: text(20),
+    category: trimmedText(20),
     tone: z.optional(z.enum(['PRAISE', 'IMPROVE'])),
     summaryTerm: z.optional(z.nullable(z.string().check(z.maxLength(40)))),
     icon: z.optional(z.nullable(z.string().check(z.maxLength(60)))),

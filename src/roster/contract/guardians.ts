@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** What a guardian may see of a student, in the order in which it is offered. */
 export const GUARDIAN_SCOPES = ['attendance', 'grades', 'growth'] as const;
@@ -8,7 +9,7 @@ const visibleScopes = z.array(z.enum(GUARDIAN_SCOPES)).check(z.minLength(1), z.m
 
 export const newGuardianInvite = z.object({
   studentId: z.uuid(),
-  relation: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_RELATION)),
+  relation: trimmedText(LONGEST_RELATION),
   visibleScopes,
   expiresInHours: z.int().check(z.minimum(1), z.maximum(720)),
 });

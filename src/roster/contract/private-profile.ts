@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { isWithoutRepeats, number, time, whole } from './values.ts';
 
 /**
@@ -119,7 +120,7 @@ export type SeatingProfileSnapshot = z.infer<typeof seatingProfileSnapshot>;
 
 // What is sent
 
-const purpose = z.string().check(z.trim(), z.minLength(2), z.maxLength(500));
+const purpose = trimmedText(500, 2);
 
 export const profileUnlocking = z.object({ purpose, confirmation: z.literal(PROFILE_CONFIRMATION) });
 export const seatingProfileUnlocking = z.object({ purpose, confirmation: z.literal(SEATING_PROFILE_CONFIRMATION) });

@@ -2,6 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { fileClaim } from '#attendance/service/guardian-campaigns/claims.ts';
 import { leaveForms } from '#class_org/service/leave/local-leave.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -15,15 +16,15 @@ const PAGE = '/dev/guardian';
 const LONGEST_NAME = 50;
 
 const token = z.optional(z.string().check(z.maxLength(200)));
-const code = z.string().check(z.trim(), z.minLength(1), z.maxLength(200));
+const code = trimmedText(200);
 /** Without one whoever asks becomes a new guardian. */
 const guardianId = z.optional(z.int());
 const invitation = z.object({ code, guardianId });
 const claim = z.object({
   code,
   guardianId,
-  relation: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_RELATION)),
-  studentNameHint: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_NAME)),
+  relation: trimmedText(LONGEST_RELATION),
+  studentNameHint: trimmedText(LONGEST_NAME),
 });
 
 /** Short codes can be guessed by whoever may try often. */

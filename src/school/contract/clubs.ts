@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { numberOr, textOrEmpty } from './fields.ts';
 import { reason } from './units.ts';
 
@@ -54,9 +55,9 @@ export const LONGEST_CLUB_NAME = 191;
 
 const expected = z.int().check(z.minimum(1));
 export const newClub = z.object({
-  name: z.string().check(z.trim(), z.minLength(SHORTEST_CLUB_NAME), z.maxLength(LONGEST_CLUB_NAME)),
+  name: trimmedText(LONGEST_CLUB_NAME, SHORTEST_CLUB_NAME),
   code: z.null(),
 });
-export const newClubMember = z.object({ studentId: z.string().check(z.trim(), z.maxLength(200)), reason });
+export const newClubMember = z.object({ studentId: trimmedText(200, 0), reason });
 export const membershipChange = z.object({ expectedMembershipVersion: expected, reason });
 export const newAdvisor = z.object({ userId: z.number(), role: z.literal('CLUB_ADVISOR') });

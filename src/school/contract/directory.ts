@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { reason } from './units.ts';
 
 export const directorySourceLabels = {
@@ -48,10 +49,10 @@ export interface DirectoryEntry {
 
 export const DIRECTORY_PAGE_SIZE = 200;
 
-const textOrNull = (longest: number) => z.nullable(z.string().check(z.trim(), z.maxLength(longest)));
+const textOrNull = (longest: number) => z.nullable(trimmedText(longest, 0));
 
 export const directoryEntryFields = z.object({
-  displayName: z.string().check(z.trim(), z.minLength(1), z.maxLength(60)),
+  displayName: trimmedText(60),
   title: textOrNull(60),
   staffNo: textOrNull(40),
   email: textOrNull(254),

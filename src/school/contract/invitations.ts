@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export type InvitationStatus = 'PENDING' | 'ACCEPTED' | 'REVOKED' | 'EXPIRED';
 
@@ -22,6 +23,6 @@ export interface InvitationContext {
 export const LONGEST_INVITATION_DAYS = 90;
 
 export const newTeacherInvitation = z.object({
-  email: z.string().check(z.trim(), z.maxLength(254)),
+  email: trimmedText(254, 0),
   expiresInDays: z.int().check(z.minimum(1), z.maximum(LONGEST_INVITATION_DAYS)),
 });

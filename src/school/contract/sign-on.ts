@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { reason } from './units.ts';
 
 export const PROVIDER_KINDS = ['WECOM', 'DINGTALK', 'LARK', 'OIDC'] as const;
@@ -21,21 +22,20 @@ export interface SsoProvider {
 /** What everybody may know of one. */
 export type OfferedSsoProvider = Pick<SsoProvider, 'id' | 'name' | 'providerKind' | 'status'>;
 
-const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
-const textOrNull = z.nullable(z.string().check(z.trim(), z.maxLength(200)));
+const textOrNull = z.nullable(trimmedText(200, 0));
 
 export const ssoProviderInput = z.object({
-  name: text(60),
+  name: trimmedText(60),
   protocol: z.enum(['OAUTH2', 'OIDC']),
   providerKind: z.enum(PROVIDER_KINDS),
   tenantId: textOrNull,
   agentId: textOrNull,
-  issuerUrl: text(500),
-  clientId: text(200),
+  issuerUrl: trimmedText(500),
+  clientId: trimmedText(200),
   /** As it was typed: a space may belong to it. */
   clientSecret: z.string().check(z.minLength(1), z.maxLength(1000)),
-  redirectUri: text(500),
-  scopes: z.array(text(100)).check(z.maxLength(20)),
+  redirectUri: trimmedText(500),
+  scopes: z.array(trimmedText(100)).check(z.maxLength(20)),
   status: z.enum(['DRAFT', 'ACTIVE']),
 });
 export type SsoProviderInput = z.output<typeof ssoProviderInput>;

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { numberOr, textOrEmpty, textOrNull } from './fields.ts';
 import { reason } from './units.ts';
 
@@ -69,13 +70,11 @@ export const LONGEST_CATEGORY = 100;
 export const LONGEST_DESCRIPTION = 2000;
 export const SHORTEST_RECORD = 2;
 
-const text = (longest: number, shortest = 1) => z.string().check(z.trim(), z.minLength(shortest), z.maxLength(longest));
-
 export const newTaskCollection = z.object({
   kind: z.enum(COLLECTION_KINDS),
-  title: text(LONGEST_COLLECTION_TITLE, SHORTEST_COLLECTION_TITLE),
-  category: z.nullable(text(LONGEST_CATEGORY)),
-  description: z.nullable(text(LONGEST_DESCRIPTION)),
+  title: trimmedText(LONGEST_COLLECTION_TITLE, SHORTEST_COLLECTION_TITLE),
+  category: z.nullable(trimmedText(LONGEST_CATEGORY)),
+  description: z.nullable(trimmedText(LONGEST_DESCRIPTION)),
 });
 export type NewTaskCollection = z.output<typeof newTaskCollection>;
 
@@ -88,12 +87,12 @@ export const collectionTransition = z.object({
 });
 export type CollectionTransition = Omit<z.output<typeof collectionTransition>, 'expectedVersion'>;
 
-export const newParticipant = z.object({ expectedVersion, studentId: text(200), role: z.literal('MEMBER') });
+export const newParticipant = z.object({ expectedVersion, studentId: trimmedText(200), role: z.literal('MEMBER') });
 export const newRecord = z.object({
   expectedVersion,
   phase: z.enum(COLLECTION_PHASES),
-  content: text(LONGEST_DESCRIPTION, SHORTEST_RECORD),
+  content: trimmedText(LONGEST_DESCRIPTION, SHORTEST_RECORD),
 });
-const title = text(LONGEST_COLLECTION_TITLE);
+const title = trimmedText(LONGEST_COLLECTION_TITLE);
 export const newDocument = z.object({ expectedVersion, title, kind: z.literal('DOCUMENT') });
 export const newOutcome = z.object({ expectedVersion, title, kind: z.literal('OUTCOME') });

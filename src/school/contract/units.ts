@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listOf } from '#core/request/answer-rows.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { textOrEmpty, textOrNull, wholeVersion } from './fields.ts';
 
 /** In the order in which they are shown. */
@@ -18,7 +19,7 @@ export type UnitAccess = keyof typeof UNIT_ACCESS_LABELS;
 
 export const SHORTEST_REASON = 2;
 export const LONGEST_REASON = 500;
-export const reason = z.string().check(z.trim(), z.minLength(SHORTEST_REASON), z.maxLength(LONGEST_REASON));
+export const reason = trimmedText(LONGEST_REASON, SHORTEST_REASON);
 
 const organizationUnit = z.object({
   id: z.string(),
@@ -71,8 +72,8 @@ export const LONGEST_UNIT_NAME = 60;
 
 export const organizationUnitDraft = z.object({
   kind: z.enum(UNIT_KINDS),
-  code: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_UNIT_CODE)),
-  name: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_UNIT_NAME)),
+  code: trimmedText(LONGEST_UNIT_CODE),
+  name: trimmedText(LONGEST_UNIT_NAME),
   managerTeacherProfileId: z.nullable(z.uuid()),
   reason,
 });

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
@@ -19,7 +20,7 @@ import { unitEndpoints } from './units/endpoints.ts';
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ORGANIZATIONS = '/api/kelvo/v2/org';
 
-const text = z.string().check(z.trim(), z.minLength(1), z.maxLength(100));
+const text = trimmedText(100);
 const regionQuery = z.object({ level: z.enum(regionLevels), parent: z.optional(z.string()) });
 const schoolQuery = limitAndCursor(50)
   .omit({ cursor: true })

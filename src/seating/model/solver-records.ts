@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { SEATING_PROFILE_POLICY, SEATING_SNAPSHOT_ID_PATTERN } from '#roster/contract/private-profile.ts';
 
 // What the solver is given and what it answers. An input travels to the worker and is checked there too: it may hold
@@ -8,7 +9,6 @@ const SOLVER_VERSION = 'seating-mrv-v5';
 export const MOST_HISTORY_ENTRIES = 20;
 
 const idText = z.string().check(z.trim(), z.minLength(1));
-const shortText = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
 const whole = (least: number, most = Number.MAX_SAFE_INTEGER) => z.int().check(z.minimum(least), z.maximum(most));
 const utcTime = z.iso.datetime();
 
@@ -22,7 +22,7 @@ const seatingStudent = z.object({
   /** Only for those who read it. */
   studentNo: z.optional(z.string()),
   gender: z._default(z.nullable(z.enum(['M', 'F'])), null),
-  academicGroup: z._default(z.nullable(shortText(100)), null),
+  academicGroup: z._default(z.nullable(trimmedText(100)), null),
   enrollmentStatus: z.pipe(
     z.nullish(z.enum(['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'])),
     z.transform((status) => status ?? 'ATTENDING'),
@@ -132,7 +132,7 @@ const seatingRequest = z.object({
     groupBalance: strategyWeight,
   }),
   emptySeatStrategy: z.optional(z.enum(['back', 'scatter', 'zone'])),
-  emptySeatZone: z.optional(shortText(64)),
+  emptySeatZone: z.optional(trimmedText(64)),
   seed: whole(0, 4_294_967_295),
   searchBudget: whole(1, 100_000),
 });

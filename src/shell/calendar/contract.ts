@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 const instant = z.iso.datetime({ offset: true });
 
@@ -6,7 +7,7 @@ const instant = z.iso.datetime({ offset: true });
 export const schoolEvent = z
   .object({
     scopeType: z.literal('SCHOOL'),
-    title: z.string().check(z.trim(), z.minLength(1), z.maxLength(100)),
+    title: trimmedText(100),
     isAllDay: z.boolean(),
     startsAt: instant,
     endsAt: instant,
@@ -23,9 +24,9 @@ export type SchoolEvent = z.output<typeof schoolEvent>;
 /** Where the statutory holidays come from. Without an address it is the calendar that comes with the workbench. */
 export const holidayFeed = z.object({
   providerKey: z.string().check(z.minLength(1), z.maxLength(64)),
-  feedUrl: z.string().check(z.trim(), z.maxLength(1000)),
+  feedUrl: trimmedText(1000, 0),
   /** The official notice, for people to read. */
-  authorityUrl: z.string().check(z.trim(), z.maxLength(1000)),
+  authorityUrl: trimmedText(1000, 0),
   enabled: z.boolean(),
 });
 export type HolidayFeed = z.output<typeof holidayFeed>;

@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, inArray, isNotNull, sql } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -18,7 +19,7 @@ const MOST_LISTED = 200;
 
 const draft = z.object({
   studentIds: z.array(z.uuid()).check(z.minLength(1), z.maxLength(200)),
-  content: z.string().check(z.trim(), z.minLength(1), z.maxLength(500)),
+  content: trimmedText(500),
   expiresHours: z.int().check(z.minimum(1), z.maximum(168)),
   scheduledAt: z.nullable(z.iso.datetime({ offset: true })),
 });

@@ -1,9 +1,9 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export const LONGEST_TERM_COMMENT = 2000;
 
-const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
-const body = text(LONGEST_TERM_COMMENT);
+const body = trimmedText(LONGEST_TERM_COMMENT);
 const expectedVersion = z.int().check(z.minimum(1));
 
 /** A student of the class with the comment of one term, if there is one. */
@@ -21,7 +21,7 @@ export interface ClassTermComment {
 }
 
 /** A term is named as the school writes it: 2026-2027, 第一学期. */
-export const termOfComments = z.object({ academicYear: text(30), termName: text(100) });
+export const termOfComments = z.object({ academicYear: trimmedText(30), termName: trimmedText(100) });
 
 export const termCommentDraft = z.extend(termOfComments, {
   studentId: z.uuid(),
@@ -33,7 +33,7 @@ export const termCommentPublishing = z.object({ expectedVersion });
 export const termCommentCorrection = z.object({
   expectedVersion,
   body,
-  reason: z.string().check(z.trim(), z.minLength(2), z.maxLength(500)),
+  reason: trimmedText(500, 2),
 });
 
 export type TermCommentDraft = z.infer<typeof termCommentDraft>;

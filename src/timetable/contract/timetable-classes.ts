@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** Classes that only a teacher's own timetable knows, as an evening course. */
 
@@ -7,8 +8,8 @@ export const LONGEST_TIMETABLE_CLASS_SUBJECT = 100;
 
 const expectedVersion = z.int().check(z.minimum(1));
 const change = {
-  displayName: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TIMETABLE_CLASS_NAME)),
-  subject: z.nullable(z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TIMETABLE_CLASS_SUBJECT))),
+  displayName: trimmedText(LONGEST_TIMETABLE_CLASS_NAME),
+  subject: z.nullable(trimmedText(LONGEST_TIMETABLE_CLASS_SUBJECT)),
 };
 
 export const newTimetableClass = z.object(change);

@@ -1,5 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { childOptions, option } from '#roster/service/local-child-options.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { classes, classMemberships } from '#roster/service/tables.ts';
@@ -32,7 +33,7 @@ export function localChoresPage(api: Api) {
     claimTask(db, params.taskId, params.studentId),
   );
   const part = z.object({
-    title: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_TITLE)),
+    title: trimmedText(LONGEST_TITLE),
     ownerStudentId: z.uuid(),
   });
   api.post(`${PAGE}/:studentId/tasks/:taskId/parts`, { ...ofTask, body: part }, ({ db, params, body }) =>

@@ -1,5 +1,6 @@
 import { and, asc, eq, gte } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { guardianLinks, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -17,7 +18,7 @@ const entered = z
     linkId: z.uuid(),
     startDate: z.iso.date(),
     endDate: z.iso.date(),
-    reason: z.string().check(z.trim(), z.maxLength(LONGEST_REASON)),
+    reason: trimmedText(LONGEST_REASON, 0),
   })
   .check(z.refine(({ startDate, endDate }) => startDate <= endDate));
 

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { circleInvitation, circleRoleCodes, newCircle } from '../../contract/circles.ts';
 import { createCircle, readCircle, searchCircles } from './circles.ts';
@@ -10,9 +11,9 @@ const session = { access: 'session' } as const;
 const ofCircle = { ...session, params: z.object({ circleId: z.uuid() }) };
 const ofMember = { ...session, params: z.object({ circleId: z.uuid(), memberId: z.uuid() }) };
 
-const name = z.optional(z.string().check(z.trim(), z.maxLength(50)));
+const name = z.optional(trimmedText(50, 0));
 const search = z.object({
-  keyword: z.string().check(z.trim(), z.maxLength(100)),
+  keyword: trimmedText(100, 0),
   province: name,
   city: name,
   district: name,

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { FileBody } from '#service/files.ts';
 import {
@@ -32,7 +33,7 @@ const resourceIds = { circleId: z.uuid(), resourceId: z.uuid() };
 const ofResource = { access: 'session', params: z.object(resourceIds) } as const;
 const ofFile = { access: 'session', params: z.object({ ...resourceIds, fileId: z.uuid() }) } as const;
 
-const text = z.optional(z.string().check(z.trim(), z.maxLength(200)));
+const text = z.optional(trimmedText(200, 0));
 const search = z.object({
   keyword: text,
   category: z.optional(z.enum(resourceCategories)),

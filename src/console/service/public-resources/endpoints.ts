@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { listRecommendations } from '#community/service/recommendations/recommendations.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
@@ -27,7 +28,7 @@ const SUBMISSIONS = `${CONTENT}/public-submissions`;
 
 const page = limitAndOffset(100, 25).shape;
 const version = { expectedVersion: z.int() };
-const reason = z.string().check(z.trim(), z.maxLength(LONGEST_REASON));
+const reason = trimmedText(LONGEST_REASON, 0);
 const demandedReason = reason.check(z.minLength(SHORTEST_REASON));
 const proof = { ...version, proofToken: ProofToken };
 
@@ -161,7 +162,7 @@ function topicEndpoints(api: Api) {
   });
 
   api.get(TOPICS, editors, async ({ db }) => ({ items: await listTopics(db) }));
-  const search = z.object({ ...page, query: z._default(z.string().check(z.trim(), z.maxLength(100)), '') });
+  const search = z.object({ ...page, query: z._default(trimmedText(100, 0), '') });
   api.get(`${TOPICS}/eligible-resources`, { ...editors, query: search }, ({ db, query }) => listEligible(db, query));
   api.post(TOPICS, { ...editors, body: newTopic }, ({ db, ctx, body }) => createTopic(db, body.title, ctx.user.id));
   const draft = z.extend(topicDraft, version);

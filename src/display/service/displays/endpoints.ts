@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { demand } from '#service/rights.ts';
 import { REMARK_MAX_LENGTH } from '../../contract/displays.ts';
@@ -19,7 +20,7 @@ export function displaysEndpoints(api: Api) {
     await demand(db, ctx, 'DISPLAY_MANAGE', params);
     return listViewerTokens(db, params.classId);
   });
-  const label = z.object({ label: z.string().check(z.trim(), z.minLength(1), z.maxLength(LONGEST_LABEL)) });
+  const label = z.object({ label: trimmedText(LONGEST_LABEL) });
   const newLink = { ...ofClass, body: label, showsSecret: true } as const;
   api.post(`${OF_CLASS}/viewer-tokens`, newLink, async ({ db, ctx, params, body }) => {
     await demand(db, ctx, 'DISPLAY_MANAGE', params);
@@ -35,7 +36,7 @@ export function displaysEndpoints(api: Api) {
     return listDevices(db, params.classId, query.includeInactive === 'true');
   });
   const remark = z.object({
-    remark: z.string().check(z.trim(), z.maxLength(REMARK_MAX_LENGTH)),
+    remark: trimmedText(REMARK_MAX_LENGTH, 0),
     expectedVersion: z.int(),
   });
   const put = { ...ofDisplay, body: remark };

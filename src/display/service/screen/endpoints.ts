@@ -1,5 +1,6 @@
 import { renderSVG } from 'uqr';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { take } from '#service/allowances.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api, Asked } from '#service/endpoint.ts';
@@ -38,7 +39,7 @@ const right = ({ db, request }: Pick<Asked<'public'>, 'db' | 'request'>) => dema
 export function screenEndpoints(api: Api) {
   const pairing = {
     ...open,
-    body: z.object({ deviceName: z.string().check(z.trim(), z.maxLength(40)) }),
+    body: z.object({ deviceName: trimmedText(40, 0) }),
     // All classrooms of a school may share one address.
     rateLimit: { max: 300, timeWindow: '10 minutes' },
   };
@@ -57,7 +58,7 @@ export function screenEndpoints(api: Api) {
 
   const answer = `${SCREEN}/reminders/:reminderId/students/:studentId`;
   const ofStudent = { ...open, right, params: z.object({ reminderId: z.uuid(), studentId: z.uuid() }) };
-  const text = z.object({ text: z.string().check(z.trim(), z.maxLength(500)) });
+  const text = z.object({ text: trimmedText(500, 0) });
   api.post(answer, { ...ofStudent, body: text }, async ({ db, request, params, body }) => {
     const screen = await demandScreen(db, request);
     await demandOwnReminder(db, screen, params.reminderId);

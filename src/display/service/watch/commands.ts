@@ -1,5 +1,6 @@
 import { and, asc, eq, gt, inArray, isNull, sql } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -13,7 +14,7 @@ const SHOUTS_A_DAY = 50;
 const nothing = z.strictObject({});
 const confirmed = z.strictObject({ confirmed: z.literal(true) });
 const shout = z.strictObject({
-  content: z.string().check(z.trim(), z.minLength(1), z.maxLength(SHOUT_MAX_LENGTH)),
+  content: trimmedText(SHOUT_MAX_LENGTH),
   presentation: z.enum(shoutPresentations),
 });
 

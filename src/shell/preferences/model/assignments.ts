@@ -1,11 +1,12 @@
 import * as z from 'zod/mini';
-import { distinct, flag, number, text } from './schemas.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
+import { distinct, flag, number } from './schemas.ts';
 
 /** Every list of states holds these; a teacher may add others. */
 const SYSTEM_STATES = ['UNRECORDED', 'COMPLETED', 'INCOMPLETE', 'MISSING'];
 
 const state = z.object({
-  status: text(64),
+  status: trimmedText(64),
   color: z.string().check(z.trim(), z.regex(/^#([0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i)),
   points: z._default(number(-999, 999), 0),
 });
@@ -17,7 +18,7 @@ export const assignmentPreferences = z.object({
     distinct('status'),
     z.refine((states) => SYSTEM_STATES.every((name) => states.some(({ status }) => status === name))),
   ),
-  categories: z.array(text(32)).check(z.maxLength(64), distinct()),
+  categories: z.array(trimmedText(32)).check(z.maxLength(64), distinct()),
   parentVisibleDefault: flag,
   answerVisibleDefault: flag,
 });

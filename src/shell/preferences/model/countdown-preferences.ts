@@ -1,12 +1,13 @@
 import * as z from 'zod/mini';
-import { distinct, flag, text, textOrNull, wholeNumber } from './schemas.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
+import { distinct, flag, textOrNull, wholeNumber } from './schemas.ts';
 
 const examTypes = ['gaokao', 'zhongkao', 'huikao'] as const;
 export type ExamType = (typeof examTypes)[number];
 
 const countdownEvent = z.object({
-  id: text(64),
-  name: text(32),
+  id: trimmedText(64),
+  name: trimmedText(32),
   targetDate: z.string().check(z.trim(), z.regex(/^\d{4}-\d{2}-\d{2}$/)),
 });
 export type CountdownEvent = z.output<typeof countdownEvent>;

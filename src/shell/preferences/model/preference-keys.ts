@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { defaultLoginSecurity, loginSecurity } from '#core/account/login-security.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
 import { defaultClassPositions, normalizeClassPosition } from '#roster/model/class-positions.ts';
 import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
 import { assignmentPreferences, defaultAssignmentPreferences } from './assignments.ts';
@@ -7,7 +8,7 @@ import { countdownCard, countdownEvents, countdownPresetDates } from './countdow
 import { notificationWebhook, teachingMemo } from './notifications.ts';
 import { onboardingProfile } from './onboarding-profile.ts';
 import { defaultOrgManagedSubscriptions, orgManagedSubscriptions } from './org-managed-settings.ts';
-import { distinct, text, textOrNull } from './schemas.ts';
+import { distinct, textOrNull } from './schemas.ts';
 import { seatingRules } from './seating-rules.ts';
 import { teachingPreferences } from './teaching-preferences.ts';
 
@@ -32,14 +33,18 @@ const calendarSources = z.pipe(
   z.transform((chosen) => calendarSourceKinds.filter((kind) => chosen.includes(kind))),
 );
 
-const subjectEntry = z.object({ code: text(100), name: text(100), shortName: textOrNull(z.maxLength(100)) });
+const subjectEntry = z.object({
+  code: trimmedText(100),
+  name: trimmedText(100),
+  shortName: textOrNull(z.maxLength(100)),
+});
 
 const classPosition = z.pipe(
   z.pipe(z.string(), z.transform(normalizeClassPosition)),
   z.string().check(z.minLength(1), z.maxLength(20)),
 );
 
-const evaluationTag = z.object({ id: text(20), label: text(40) });
+const evaluationTag = z.object({ id: trimmedText(20), label: trimmedText(40) });
 export type EvaluationDimensionTag = z.output<typeof evaluationTag>;
 export const defaultEvaluationTags: EvaluationDimensionTag[] = [
   { id: '德', label: '思想品德' },
@@ -98,11 +103,11 @@ const preferences = {
   'personal.orgManagedSettingsSubscriptions': preference(orgManagedSubscriptions, defaultOrgManagedSubscriptions),
   'personal.onboardingProfile': preference(onboardingProfile, { identity: null, gradeRange: null, gradeDetail: null }),
   'personal.assignments': preference(assignmentPreferences, defaultAssignmentPreferences),
-  'personal.commonComments': preference(z.array(text(500)).check(z.maxLength(200), distinct()), []),
+  'personal.commonComments': preference(z.array(trimmedText(500)).check(z.maxLength(200), distinct()), []),
   'personal.teachingPreferences': preference(teachingPreferences, teachingPreferences.parse({})),
   'personal.seatingRules': preference(seatingRules, {}),
   'personal.loginSecurity': preference(loginSecurity, defaultLoginSecurity),
-  'personal.followups.tags': preference(z.array(text(40)).check(z.maxLength(50), distinct()), [
+  'personal.followups.tags': preference(z.array(trimmedText(40)).check(z.maxLength(50), distinct()), [
     '作业跟进',
     '学生谈话',
     '学生事件',

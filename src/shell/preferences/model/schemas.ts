@@ -1,8 +1,5 @@
 import * as z from 'zod/mini';
 
-/** Trimmed, then measured. */
-export const text = (longest: number) => z.string().check(z.trim(), z.minLength(1), z.maxLength(longest));
-
 /** Anything but a text with something in it counts as null. */
 export const textOrNull = (check: z.core.$ZodCheck<string>) =>
   z.pipe(

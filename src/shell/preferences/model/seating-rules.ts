@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { distinct, flag, text } from './schemas.ts';
+import { trimmedText } from '#core/request/trimmed-text.ts';
+import { distinct, flag } from './schemas.ts';
 
 // What the account keeps of the seating page's settings. The page has all of them in its browser; here bad classes and
 // items are left out, and two budgets keep the preference small.
@@ -53,7 +54,7 @@ const ruleExpiry = z.discriminatedUnion('kind', [
 export type RuleExpiry = z.output<typeof ruleExpiry>;
 
 const ids = (fewest: number, most: number) =>
-  z.array(text(LONGEST_ID)).check(z.minLength(fewest), z.maxLength(most), distinct());
+  z.array(trimmedText(LONGEST_ID)).check(z.minLength(fewest), z.maxLength(most), distinct());
 
 const shortText = z.string().check(z.maxLength(128));
 const ruleParameters = z
@@ -69,7 +70,7 @@ const ruleParameters = z
   .check(z.refine((parameters) => Object.keys(parameters).length <= 12));
 
 const customSeatRule = z.object({
-  id: text(64),
+  id: trimmedText(64),
   subject: z.discriminatedUnion('kind', [
     z.object({ kind: z.enum(['student', 'group']), ids: ids(1, 50) }),
     z.object({ kind: z.literal('class'), ids: z._default(ids(0, 50), []) }),
@@ -80,13 +81,13 @@ const customSeatRule = z.object({
   }),
   strength: z.enum(['required', 'preferred']),
   expiry: z.optional(ruleExpiry),
-  lastAppliedSnapshotId: z.optional(text(64)),
+  lastAppliedSnapshotId: z.optional(trimmedText(64)),
 });
 export type CustomSeatRule = z.output<typeof customSeatRule>;
 
 const seatingRuleTemplate = z.object({
-  id: text(64),
-  name: text(40),
+  id: trimmedText(64),
+  name: trimmedText(40),
   algorithmRules: strategyToggles,
   algorithmWeights: strategyWeights,
   customRules: z.pipe(
@@ -97,8 +98,8 @@ const seatingRuleTemplate = z.object({
 export type SeatingRuleTemplate = z.output<typeof seatingRuleTemplate>;
 
 const rotationPlan = z.object({
-  id: text(64),
-  name: text(40),
+  id: trimmedText(64),
+  name: trimmedText(40),
   createdAt: z.string().check(
     z.maxLength(40),
     z.regex(/^\d{4}-\d{2}-\d{2}T/),
@@ -107,11 +108,11 @@ const rotationPlan = z.object({
   rounds: z
     .array(
       z.object({
-        id: text(64),
+        id: trimmedText(64),
         scheduledFor: calendarDate,
         seed: wholeNumber(0, 2_147_483_647),
         searchBudget: wholeNumber(1, 1_000_000),
-        completedSnapshotId: givenAs(z.string().check(z.trim(), z.maxLength(LONGEST_ID))),
+        completedSnapshotId: givenAs(trimmedText(LONGEST_ID, 0)),
         presetId: z.optional(z.enum(['daily-balanced', 'rotation-first', 'group-work', 'exam', 'minimum-change'])),
       }),
     )
@@ -119,9 +120,9 @@ const rotationPlan = z.object({
 });
 export type RotationPlan = z.output<typeof rotationPlan>;
 
-const lock = { id: text(64), expiry: ruleExpiry, lastAppliedSnapshotId: z.optional(text(64)) };
+const lock = { id: trimmedText(64), expiry: ruleExpiry, lastAppliedSnapshotId: z.optional(trimmedText(64)) };
 const temporaryLock = z.discriminatedUnion('kind', [
-  z.object({ ...lock, kind: z.literal('fixed-seat'), studentIds: ids(1, 1), seatId: text(LONGEST_ID) }),
+  z.object({ ...lock, kind: z.literal('fixed-seat'), studentIds: ids(1, 1), seatId: trimmedText(LONGEST_ID) }),
   z.object({ ...lock, kind: z.literal('fixed-desk-mate'), studentIds: ids(2, 2) }),
 ]);
 export type TemporaryLock = z.output<typeof temporaryLock>;
@@ -156,7 +157,7 @@ const classSettings = z.object({
   showRowNumbers: givenAs(z.boolean()),
   showColumnNumbers: givenAs(z.boolean()),
   emptySeatStrategy: givenAs(z.enum(['back', 'scatter', 'zone'])),
-  emptySeatZone: givenAs(text(64)),
+  emptySeatZone: givenAs(trimmedText(64)),
   algorithmRules: z.pipe(
     anyRecord.check(z.refine((rules) => OLDEST_TOGGLES.every((name) => typeof rules[name] === 'boolean'))),
     strategyToggles,
