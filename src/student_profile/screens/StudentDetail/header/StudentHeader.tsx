@@ -7,6 +7,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
+import { usePhone } from '#core/kit/use-phone.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { GenderMark } from '#roster/parts/GenderMark.tsx';
 import { StudentAvatarSettingsPopover } from '#roster/parts/student-avatar/StudentAvatarSettingsPopover.tsx';
@@ -112,13 +113,22 @@ function SummaryFact({ label, isHidden, children }: { label: string; isHidden?: 
 
 function Guardian({ student }: { student: StudentRecord }) {
   const { profile: load } = useStudentPage();
+  const isPhone = usePhone();
+  const { guardianPhone: phone } = student;
   const label = [student.guardianRelation, student.guardianName].filter(Boolean).join(' · ');
-  if (!label) return null;
+  if (!label && !phone) return null;
   const isBound = load.kind === 'ready' && (load.profile.guardianBinding.data?.activeCount ?? 0) > 0;
   return (
     <SummaryFact label="监护人">
-      {label}
-      {isBound && <span className="ml-2 text-good text-small">已绑定</span>}
+      {label && <span className="mr-2">{label}</span>}
+      {isBound && <span className="mr-2 text-good text-small">已绑定</span>}
+      {phone && isPhone ? (
+        <a href={`tel:${phone.replace(/[^+\d]/g, '')}`} className="-my-2 inline-block py-2 text-primary">
+          {phone}
+        </a>
+      ) : (
+        phone
+      )}
     </SummaryFact>
   );
 }
