@@ -1,5 +1,5 @@
 import { School } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -35,11 +35,16 @@ function OrganizationForm({ onOpenChange, onCreated, onDismiss }: CreateOrganiza
   const [draft, setDraft] = useState(emptyOrganization);
   const { isSaving, message, setMessage, save } = useSaving();
   const slug = useComposedText(draft.slug, (text) => setDraft(slugTyped(draft, text)));
+  const slugInput = useRef<HTMLInputElement>(null);
   const { province } = draft;
 
   function submit() {
     const organization = checkOrganization(draft);
-    if (typeof organization === 'string') return setMessage(organization);
+    if (typeof organization === 'string') {
+      // A Chinese name makes none that is allowed: what she types now takes its place.
+      if (isOrganizationNamed(draft)) slugInput.current?.select();
+      return setMessage(organization);
+    }
     void save(async () => {
       const created = await createOrganization(organization);
       onOpenChange(false);
@@ -87,6 +92,7 @@ function OrganizationForm({ onOpenChange, onCreated, onDismiss }: CreateOrganiza
         <Field label="组织标识" required hint="唯一标识，创建后不可修改。根据组织名称自动生成，可手动编辑。">
           <TextInput
             {...slug}
+            ref={slugInput}
             maxLength={LONGEST_SLUG}
             disabled={isSaving}
             placeholder="例如：qinghe-school-1"
