@@ -19,7 +19,7 @@ export function Departments({ console, units }: { console: Console; units: UnitE
       {chosen ? (
         <UnitDetail console={console} units={units} unit={chosen} />
       ) : (
-        <StatusPanel title="选择左侧部门查看详情与授权" className="max-md:mx-4" />
+        <StatusPanel title="选择左侧部门查看详情与授权" className="max-lg:hidden" />
       )}
     </div>
   );
