@@ -6,7 +6,7 @@ const FRAME = 1 / 60;
 /** A microphone whose loudness the test sets, in dB relative to full scale. */
 class Room {
   db = -50;
-  track = { readyState: 'live', muted: false, stop: vi.fn(() => {}) };
+  track = { readyState: 'live', muted: false, label: 'desk', stop: vi.fn(() => {}) };
   context = {
     state: 'running',
     createAnalyser: () => ({
@@ -132,6 +132,40 @@ it.each([
   listen(5, Number.NEGATIVE_INFINITY);
   expect(sensor).toMatchObject({ over: false, lost: true });
   expect(sensor.db).toBeCloseTo(-20, 1);
+});
+
+it.each([
+  ['the same microphone keeps its floor', 'desk', -50],
+  ['another one gets a floor of its own', 'camera', -35],
+])('opens the microphone again after it was unplugged: %s', async (_case, label, floor) => {
+  await calibratedAt(-50);
+  Object.assign(room.track, { readyState: 'ended' });
+  room.getUserMedia.mockRejectedValueOnce({ name: 'NotFoundError' });
+  const sit = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) {
+      sensor.keepHearing();
+      await vi.advanceTimersByTimeAsync(0);
+      listen(1);
+    }
+  };
+  await sit(3);
+  expect(sensor.keepHearing()).toBe(false);
+  Object.assign(room.track, { readyState: 'live', label });
+  room.db = -35;
+  await sit(12);
+  expect(sensor.keepHearing()).toBe(true);
+  expect(sensor.floor).toBeCloseTo(floor, 0);
+});
+
+it('closes a microphone that opens after the session has ended', async () => {
+  await calibratedAt(-50);
+  Object.assign(room.track, { readyState: 'ended' });
+  sensor.keepHearing();
+  sensor.stop();
+  room.track.stop.mockClear();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sensor.ready).toBe(false);
+  expect(room.track.stop).toHaveBeenCalled();
 });
 
 it.each([

@@ -7,6 +7,8 @@ const DIGITAL_SILENCE_DB = -100;
 const RESUME_LIMIT_MS = 3000;
 const REOPEN_EVERY_MS = 5000;
 export const CALIBRATION_MS = 8000;
+/** Fewer say nothing about a room. */
+const LEAST_SAMPLES = 9;
 
 const FAILURES: Record<string, [reason: MicFailure, message: string]> = {
   NotAllowedError: ['permission', '没有获得麦克风权限'],
@@ -105,7 +107,7 @@ export class NoiseSensor {
   /** Called in every frame of a session. Gives whether the room is heard, and opens a microphone that fell out. */
   keepHearing(): boolean {
     const now = performance.now();
-    if (this.calibrating && now >= this.calibratedAt) this.finishCalibration();
+    if (now >= this.calibratedAt && this.samples.length >= LEAST_SAMPLES) this.finishCalibration();
     if (this.fallenOut && now >= this.reopenAt) this.reopen();
     return !this.lost && !this.calibrating;
   }
@@ -147,7 +149,7 @@ export class NoiseSensor {
     const sorted = this.samples.sort((a, b) => a - b);
     const quantile = (p: number) => sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * p))] ?? this.floor;
     this.slack = 0;
-    if (sorted.length > 8) {
+    if (sorted.length >= LEAST_SAMPLES) {
       const median = quantile(0.5);
       this.floor = median;
       this.slack = Math.min(6, 0.6 * Math.max(0, quantile(0.9) - median));
