@@ -50,6 +50,16 @@ window.addEventListener('unhandledrejection', ({ reason }) => {
   });
 });
 
+// Dropped beside its place, a file would open in the browser in place of the page with all that is typed.
+for (const type of ['dragover', 'drop'] as const) {
+  window.addEventListener(type, (event) => {
+    const isTaken = event.defaultPrevented || (event.target as Element).matches?.('input[type=file]');
+    if (isTaken || !event.dataTransfer?.types.includes('Files')) return;
+    event.dataTransfer.dropEffect = 'none';
+    event.preventDefault();
+  });
+}
+
 flushUsageEventsOnPageHide();
 startTooltips();
 
