@@ -14,10 +14,10 @@ export function answerByScript({ messages }: ModelRequest) {
 }
 
 function nextAction(prompt: string) {
-  const request = /<user_request>\n(.*?)\n<\/user_request>/s.exec(prompt)?.[1] ?? '';
+  const [request = ''] = prompt.split('<user_request>\n')[1]?.split('\n</user_request>') ?? [];
   const page = namedPage(request);
   if (!page) return done(false, '本地演示模型只会按名称打开导航里的页面，例如“打开考勤点名”。');
-  if (/^Current Page: .*\((.*)\)$/m.exec(prompt)?.[1]?.endsWith(`/workbench${page.path}`)) {
+  if (/^Current Page: .*\(([^()\n]*)\)$/m.exec(prompt)?.[1]?.endsWith(`/workbench${page.path}`)) {
     return openClass(request, page.label, prompt) ?? done(true, `已打开“${page.label}”。`);
   }
 
@@ -86,7 +86,7 @@ function namedPage(request: string): RouteDescriptor | undefined {
 
 /** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */
 function readControls(prompt: string) {
-  return [...prompt.matchAll(/^\s*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
+  return [...prompt.matchAll(/^[^\S\n]*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
     ([, index, tag, attributes = '', text = '']) => ({
       index: Number(index),
       tag,

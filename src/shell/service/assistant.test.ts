@@ -85,6 +85,7 @@ test.each([
   ['看看考勤', '/workbench/', ['[0]<button aria-label=打开导航 type=button />'], click(0)],
   ['看看考勤', '/workbench/', [closed], click(2)],
   ['看看考勤', '/workbench/', [opened, '考勤点名'], scroll(true)],
+  ['在很长的页面上看看考勤', '/workbench/', ['\n'.repeat(400_000), closed], click(2)], // held everybody up for minutes
   ['打开待办日历', '/workbench/', [opened, '待办日历'], scroll(true)],
   ['打开工作台', '/workbench/class/roster', [opened], scroll(false)],
   ['看看考勤', '/workbench/class/attendance', [opened], { done: { success: true, text: '已打开“考勤点名”。' } }],

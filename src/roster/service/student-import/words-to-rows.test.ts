@@ -39,3 +39,9 @@ test('words strewn over the page are no table, and take no memory', () => {
   const strewn = Array.from({ length: 20_000 }, (_, place) => `${place * 50},${place * 30},20,96,孙`);
   expect(() => wordsToRows(table(...strewn))).toThrow('内容过多');
 });
+
+test('a line without end, of words or of dots, holds nobody up', () => {
+  const line = Array.from({ length: 60_000 }, (_, place) => `${place * 15},0,10,96,ab`);
+  expect(wordsToRows(table(...line))).toMatchObject([[{ text: expect.stringMatching(/^ab ab/) }]]);
+  expect(table(`0,0,10,96,x${'.'.repeat(500_000)}x`)).toHaveLength(1);
+});

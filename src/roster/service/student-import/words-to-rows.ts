@@ -24,8 +24,9 @@ const WITHIN_A_COLUMN = 0.5;
 const WITHIN_A_CELL = 0.8;
 const WITHIN_A_WORD = 0.2;
 
-/** Recognition takes the lines around a cell for these. */
-const MARKS_AROUND = /^[\s|[\]{}“”‘’。、,.·—_~=:;-]+|[\s|[\]{}“”‘’。、,.·—_~=:;-]+$/g;
+const MARK = '[\\s|[\\]{}“”‘’。、,.·—_~=:;-]';
+/** Recognition takes the lines around a cell for these. A long row of them within a word is looked at once. */
+const MARKS_AROUND = new RegExp(`^${MARK}+|(?<!${MARK})${MARK}+$`, 'g');
 
 /** Both programs answer with this table; level 5 are the words. */
 export function readWords(tsv: string): Word[] {
@@ -107,9 +108,11 @@ function joinNeighbours(words: Word[], gap: number): Word[][] {
 
 /** Chinese characters stand together; beside letters and digits a gap is a blank. */
 function joinText(words: Word[], gap: number): string {
-  return words.reduce((text, word, index) => {
-    const isApart = index > 0 && word.left - (words[index - 1]?.right ?? 0) > gap;
-    const isBlank = isApart && /[a-z\d]/i.test(text.slice(-1) + word.text.charAt(0));
-    return text + (isBlank ? ' ' : '') + word.text;
-  }, '');
+  const parts = words.map(({ text, left }, index) => {
+    const before = words[index - 1];
+    const isApart = before !== undefined && left - before.right > gap;
+    const isBlank = isApart && /[a-z\d]/i.test(before.text.slice(-1) + text.charAt(0));
+    return isBlank ? ` ${text}` : text;
+  });
+  return parts.join('');
 }
