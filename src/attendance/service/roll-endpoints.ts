@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { versionAndReason } from '#roster/contract.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { attendanceBatch, dayQuery, healthQuery, rollQuery } from '../contract.ts';
 import { attendanceAttention, attendanceHealth, listExceptions, listSessions, studentExceptions } from './insights.ts';
@@ -8,9 +9,6 @@ import { announceRoll } from './roll-announcement.ts';
 import { readRoll, saveRoll, voidRecord } from './rolls.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 export function rollEndpoints(api: Api) {
   const oneClass = `${DAILY_WORK}/classes/:classId`;

@@ -4,6 +4,7 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -27,7 +28,6 @@ const shown = {
 };
 
 export function subjectEndpoints(api: Api) {
-  const account = { access: 'account' } as const;
   api.get(SUBJECTS, account, ({ db, ctx }) =>
     db
       .select(shown)

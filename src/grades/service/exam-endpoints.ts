@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofStudent } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { snakeCase } from '#service/snake-case.ts';
@@ -16,7 +17,6 @@ import { listRevisions, listScores, scoreDetail, studentHistory } from './scores
 const GRADES = '/api/kelvo/v1/grades';
 const EXAM = `${GRADES}/exams/:examId`;
 
-const account = { access: 'account' } as const;
 const ofExam = { ...account, params: z.object({ examId: z.uuid() }) };
 
 /** Each function judges itself what the user may see: it depends on the subject, too. */
@@ -80,7 +80,7 @@ function scoreEndpoints(api: Api) {
 
   api.get(
     `${GRADES}/students/:studentId/history`,
-    { ...account, params: z.object({ studentId: z.uuid() }), query: limitAndOffset(100) },
+    { ...ofStudent, query: limitAndOffset(100) },
     async ({ db, ctx, params, query: { limit, offset } }) => {
       const rows = await studentHistory(db, ctx, params.studentId);
       return rows.slice(offset, offset + limit).map(snakeCase);

@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { FileBody, sendFile } from '#service/files.ts';
 import { demand } from '#service/rights.ts';
@@ -37,10 +38,6 @@ import { demandForStudent, demandForStudentFile, mayInStudentFile } from './stud
 import { changeBasicInfo, changeClassPositions, getStudent, listStudents, withoutFamily } from './students.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
-
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
-const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
 
 export function rosterEndpoints(api: Api) {
   classEndpoints(api);

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofStudent } from '#service/endpoint-options.ts';
 import { newGuardianInvite } from '../contract/guardians.ts';
 import { versionAndReason } from '../contract.ts';
 import { issueInvite, listInvites, listLinks, revokeInvite, revokeLink } from './guardians.ts';
@@ -7,8 +8,6 @@ import { demandForStudentFile } from './student-rights.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
-const account = { access: 'account' } as const;
-const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
 const notFalse = z.pipe(
   z.optional(z.string()),
   z.transform((value) => value !== 'false'),

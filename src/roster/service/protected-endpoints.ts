@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { can, demand } from '#service/rights.ts';
 import { privateProfileChange, profileUnlocking, seatingProfileUnlocking } from '../contract/private-profile.ts';
@@ -20,9 +21,6 @@ import { demandForStudent, demandForStudentFile, mayInStudentFile } from './stud
 const STUDENTS = '/api/kelvo/v1/roster/students';
 const ONE_CLASS = '/api/kelvo/v1/roster/classes/:classId';
 
-const account = { access: 'account' } as const;
-const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 const header = (request: FastifyRequest, name: string) => request.headers[name]?.toString();
 
 /** A grant opens nothing by itself: each of these asks the right again. */

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { holidayFeed, schoolEvent } from '../calendar/contract.ts';
 import { listCalendarEvents } from './calendar-events.ts';
@@ -8,7 +9,6 @@ import { createCalendarEvent } from './entered-events.ts';
 import { getSubscription, saveSubscription, syncSubscription } from './holiday-feeds.ts';
 
 const CALENDAR = '/api/kelvo/v1/calendar';
-const account = { access: 'account' } as const;
 
 const day = z.iso.date({ abort: true }); // only days can be compared
 const dayRange = z

@@ -5,6 +5,7 @@ import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { sendFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -171,8 +172,7 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
 }
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
-const ofReminder = { access: 'account', params: z.object({ reminderId: z.uuid() }) } as const;
+const ofReminder = { ...account, params: z.object({ reminderId: z.uuid() }) };
 const listQuery = z.object({ includeInactive: z.optional(z.string()) });
 const voiceQuery = z.object({ studentId: z.optional(z.uuid()) });
 

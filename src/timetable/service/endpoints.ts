@@ -1,6 +1,7 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { etagOf, ifMatchVersion } from '#service/if-match.ts';
 import { demand } from '#service/rights.ts';
 import {
@@ -21,9 +22,6 @@ import { changeTimetableClass, createTimetableClass, listTimetableClasses } from
 const CALENDAR = '/api/kelvo/v1/school-calendar';
 const PERSONAL = '/api/kelvo/v1/personal';
 const MOST_BYTES = 4 * 1024 * 1024;
-
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 /** The version stands in a header, and in the body as well: a repeated answer has no headers. */
 function versioned<Answer extends { version: number }>(reply: FastifyReply, answer: Answer): Answer {

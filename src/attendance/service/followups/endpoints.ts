@@ -1,12 +1,11 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { followupNote, followupStudentsChange, followupTransition, newFollowup } from '../../contract/followups.ts';
 import { addNote, changeStudents, createFollowup, listEvents, listFollowups, moveFollowup } from './followups.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 const ofFollowup = { ...account, params: z.object({ followupId: z.uuid() }) };
 
 export function followupEndpoints(api: Api) {

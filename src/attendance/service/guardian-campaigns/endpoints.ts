@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { versionAndReason } from '#roster/contract.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { GUARDIAN_DEFAULTS, guardianReview, newGuardianCampaign } from '../../contract/guardian-campaigns.ts';
 import { listCampaigns, openCampaign, revokeCampaign } from './campaigns.ts';
@@ -9,8 +10,6 @@ import { guardianCoverage } from './coverage.ts';
 import { CLAIM_STATES } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 export function guardianCampaignEndpoints(api: Api) {
   for (const [key, value] of Object.entries(GUARDIAN_DEFAULTS))

@@ -1,11 +1,10 @@
-import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { type CadreArchitecture, cadreArchitectureSave } from '../../contract/cadre-architecture.ts';
 import { readChart, saveChart } from './cadre-chart.ts';
 
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/cadre-architecture';
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
 
 export function cadreEndpoints(api: Api) {
   api.get(PATH, ofClass, async ({ db, ctx, params }) => {

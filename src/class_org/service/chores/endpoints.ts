@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { newServiceTask, subtaskVerdict } from '../../contract/service-tasks.ts';
 import { countServiceTasks, listServiceTasks, publishServiceTask } from './chores.ts';
@@ -8,8 +9,6 @@ import { verifyPart } from './parts.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const OF_CLASS = `${DAILY_WORK}/classes/:classId`;
-
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
 
 export function choreEndpoints(api: Api) {
   api.get(`${OF_CLASS}/service-tasks`, ofClass, async ({ db, ctx, params }) => {

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { cadreGrantChange, cadreGrantRevocation, newCadreGrant } from '../../contract/cadre-grants.ts';
 import { changeGrant, createGrant, listGrants, revokeGrant } from './grants.ts';
@@ -8,8 +9,7 @@ const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const OF_CLASS = `${DAILY_WORK}/classes/:classId/cadre-grants`;
 const ONE = `${DAILY_WORK}/cadre-grants/:grantId`;
 
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
-const ofGrant = { access: 'account', params: z.object({ grantId: z.uuid() }) } as const;
+const ofGrant = { ...account, params: z.object({ grantId: z.uuid() }) };
 
 export function grantEndpoints(api: Api) {
   const query = z.object({ includeRevoked: z._default(z.enum(['true', 'false']), 'false') });

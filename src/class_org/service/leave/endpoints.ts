@@ -1,11 +1,11 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { readLeavePlans } from './leave-plans.ts';
 import { localLeaveEndpoints } from './local-leave.ts';
 
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/attendance-leave-plans';
-const params = z.object({ classId: z.uuid() });
 const query = z.object({
   studentId: z.optional(z.uuid()),
   includeCanceled: z._default(z.enum(['true', 'false']), 'false'),
@@ -13,7 +13,7 @@ const query = z.object({
 
 export function leaveEndpoints(api: Api) {
   localLeaveEndpoints(api);
-  api.get(PATH, { access: 'account', params, query }, async ({ db, ctx, params: { classId }, query }) => {
+  api.get(PATH, { ...ofClass, query }, async ({ db, ctx, params: { classId }, query }) => {
     await demand(db, ctx, 'ATTENDANCE_VIEW', { classId });
     const includeCanceled = query.includeCanceled === 'true';
     const plans = await readLeavePlans(db, { classIds: [classId], studentId: query.studentId, includeCanceled });

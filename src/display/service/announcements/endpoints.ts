@@ -1,13 +1,13 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import type { AnnouncementDraft } from '../../contract/announcements.ts';
 import { classOfAnnouncement, listAnnouncements, publish, retire } from './announcements.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
-const ofAnnouncement = { access: 'account', params: z.object({ announcementId: z.uuid() }) } as const;
+const ofAnnouncement = { ...account, params: z.object({ announcementId: z.uuid() }) };
 
 /** What its values may be is told in words. */
 const draft = z.object({

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { REMARK_MAX_LENGTH } from '../../contract/displays.ts';
 import { changeRemark, createLink, listDevices, listViewerTokens, revokeDisplay } from './displays.ts';
@@ -9,8 +10,7 @@ import { approvePairing, readPairing } from './pairings.ts';
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const OF_CLASS = `${DAILY_WORK}/classes/:classId`;
 
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
-const ofDisplay = { access: 'account', params: z.object({ deviceId: z.uuid() }) } as const;
+const ofDisplay = { ...account, params: z.object({ deviceId: z.uuid() }) };
 const ofRequest = { params: z.object({ requestToken: z.string() }) };
 
 const LONGEST_LABEL = 200;

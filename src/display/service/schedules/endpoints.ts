@@ -1,5 +1,5 @@
-import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import {
   autoPhotoScheduleBody,
@@ -11,8 +11,6 @@ import {
 } from './schedules.ts';
 
 const OF_CLASS = '/api/kelvo/v1/daily-work/classes/:classId';
-
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
 
 export function scheduleEndpoints(api: Api) {
   api.get(`${OF_CLASS}/quiet-schedule`, ofClass, async ({ db, ctx, params }) => {

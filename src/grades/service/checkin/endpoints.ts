@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Api, Asked } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { FileBody, sendFile } from '#service/files.ts';
 import { ifMatchRecord, ifMatchVersion } from '#service/if-match.ts';
 import {
@@ -24,8 +25,6 @@ import { createTasks, deleteTask, getTask, listTasks, moveTask } from './tasks.t
 const CHECKIN = '/api/checkin';
 const TASK = `${CHECKIN}/tasks/:checkinId`;
 
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 const ofTask = { ...account, params: z.object({ checkinId: z.uuid() }) };
 const ofStudent = { ...account, params: z.object({ checkinId: z.uuid(), studentId: z.uuid() }) };
 

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { achievementSync, newExamHonour } from '../../contract/achievements.ts';
 import { confirmBadges, readBook } from './badge-book.ts';
@@ -7,7 +8,6 @@ import { draftSettlement, finalizeSettlement } from './exam-honours.ts';
 import { readExamSetup } from './exam-setup.ts';
 
 const ACHIEVEMENTS = '/api/kelvo/v1/daily-work/achievements';
-const account = { access: 'account' } as const;
 const ofClass = z.object({ classId: z.uuid() });
 
 export function badgeEndpoints(api: Api) {

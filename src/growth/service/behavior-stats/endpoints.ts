@@ -1,6 +1,6 @@
-import * as z from 'zod/mini';
 import { getDocument, putDocument } from '#service/documents.ts';
 import type { Api, Asked } from '#service/endpoint.ts';
+import { ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import {
   type BehaviorStatsResult,
@@ -10,8 +10,7 @@ import {
 } from '../../contract/behavior-stats.ts';
 
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/behavior-stats';
-const params = z.object({ classId: z.uuid() });
-type OfClass = Asked<'account', undefined, typeof params>;
+type OfClass = Asked<'account', undefined, typeof ofClass.params>;
 
 /** A year of a busy class takes a tenth of it. */
 const MOST_BYTES = 16 * 1024 * 1024;
@@ -27,16 +26,12 @@ async function readStats({ db, ctx, params: { classId } }: OfClass): Promise<Beh
 }
 
 export function behaviorStatsEndpoints(api: Api) {
-  api.get(PATH, { access: 'account', params }, async (call) => {
+  api.get(PATH, ofClass, async (call) => {
     await mayRecord(call);
     return readStats(call);
   });
   const saving = { bodyLimit: MOST_BYTES, right: mayRecord, complete: readStats };
-  api.put(
-    PATH,
-    { access: 'account', params, body: behaviorStatsSave, ...saving },
-    async ({ db, ctx, params, body }) => {
-      await putDocument(db, ctx, behaviorStatsOf(params.classId), body.state, body.expectedVersion);
-    },
-  );
+  api.put(PATH, { ...ofClass, body: behaviorStatsSave, ...saving }, async ({ db, ctx, params, body }) => {
+    await putDocument(db, ctx, behaviorStatsOf(params.classId), body.state, body.expectedVersion);
+  });
 }

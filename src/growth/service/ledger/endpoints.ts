@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofStudent } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
@@ -18,7 +19,6 @@ import { readEntries, summariseRules } from './read-ledger.ts';
 import { changeRule, createRule, listRules, retireRule } from './rules.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const account = { access: 'account' } as const;
 const ofClass = { classId: z.uuid() };
 const MOST_ENTRIES = 100;
 
@@ -37,11 +37,7 @@ export function ledgerEndpoints(api: Api) {
     reverseEvaluation(db, ctx, params.entryId, body),
   );
 
-  const entries = {
-    ...account,
-    params: z.object({ studentId: z.uuid() }),
-    query: limitAndOffset(MOST_ENTRIES).extend(ofClass),
-  };
+  const entries = { ...ofStudent, query: limitAndOffset(MOST_ENTRIES).extend(ofClass) };
   api.get(`${DAILY_WORK}/students/:studentId/growth-transactions`, entries, async ({ db, ctx, params, query }) => {
     await demand(db, ctx, 'POINTS_RECORD', query);
     const rows = await readEntries(db, { ...params, ...query }, query.limit);

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import { newHushGroveSession, newPetProfile, newPetRequest, petRequestReview } from '../../contract/class-pets.ts';
@@ -8,8 +9,6 @@ import { completeSession, startSession } from './hush-sessions.ts';
 import { createProfile, createRequest, listCards, listProfiles, listRequests, reviewRequest } from './pets.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 /** What the students' island game knows of their pets: the game is not part of the workbench. */
 const listIslandPets = async () => [];

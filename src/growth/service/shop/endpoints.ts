@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
@@ -16,9 +17,6 @@ import { createReward, listRewards } from './rewards.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const MOST_REDEMPTIONS = 100;
-
-const account = { access: 'account' } as const;
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 export function shopEndpoints(api: Api) {
   api.get(`${DAILY_WORK}/classes/:classId/rewards`, ofClass, async ({ db, ctx, params }) => {

@@ -1,6 +1,7 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { type ImportRules, type ImportTaskRow, importCommit, importPrecheck } from '../../contract/student-import.ts';
 import { commitImport, listTaskRows, precheckImport, toTaskRow } from './import-tasks.ts';
 import { previewFile } from './smart-preview.ts';
@@ -9,7 +10,6 @@ import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
 const IMPORT = '/api/kelvo/v1/student-import';
 const MOST_BYTES = 16 * 1024 * 1024;
 
-const account = { access: 'account' } as const;
 const ofTask = { ...account, params: z.object({ taskId: z.uuid() }) };
 
 const upload = z.pipe(

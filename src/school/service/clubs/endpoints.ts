@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { demand } from '#service/rights.ts';
 import { CLUB_STATES, membershipChange, newAdvisor, newClub, newClubMember } from '../../contract/clubs.ts';
@@ -13,7 +14,6 @@ const CLUB = `${CLUBS}/:clubId`;
 const listed = (most: number) => limitAndOffset(most).extend({ status: z.enum(CLUB_STATES).default('ACTIVE') });
 
 export function clubEndpoints(api: Api) {
-  const account = { access: 'account' } as const;
   api.get(CLUBS, { ...account, query: listed(100) }, ({ db, ctx, query }) => listClubs(db, ctx, query));
   api.post(CLUBS, { ...account, body: newClub }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_CREATE');

@@ -2,6 +2,7 @@ import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { demand } from '#service/rights.ts';
 import {
@@ -30,7 +31,6 @@ export function collaborationEndpoints(api: Api) {
 }
 
 function memberEndpoints(api: Api) {
-  const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
   const oneClass = `${COLLABORATION}/classes/:classId`;
   api.get(`${oneClass}/context`, ofClass, async ({ db, ctx, params }) => {
     await demand(db, ctx, 'SPACE_VIEW', params);
@@ -42,7 +42,7 @@ function memberEndpoints(api: Api) {
     await handOnClass(db, ctx, target, ifMatchVersion(request), body.reason);
   });
 
-  const ofMember = { access: 'account', params: z.object({ classId: z.uuid(), staffId: z.uuid() }) } as const;
+  const ofMember = { ...account, params: z.object({ classId: z.uuid(), staffId: z.uuid() }) };
   const member = `${oneClass}/members/:staffId`;
   api.patch(member, { ...ofMember, body: memberChange }, async ({ db, ctx, params, body, request }) => {
     await demand(db, ctx, 'STAFF_MANAGE', params);
@@ -59,7 +59,6 @@ function memberEndpoints(api: Api) {
 }
 
 function invitationEndpoints(api: Api) {
-  const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
   const invitations = `${COLLABORATION}/classes/:classId/invitations`;
   // The address is read after the answer is kept: a request sent again gets it as long as it is valid.
   const withLink = { complete: ({ db }: { db: Db }, made: { id: string }) => invitationLink(db, made) };
@@ -87,7 +86,7 @@ function invitationEndpoints(api: Api) {
   });
 
   // Whoever holds the secret of the link is the invited teacher.
-  const received = { access: 'account', params: z.object({ classInvitationId: z.uuid() }) } as const;
+  const received = { ...account, params: z.object({ classInvitationId: z.uuid() }) };
   const held = ({ classInvitationId }: { classInvitationId: string }, request: FastifyRequest) => ({
     id: classInvitationId,
     token: String(request.headers[INVITATION_TOKEN_HEADER.toLowerCase()] ?? ''),

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { administersSchool, demandSchool } from '#service/rights.ts';
@@ -12,7 +13,6 @@ const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ENTRIES = `${FOUNDATION}/directory/entries`;
 const ENTRY = `${ENTRIES}/:directoryEntryId`;
 
-const account = { access: 'account' } as const;
 const ofEntry = { ...account, params: z.object({ directoryEntryId: z.uuid() }) };
 const ofMembership = { ...account, params: z.object({ directoryMembershipId: z.uuid() }) };
 const query = limitAndOffset(DIRECTORY_PAGE_SIZE).extend({

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PhoneAndCode, signInWithCode } from '#core/service/sign-in-endpoints.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { demandSchool } from '#service/rights.ts';
 import { newTeacherInvitation } from '../../contract/invitations.ts';
 import { inviteTeacher, listInvitations, resendInvitation, revokeInvitation } from './invitations.ts';
@@ -10,7 +11,6 @@ const INVITATIONS = '/api/core/invitations';
 const INVITATION = `${INVITATIONS}/:schoolInvitationId`;
 const JOINING = '/api/core/school-joining';
 
-const account = { access: 'account' } as const;
 const ofInvitation = { ...account, params: z.object({ schoolInvitationId: z.uuid() }) };
 
 const Token = z.object({ token: z.string().min(1).max(100) });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { demand } from '#service/rights.ts';
 import {
@@ -20,7 +21,6 @@ const listed = limitAndOffset(100).extend({ kind: z.enum(COLLECTION_KINDS).optio
 
 /** Every write answers with the whole as it is then. */
 export function taskCollectionEndpoints(api: Api) {
-  const account = { access: 'account' } as const;
   api.get(COLLECTIONS, { ...account, query: listed }, ({ db, ctx, query }) => listCollections(db, ctx, query));
   api.post(COLLECTIONS, { ...account, body: newTaskCollection }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_CREATE'); // whoever may gather students

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
+import { account } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndCursor } from '#service/paging.ts';
 import { demandSchool } from '#service/rights.ts';
@@ -13,7 +14,6 @@ const UNITS = `${FOUNDATION}/organization-units`;
 const UNIT = `${UNITS}/:unitId`;
 const AUTHORIZATION = `${FOUNDATION}/organization-unit-authorizations/:unitAuthorizationId`;
 
-const account = { access: 'account' } as const;
 const ofUnit = { ...account, params: z.object({ unitId: z.uuid() }) };
 const ofAuthorization = { ...account, params: z.object({ unitAuthorizationId: z.uuid() }) };
 const ofLink = { ...account, params: z.object({ unitClassLinkId: z.uuid() }) };

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { demandForStudentFile } from '#roster/service/student-rights.ts';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { growthTarget, newHonor, newKeyword, recordRemoval } from '../../contract.ts';
 import { setGrowthTarget } from './growth-targets.ts';
@@ -8,11 +9,8 @@ import { addHonour, archiveHonour } from './honours.ts';
 import { addKeyword, removeKeyword } from './keywords.ts';
 
 const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
-const account = { access: 'account' } as const;
-const ofStudent = { ...account, params: z.object({ studentId: z.uuid() }) };
 const ofKeyword = { ...account, params: z.object({ studentId: z.uuid(), keywordId: z.uuid() }), body: recordRemoval };
 const ofHonour = { ...account, params: z.object({ studentId: z.uuid(), honorId: z.uuid() }), body: recordRemoval };
-const ofClass = { ...account, params: z.object({ classId: z.uuid() }) };
 
 export function honourEndpoints(api: Api) {
   const student = `${STUDENT_PROFILE}/students/:studentId`;

@@ -1,11 +1,10 @@
-import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { ofStudent } from '#service/endpoint-options.ts';
 import { termOfComments } from '../../contract/term-comments.ts';
 import { STUDENT_PROFILE } from '../../contract.ts';
 import { readPanorama } from './panorama.ts';
 
 export function panoramaEndpoints(api: Api) {
-  const ofStudent = { access: 'account', params: z.object({ studentId: z.uuid() }) } as const;
   api.get(
     `${STUDENT_PROFILE}/students/:studentId`,
     { ...ofStudent, query: termOfComments },

@@ -2,11 +2,11 @@ import { z } from 'zod';
 import { readPhone } from '#core/service/identifiers.ts';
 import { demandForStudentFile } from '#roster/service/student-rights.ts';
 import type { Api } from '#service/endpoint.ts';
+import { ofStudent } from '#service/endpoint-options.ts';
 import { localStudentPage } from './local-student.ts';
 import { issueLogin, loginState } from './student-logins.ts';
 
 const CREDENTIALS = '/api/kelvo/v1/student/students/:studentId/credentials';
-const ofStudent = { access: 'account', params: z.object({ studentId: z.uuid() }) } as const;
 const issuing = { ...ofStudent, body: z.object({ parentPhone: z.string().max(40) }), showsSecret: true } as const;
 
 export function studentLoginEndpoints(api: Api) {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { account, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import {
@@ -11,8 +12,7 @@ import {
 import { correctTermComment, listTermComments, publishTermComment, saveTermComment } from './term-comments.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const ofClass = { access: 'account', params: z.object({ classId: z.uuid() }) } as const;
-const ofComment = { access: 'account', params: z.object({ commentId: z.uuid() }) } as const;
+const ofComment = { ...account, params: z.object({ commentId: z.uuid() }) };
 
 export function termCommentEndpoints(api: Api) {
   const comments = `${DAILY_WORK}/classes/:classId/term-comments`;
