@@ -40,6 +40,7 @@ test.each([
   ['a document with a password', pack({ EncryptionInfo: 'x', EncryptedPackage: 'x' }, 'cfb'), WITH_PASSWORD],
   ['a document of the old format', pack({ WordDocument: 'x' }, 'cfb'), undefined],
   ['any other archive', pack({ 'index.html': '<script>' }), undefined],
+  ['a list of parts that never end', pack({ '[Content_Types].xml': '<Override '.repeat(100_000) }), undefined],
   ['half a document', withMain(`${MAIN}spreadsheetml.sheet.main+xml`).subarray(0, 60), undefined],
   ['a program', Buffer.from('MZ and so on'), undefined],
 ])('%s', async (_, bytes, type) => {

@@ -42,7 +42,7 @@ async function typeOfPackage(file: FileHandle) {
   const parts = (await readEntry(file, list)).toString('utf8');
   // Some programs, the workbench among them, name types for endings that no part has.
   const hasMacros =
-    /<Override[^>]*macroEnabled|vbaProject/i.test(parts) || entries.some(({ name }) => /vbaProject\.bin$/i.test(name));
+    /<Override[^<>]*macroEnabled|vbaProject/i.test(parts) || entries.some(({ name }) => /vbaProject\.bin$/i.test(name));
   if (hasMacros) return WITH_MACROS;
   return Object.entries(KINDS).find(([, main]) => parts.includes(`${OFFICE}.${main}`))?.[0];
 }

@@ -39,19 +39,19 @@ function nextAction(prompt: string) {
 
 const done = (success: boolean, text: string) => ({ done: { success, text } });
 
-const CLASS_NAME = /([小初高][一二三四五六]|[一二三四五六七八九\d]年级)?\d+班/;
+const CLASS_NAME = /([小初高][一二三四五六]|[一二三四五六七八九\d]年级)?\d{1,3}班/;
 /** 初二（5）班 is 初二5班. */
 const plain = (text: string) => text.replace(/[\s()（）]/g, '');
 /** 合唱团 · 流动班 */
 const nameOf = (option: string) => plain(option.split(' · ')[0] ?? '');
 /** What the page's text says of the frame's picker: the class that is open, and all of them, a line each. */
-const CLASS_PICKER =
-  /\[(\d+)\]<select aria-label=我的班级[^>]* data-page-agent-description=([^>]*?)(?: title=[^>]*)?>([^>]*?) \/>/;
+const CLASS_PICKER = /\[(\d+)\]<select aria-label=我的班级([^<>]*)>([^<>]*?) \/>/;
 
 /** What is left to do when the page is there and the request names a class. */
 function openClass(request: string, page: string, prompt: string) {
   const words = plain(request);
-  const [, index, present = '', options = ''] = CLASS_PICKER.exec(prompt) ?? [];
+  const [, index, attributes = '', options = ''] = CLASS_PICKER.exec(prompt) ?? [];
+  const [present = ''] = attributes.split(' data-page-agent-description=')[1]?.split(' title=') ?? [];
   const wanted = options
     .split('\n')
     .filter((option) => words.includes(nameOf(option)))
