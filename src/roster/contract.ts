@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
-import { listOf, withCamelCaseNames } from '#core/request/answer-rows.ts';
+import { textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, listOrEmpty, withCamelCaseNames } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
 
@@ -8,9 +9,7 @@ import { normalizeEnrollmentType } from './contract/enrollment-type.ts';
  * field never hides a student; a record without its id or name is refused.
  */
 
-const text = z.catch(z.string(), '');
-const texts = z.catch(listOf(z.string()), []);
-const textOrNull = z.catch(z.nullable(z.string()), null);
+const texts = listOrEmpty(z.string());
 const count = z.catch(z.number(), 0);
 const version = z.catch(z.number(), 1);
 const truthy = z.pipe(z.optional(z.unknown()), z.transform(Boolean));
@@ -84,7 +83,7 @@ export const rosterStudent = z.pipe(
   z.object({
     id: z.string(),
     fullName: z.string(),
-    studentNo: text,
+    studentNo: textOrEmpty,
     gender: textOrNull,
     academicGroup: textOrNull,
     enrollmentStatus: textOrNull,
@@ -103,7 +102,7 @@ export const rosterStudents = listOf(rosterStudent);
 /** One student read by id. */
 export const studentRecord = z.object({
   id: z.string(),
-  studentNo: text,
+  studentNo: textOrEmpty,
   fullName: z.string(),
   preferredName: textOrNull,
   dormitory: textOrNull,
@@ -125,10 +124,10 @@ export const studentRecord = z.object({
   clubTags: texts,
   clubMembershipTags: texts,
   class: z.catch(
-    z.nullable(z.object({ id: z.string(), name: z.string(), membershipId: text, membershipVersion: version })),
+    z.nullable(z.object({ id: z.string(), name: z.string(), membershipId: textOrEmpty, membershipVersion: version })),
     null,
   ),
-  identifiers: z.catch(listOf(z.object({ type: z.string(), issuer: z.string(), lastFour: text })), []),
+  identifiers: listOrEmpty(z.object({ type: z.string(), issuer: z.string(), lastFour: textOrEmpty })),
   gradeSummary: z.catch(z.nullable(z.object({ examCount: count, latestExamOn: textOrNull })), null),
 });
 

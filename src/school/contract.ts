@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { listOf } from '#core/request/answer-rows.ts';
+import { numberOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, listOrEmpty } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { numberOr, textOrEmpty, textOrNull } from './contract/fields.ts';
 
 const entry = {
   id: z.string(),
@@ -13,12 +13,11 @@ const entry = {
 const catalogEntry = z.object({ ...entry, academicYearId: z.catch(z.optional(z.string()), undefined) });
 const term = z.object({ ...entry, academicYearId: z.string(), sequence: numberOr(0) });
 
-const entries = <Entry extends z.core.$ZodType>(one: Entry) => z.catch(listOf(one), []);
 const catalog = z.object({
-  academicYears: entries(catalogEntry),
-  terms: entries(term),
-  subjects: entries(catalogEntry),
-  gradeLevels: entries(catalogEntry),
+  academicYears: listOrEmpty(catalogEntry),
+  terms: listOrEmpty(term),
+  subjects: listOrEmpty(catalogEntry),
+  gradeLevels: listOrEmpty(catalogEntry),
 });
 
 /** The years, terms, subjects and grades that an account works with. */

@@ -162,6 +162,7 @@ export interface StudentHonor {
 export const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
 export const DEFAULT_ACADEMIC_YEAR = '2026-2027';
 export const DEFAULT_TERM_NAME = '第一学期';
+export const DEFAULT_TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
 export const panoramaPath = (studentId: string, { academicYear, termName }: TermSelection): string =>
   `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}?${new URLSearchParams({ academicYear, termName })}`;

@@ -1,5 +1,4 @@
-import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isDemoClass } from '#core/guest/demo-class.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import {
   type AttentionDetailRecord,
@@ -12,7 +11,6 @@ import { DAILY_WORK, readRows } from './daily-work.ts';
 const request = createDataClient('考勤关注榜暂时不可用');
 
 const pathOf = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/attendance-attention`;
-const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
 
 /** The students of a class after the rolls of the last seven days, whoever needs attention most first. */
 export async function fetchAttendanceAttention(classId: string, signal?: AbortSignal): Promise<AttentionEntry[]> {

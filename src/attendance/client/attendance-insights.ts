@@ -1,5 +1,4 @@
-import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isDemoClass } from '#core/guest/demo-class.ts';
 import { isRecord } from '#core/is-record.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import { type AttendanceException, readException } from '../model/attendance-exceptions.ts';
@@ -10,7 +9,6 @@ import { DAILY_WORK, readRows } from './daily-work.ts';
 
 const request = createDataClient('考勤趋势服务暂时不可用');
 
-const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
 const demoData = () => import('#core/guest/demo-data.ts');
 
 function ask(classId: string, what: string, query: Record<string, string>, signal?: AbortSignal) {

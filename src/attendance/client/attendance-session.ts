@@ -1,5 +1,4 @@
-import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isDemoClass } from '#core/guest/demo-class.ts';
 import { isRecord } from '#core/is-record.ts';
 import type { AttendanceBatchInput } from '../contract.ts';
 import { normalizeAttendanceRow, type RollRow } from '../model/attendance-row.ts';
@@ -12,7 +11,7 @@ export async function fetchAttendanceSession(
   sessionKey: string,
   signal?: AbortSignal,
 ): Promise<RollRow[]> {
-  if (isDemoData() && classId === DEMO_CLASS_ID) {
+  if (isDemoClass(classId)) {
     return (await import('#core/guest/demo-data.ts')).demoAttendanceRoster(classId, date);
   }
   const query = new URLSearchParams({ date, sessionKey });

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/request/answer-rows.ts';
+import { textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { textOrEmpty, textOrNull } from '#school/contract/fields.ts';
 
 export const SHORTEST_CIRCLE_NAME = 2;
 export const LONGEST_CIRCLE_NAME = 30;
@@ -15,13 +15,11 @@ export type CircleRole = 'OWNER' | 'ADMIN' | 'TEACHER';
 /** An address may hold anything. */
 export const isCircleId = (id: string): boolean => z.uuid().safeParse(id).success;
 
-const entries = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
-
 const person = { userId: textOrEmpty, maskedName: textOrEmpty, avatar: textOrNull };
 const memberRow = z.object({
   ...person,
   status: textOrEmpty,
-  roleCodes: entries(z.string()),
+  roleCodes: listOrEmpty(z.string()),
   joinedAt: textOrNull,
 });
 const circleAnswer = z.object({
@@ -39,12 +37,12 @@ const circleAnswer = z.object({
   }),
   memberCount: z.catch(z.number(), 0),
   creator: z.catch(z.object(person), { userId: '', maskedName: '', avatar: null }),
-  members: entries(memberRow),
-  applications: entries(memberRow),
+  members: listOrEmpty(memberRow),
+  applications: listOrEmpty(memberRow),
   myRole: z.catch(z.string(), 'none'),
   myMembershipStatus: textOrNull,
   sources: z.catch(
-    z.object({ organizations: entries(z.object({ id: z.string(), name: z.string(), type: textOrEmpty })) }),
+    z.object({ organizations: listOrEmpty(z.object({ id: z.string(), name: z.string(), type: textOrEmpty })) }),
     { organizations: [] },
   ),
 });
@@ -99,7 +97,7 @@ const searchRow = z.object({
   district: textOrNull,
   hasOrganization: z.catch(z.boolean(), false),
 });
-const searchAnswer = z.object({ results: entries(searchRow) });
+const searchAnswer = z.object({ results: listOrEmpty(searchRow) });
 
 /** Schools are found as well as circles: one without a circle has no id. */
 export const readSearch = (answer: unknown) =>

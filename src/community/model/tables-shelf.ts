@@ -1,17 +1,16 @@
 import * as z from 'zod/mini';
+import { textOrEmpty } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
-
-const text = z.catch(z.string(), '');
 
 /** One of the ready-made tables that lie beside the workbench. */
 const shelfFile = z.object({
   /** Its path below the shelf's folder. */
   file: z.string(),
   name: z.string(),
-  kind: text,
-  extension: text,
+  kind: textOrEmpty,
+  extension: textOrEmpty,
   size: z.optional(z.unknown()),
-  thumbnail: text,
+  thumbnail: textOrEmpty,
 });
 export type ShelfFile = z.output<typeof shelfFile>;
 

@@ -13,6 +13,9 @@ export const listOf = <Entry extends z.core.$ZodType>(entry: Entry) =>
     ),
   );
 
+/** What is no list at all counts as an empty one. */
+export const listOrEmpty = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
+
 /** For rows that travel with names as `student_no`. A camel-case name beside one wins. */
 export function withCamelCaseNames(row: unknown) {
   if (!isRecord(row)) return row;

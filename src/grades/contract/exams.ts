@@ -1,7 +1,8 @@
 import * as z from 'zod/mini';
+import { textOrEmpty } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { day, flag, numberOr, rowOf, text } from './values.ts';
+import { day, flag, numberOr, rowOf } from './values.ts';
 
 // Exams as they travel: lists in snake case, everything else in camel case.
 
@@ -13,19 +14,19 @@ export const gradesCapabilities = listOf(
 export const exams = listOf(
   rowOf({
     id: z.string(),
-    code: text,
+    code: textOrEmpty,
     title: z.string(),
     /** As 2025-2026. */
-    academicYear: text,
+    academicYear: textOrEmpty,
     /** 第一学期 or 第二学期. */
-    termName: text,
+    termName: textOrEmpty,
     /** YYYY-MM-DD; empty when there is no usable date. */
     occurredOn: day,
-    subjectCode: text,
-    subjectName: text,
+    subjectCode: textOrEmpty,
+    subjectName: textOrEmpty,
     fullScore: numberOr(0),
     /** READY, PUBLISHED or ARCHIVED. */
-    status: text,
+    status: textOrEmpty,
     /** Scores that the teacher can see, without those not entered yet. */
     scoreCount: numberOr(0),
     /** The classes that sat it, or are to sit it while it has no scores. */
@@ -35,7 +36,7 @@ export const exams = listOf(
 
 /** What an exam is scored by. */
 export const examItems = listOf(
-  rowOf({ code: z.string(), sequence: z.number(), itemType: text, fullScore: z.number() }),
+  rowOf({ code: z.string(), sequence: z.number(), itemType: textOrEmpty, fullScore: z.number() }),
 );
 
 /** The single item of an exam that is scored as a whole. */

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
+import { textOrEmpty } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
-import { flag, numberOr, rowOf, text } from './values.ts';
+import { flag, numberOr, rowOf } from './values.ts';
 
 /** How the rows were read from their source; kept with the batch. */
 export interface ScoreImportMapping {
@@ -25,11 +26,11 @@ export const newScoreImport = z.object({
 /** One student's score on its way. Wide on purpose: a wrong value fails its own row, with its reason. */
 const stagedScoreRow = z.object({
   rowNumber: z.int().check(z.minimum(1)),
-  fullName: text,
-  classGroupId: text,
-  className: text,
-  identifiers: z.catch(z.object({ schoolStudentNo: text }), { schoolStudentNo: '' }),
-  scoreStatus: text,
+  fullName: textOrEmpty,
+  classGroupId: textOrEmpty,
+  className: textOrEmpty,
+  identifiers: z.catch(z.object({ schoolStudentNo: textOrEmpty }), { schoolStudentNo: '' }),
+  scoreStatus: textOrEmpty,
   scores: z.catch(z.object({ raw: z.nullable(z.number()) }), { raw: null }),
   items: z.catch(z.array(z.unknown()), []),
 });
@@ -59,8 +60,8 @@ export const scoreImportRowResults = z.catch(
   listOf(
     rowOf({
       rowNumber: numberOr(0),
-      action: text,
-      status: text,
+      action: textOrEmpty,
+      status: textOrEmpty,
       /** Codes of `describeScoreRowError`, or words. */
       errors: z.catch(
         z.pipe(

@@ -1,8 +1,9 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { listOf } from '#core/request/answer-rows.ts';
+import { textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, listOrEmpty } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { day, flag, numberOr, numberOrNull, rowOf, text } from './values.ts';
+import { day, flag, numberOr, numberOrNull, rowOf } from './values.ts';
 
 /** 正常, 缺考, 免考, 未录入. */
 export const SCORE_STATUSES = ['PRESENT', 'ABSENT', 'EXEMPT', 'MISSING'] as const;
@@ -22,13 +23,13 @@ export const examScores = listOf(
     /** null: nothing is on record yet. */
     id: z.nullable(z.string()),
     studentId: z.string(),
-    studentNo: text,
+    studentNo: textOrEmpty,
     fullName: z.string(),
-    gender: text,
-    classGroupId: text,
-    className: text,
+    gender: textOrEmpty,
+    classGroupId: textOrEmpty,
+    className: textOrEmpty,
     /** A `ScoreStatus`. */
-    scoreStatus: text,
+    scoreStatus: textOrEmpty,
     ...fourScores,
     canEnter: flag,
     canCorrect: flag,
@@ -38,18 +39,18 @@ export const examScores = listOf(
 /** The exams of one student. */
 export const scoreHistory = listOf(
   rowOf({
-    scoreId: text,
+    scoreId: textOrEmpty,
     scoreVersion: numberOr(1),
-    examId: text,
-    examTitle: text,
-    academicYear: text,
-    termName: text,
+    examId: textOrEmpty,
+    examTitle: textOrEmpty,
+    academicYear: textOrEmpty,
+    termName: textOrEmpty,
     /** The same for every exam of a subject. */
-    subjectId: text,
-    subjectName: text,
-    classGroupId: text,
-    className: text,
-    scoreStatus: text,
+    subjectId: textOrEmpty,
+    subjectName: textOrEmpty,
+    classGroupId: textOrEmpty,
+    className: textOrEmpty,
+    scoreStatus: textOrEmpty,
     occurredOn: day,
     fullScore: numberOr(0),
     ...fourScores,
@@ -68,9 +69,9 @@ const record = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
 const itemScore = z.object({
   code: z.string(),
   sequence: z.number(),
-  itemType: text,
+  itemType: textOrEmpty,
   fullScore: z.number(),
-  selectedOption: z.catch(z.nullable(z.string()), null),
+  selectedOption: textOrNull,
   score: numberOrNull,
 });
 
@@ -82,10 +83,10 @@ export const scoreDetail = z.pipe(
     version: numberOr(1),
     status: z.catch(z.string(), 'PRESENT'),
     scores: record({ raw: numberOrNull }),
-    student: record({ id: text, fullName: text, studentNo: text }),
-    class: record({ id: text }),
-    exam: record({ id: text, title: text, fullScore: numberOr(0) }),
-    items: z.catch(listOf(itemScore), []),
+    student: record({ id: textOrEmpty, fullName: textOrEmpty, studentNo: textOrEmpty }),
+    class: record({ id: textOrEmpty }),
+    exam: record({ id: textOrEmpty, title: textOrEmpty, fullScore: numberOr(0) }),
+    items: listOrEmpty(itemScore),
   }),
   z.transform(({ scores, class: group, ...detail }) => ({
     ...detail,
@@ -100,8 +101,8 @@ export const scoreRevisions = z.catch(
       id: z.string(),
       versionBefore: numberOr(0),
       versionAfter: numberOr(0),
-      reason: text,
-      createdAt: text,
+      reason: textOrEmpty,
+      createdAt: textOrEmpty,
     }),
   ),
   [],

@@ -10,7 +10,6 @@ export const rowOf = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
 
 const read = <Value>(convert: (value: unknown) => Value) => z.pipe(z.optional(z.unknown()), z.transform(convert));
 
-export const text = z.catch(z.string(), '');
 export const flag = read(Boolean);
 
 /** Nothing and the empty text count as 0, as they do for the service; what is missing or no number as `fallback`. */

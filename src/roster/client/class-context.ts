@@ -1,7 +1,7 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { CLASS_CONTEXT_VERSION, type ClassSpaceContext } from '../contract/class-context.ts';
-import { ROSTER, rosterRequest } from './request.ts';
+import { classPath, rosterRequest } from './request.ts';
 
 /** What the present user may do in a class. `report` is told of a failure in place of the usual message. */
 export async function getClassSpaceContext(
@@ -14,7 +14,7 @@ export async function getClassSpaceContext(
     const context = demoClassSpaceContext(classId);
     if (context) return context;
   }
-  const answer = await rosterRequest(`${ROSTER}/classes/${encodeURIComponent(classId)}/context`, { signal }, report);
+  const answer = await rosterRequest(`${classPath(classId)}/context`, { signal }, report);
   if (!isContextOf(classId, answer)) throw new Error('班级空间契约格式无效');
   return answer;
 }

@@ -11,9 +11,7 @@ import {
   recycledClass,
   renamedClass,
 } from '../contract.ts';
-import { ROSTER, rosterRequest, rosterWrite } from './request.ts';
-
-const pathOf = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
+import { classPath, ROSTER, rosterRequest, rosterWrite } from './request.ts';
 
 /** A write after which the list of classes reads otherwise. */
 async function changeClasses(method: 'POST' | 'PATCH', path: string, body: unknown, headers?: HeadersInit) {
@@ -35,7 +33,7 @@ export async function createClass(
 }
 
 export async function updateClass(classId: string, patch: ClassPatch): Promise<RenamedClass> {
-  const answer = await changeClasses('PATCH', pathOf(classId), patch);
+  const answer = await changeClasses('PATCH', classPath(classId), patch);
   return readAnswer(renamedClass, answer, '班级已更新，但服务端返回的数据格式无效');
 }
 
@@ -44,14 +42,14 @@ export async function archiveClass(
   classId: string,
   body: { expectedVersion: number; reason: string },
 ): Promise<RecycledClass> {
-  const answer = await changeClasses('POST', `${pathOf(classId)}/archive`, body);
+  const answer = await changeClasses('POST', `${classPath(classId)}/archive`, body);
   return readAnswer(recycledClass, answer, '班级已移入回收站，但服务端返回的数据格式无效');
 }
 
 /** Moves a class of a personal account, which knows no roles, to the recycle bin. */
 export async function deletePersonalClass(classId: string, body: { expectedVersion: number }): Promise<RecycledClass> {
   const noRole = { 'X-Kelvo-Role-Context': '' };
-  const answer = await changeClasses('POST', `${pathOf(classId)}/delete`, body, noRole);
+  const answer = await changeClasses('POST', `${classPath(classId)}/delete`, body, noRole);
   return readAnswer(recycledClass, answer, '个人班级已移入回收站，但服务端返回的数据格式无效');
 }
 
@@ -61,9 +59,9 @@ export async function listClassRecycleBin(signal?: AbortSignal): Promise<ClassRe
 }
 
 export async function restoreClass(classId: string, expectedVersion: number): Promise<void> {
-  await changeClasses('POST', `${pathOf(classId)}/restore`, { expectedVersion });
+  await changeClasses('POST', `${classPath(classId)}/restore`, { expectedVersion });
 }
 
 export async function purgeClass(classId: string, expectedVersion: number): Promise<void> {
-  await changeClasses('POST', `${pathOf(classId)}/purge`, { expectedVersion });
+  await changeClasses('POST', `${classPath(classId)}/purge`, { expectedVersion });
 }

@@ -20,13 +20,18 @@ import {
   seatingProfileGrant,
   seatingProfileSnapshot,
 } from '../contract/private-profile.ts';
-import { demandIdempotencyKey, ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+import {
+  classPath,
+  demandIdempotencyKey,
+  ROSTER,
+  RosterRequestError,
+  rosterRequest,
+  rosterWrite,
+  studentPath,
+} from './request.ts';
 
 export type ProfileSummaryResult =
   { kind: 'ready'; summary: ProfileSummary } | { kind: 'unavailable'; message: string; httpStatus?: number };
-
-const studentPath = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
-const classPath = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
 
 /** Nothing is sent with a token that cannot be one. */
 function demandToken(grantToken: string, refusal: string): void {

@@ -7,6 +7,8 @@ import { reportApiError } from '#core/request/report-api-error.ts';
 import { apiFetch, readJson } from '#core/request/transport.ts';
 
 export const ROSTER = '/api/kelvo/v1/roster';
+export const classPath = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
+export const studentPath = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
 
 /** The message is meant for the person at the screen. */
 export class RosterRequestError extends Error {

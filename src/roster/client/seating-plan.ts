@@ -3,9 +3,9 @@ import { isDemoData } from '#core/guest/guest-preview.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { isDemoId } from '#core/request/request-context.ts';
 import { type SeatingPlanRecord, type SeatPlanRecord, seatingPlanRecord } from '../contract/seating-plan.ts';
-import { demandIdempotencyKey, ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+import { classPath, demandIdempotencyKey, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
 
-const pathOf = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}/seating-plan`;
+const pathOf = (classId: string) => `${classPath(classId)}/seating-plan`;
 const storageKey = (classId: string) => `kelvo.class-seating-plan.v1:${encodeURIComponent(classId)}`;
 
 /** The demo students sit in a plan too, but only for guests. */

@@ -15,9 +15,9 @@ import {
   readAvatarPreference,
   writeAvatarPreference,
 } from './avatar-preference.ts';
-import { ROSTER } from './request.ts';
+import { ROSTER, studentPath } from './request.ts';
 
-const pathOf = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}/avatar`;
+const pathOf = (studentId: string) => `${studentPath(studentId)}/avatar`;
 
 /** Failures stay with the caller: a face that cannot be read is drawn all the same. */
 async function request(path: string, init: RequestInit, failureMessage: string): Promise<unknown> {

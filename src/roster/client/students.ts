@@ -3,14 +3,12 @@ import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
-import { ROSTER, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+import { classPath, RosterRequestError, rosterRequest, rosterWrite, studentPath } from './request.ts';
 
 export type StudentRecordResult = { kind: 'ready'; student: StudentRecord } | { kind: 'unavailable'; message: string };
 
 export type ClassStudentsResult =
   { kind: 'ready'; students: RosterStudent[] } | { kind: 'unavailable'; message: string; httpStatus?: number };
-
-const pathOf = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
 
 /** Never throws but for aborts. */
 export async function getStudentRecord(studentId: string, signal?: AbortSignal): Promise<StudentRecordResult> {
@@ -20,7 +18,7 @@ export async function getStudentRecord(studentId: string, signal?: AbortSignal):
     if (student) return { kind: 'ready', student };
   }
   try {
-    const result = studentRecord.safeParse(await rosterRequest(pathOf(studentId), { signal }));
+    const result = studentRecord.safeParse(await rosterRequest(studentPath(studentId), { signal }));
     if (!result.success) return { kind: 'unavailable', message: '学生档案数据格式无效' };
     return { kind: 'ready', student: result.data };
   } catch (error) {
@@ -47,7 +45,7 @@ export async function listClassStudents(
   }
   const offlineScope = desktopScopeToken(classId);
   try {
-    const path = `${ROSTER}/classes/${encodeURIComponent(classId)}/students?status=${status}`;
+    const path = `${classPath(classId)}/students?status=${status}`;
     const answer = rosterStudents.safeParse(await rosterRequest(path, { signal }));
     if (!answer.success) return { kind: 'unavailable', message: '学生数据格式无效' };
     const result: ClassStudentsResult = { kind: 'ready', students: answer.data };
@@ -71,7 +69,7 @@ export async function updateStudentBasicInfo(
   report?: (error: unknown) => void,
 ): Promise<{ version: number }> {
   const body = { ...fields, expectedVersion };
-  const answer = await rosterWrite('PATCH', `${pathOf(studentId)}/basic-info`, body, undefined, undefined, report);
+  const answer = await rosterWrite('PATCH', `${studentPath(studentId)}/basic-info`, body, undefined, undefined, report);
   return answer as { version: number };
 }
 
@@ -81,7 +79,7 @@ export async function updateStudentClassPositions(
   expectedMembershipVersion: number,
   classPositions: string[],
 ): Promise<{ classPositions: string[]; membershipVersion: number }> {
-  const path = `${ROSTER}/classes/${encodeURIComponent(classId)}/students/${encodeURIComponent(studentId)}/class-positions`;
+  const path = `${classPath(classId)}/students/${encodeURIComponent(studentId)}/class-positions`;
   const answer = await rosterWrite('PATCH', path, { expectedMembershipVersion, classPositions });
   return answer as { classPositions: string[]; membershipVersion: number };
 }
@@ -95,21 +93,21 @@ export async function transferStudent(
     reason: string;
   },
 ): Promise<void> {
-  await rosterWrite('POST', `${pathOf(studentId)}/transfer`, body);
+  await rosterWrite('POST', `${studentPath(studentId)}/transfer`, body);
 }
 
 export async function archiveStudent(
   studentId: string,
   body: { expectedStudentVersion: number; reason: string },
 ): Promise<void> {
-  await rosterWrite('POST', `${pathOf(studentId)}/archive`, body);
+  await rosterWrite('POST', `${studentPath(studentId)}/archive`, body);
 }
 
 export async function restoreStudent(
   studentId: string,
   body: { targetClassId: string; expectedStudentVersion: number; reason: string },
 ): Promise<void> {
-  await rosterWrite('POST', `${pathOf(studentId)}/restore`, body);
+  await rosterWrite('POST', `${studentPath(studentId)}/restore`, body);
 }
 
 /** `confirmationName` is the student's full name as the teacher typed it. */
@@ -117,5 +115,5 @@ export async function permanentlyDeleteStudent(
   studentId: string,
   body: { expectedStudentVersion: number; confirmationName: string },
 ): Promise<void> {
-  await rosterWrite('POST', `${pathOf(studentId)}/permanent-delete`, body);
+  await rosterWrite('POST', `${studentPath(studentId)}/permanent-delete`, body);
 }

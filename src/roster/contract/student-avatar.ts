@@ -1,9 +1,8 @@
 import * as z from 'zod/mini';
+import { textOrNull } from '#core/request/answer-fields.ts';
 
 export const STUDENT_AVATAR_MAX_BYTES = 1_500_000;
 export const STUDENT_AVATAR_TYPES = ['image/png', 'image/jpeg', 'image/webp'];
-
-const textOrNull = z.catch(z.nullable(z.string()), null);
 
 export const studentAvatarRecord = z.object({
   hasCustomAvatar: z.catch(z.boolean(), false),

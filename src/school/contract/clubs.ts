@@ -1,14 +1,14 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/request/answer-rows.ts';
+import { numberOr, textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { numberOr, textOrEmpty } from './fields.ts';
 import { reason } from './units.ts';
 
 export const CLUB_STATES = ['ACTIVE', 'ARCHIVED'] as const;
 /** Of clubs and of those who belong to them. */
 export type ClubState = (typeof CLUB_STATES)[number];
 
-const actions = z.catch(listOf(z.string()), []);
+const actions = listOrEmpty(z.string());
 
 const club = z.object({
   id: z.string(),

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { listOf } from '#core/request/answer-rows.ts';
-import { textOrEmpty } from './fields.ts';
+import { textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
 import { DUTIES, type TeachingDuty } from './teaching.ts';
 import { reason } from './units.ts';
 
@@ -12,7 +12,7 @@ export type CollaborationDuty = TeachingDuty;
 
 // A field that is not as it should be never makes an answer fail.
 const filledOrNull = z.catch(z.nullable(z.string().check(z.minLength(1))), null);
-const texts = z.catch(listOf(z.string()), []);
+const texts = listOrEmpty(z.string());
 const duty = z.enum(DUTIES);
 const dutyOrNone = z.catch(z.optional(duty), undefined);
 const number = z.catch(z.pipe(z.unknown(), z.transform(Number)), Number.NaN);
@@ -23,7 +23,6 @@ const version = z.catch(
   ),
   1,
 );
-const records = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
 const contractVersion = z.pipe(
   textOrEmpty,
   z.transform((text) => text || '1.0.0'),
@@ -80,9 +79,9 @@ const context = z.object({
   class: z.catch(spaceFields, spaceFields.parse({})),
   allowedActions: texts,
   owner: z.catch(z.nullable(ownerFields), null),
-  members: records(member),
-  invitations: records(invitation),
-  teacherProfiles: records(teacherProfile),
+  members: listOrEmpty(member),
+  invitations: listOrEmpty(invitation),
+  teacherProfiles: listOrEmpty(teacherProfile),
 });
 /** Who works in a class, and who is invited to. */
 export type ClassCollaborationContext = z.output<typeof context>;

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { listOf } from '#core/request/answer-rows.ts';
+import { numberOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { numberOr, textOrEmpty, textOrNull } from './fields.ts';
 import { reason } from './units.ts';
 
 export const COLLECTION_KINDS = ['PROJECT', 'COMPETITION', 'ACTIVITY'] as const;
@@ -44,7 +44,6 @@ const participant = z.object({
   fullName: z.string(),
   studentNo: textOrEmpty,
 });
-const list = <Entry extends z.core.$ZodType>(entry: Entry) => z.catch(listOf(entry), []);
 
 const taskCollectionDetail = z.object({
   ...summary,
@@ -53,11 +52,11 @@ const taskCollectionDetail = z.object({
   description: textOrNull,
   documentCount: numberOr(0),
   outcomeCount: numberOr(0),
-  allowedActions: list(z.string()),
-  records: list(record),
-  documents: list(z.object(named)),
-  outcomes: list(z.object({ ...named, status: textOrEmpty })),
-  participants: list(participant),
+  allowedActions: listOrEmpty(z.string()),
+  records: listOrEmpty(record),
+  documents: listOrEmpty(z.object(named)),
+  outcomes: listOrEmpty(z.object({ ...named, status: textOrEmpty })),
+  participants: listOrEmpty(participant),
 });
 export type TaskCollectionDetail = z.output<typeof taskCollectionDetail>;
 

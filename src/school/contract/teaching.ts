@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
+import { dayOf, numberOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
-import { dayOf, numberOr, textOrEmpty, textOrNull } from './fields.ts';
 import { ending, reason, SHORTEST_REASON } from './units.ts';
 
 const teacherProfile = z.object({

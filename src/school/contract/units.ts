@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
+import { textOrEmpty, textOrNull, wholeVersion } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { textOrEmpty, textOrNull, wholeVersion } from './fields.ts';
 
 /** In the order in which they are shown. */
 export const UNIT_KIND_LABELS = {

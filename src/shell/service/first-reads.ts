@@ -1,6 +1,6 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
 import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
-import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, panoramaPath } from '#student_profile/contract.ts';
+import { DEFAULT_TERM, panoramaPath } from '#student_profile/contract.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
@@ -37,8 +37,7 @@ const BALANCES = `${DAILY_WORK}/classes/:classId/growth-balances`;
 
 function ofStudent(studentId: string) {
   const record = `/api/kelvo/v1/roster/students/${studentId}`;
-  const term = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
-  return [record, `${record}/profile/summary`, panoramaPath(studentId, term)];
+  return [record, `${record}/profile/summary`, panoramaPath(studentId, DEFAULT_TERM)];
 }
 
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */

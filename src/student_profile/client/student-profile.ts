@@ -13,7 +13,7 @@ import {
   type TermSelection,
 } from '../contract.ts';
 
-export { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../contract.ts';
+export { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM, DEFAULT_TERM_NAME } from '../contract.ts';
 
 const request = createDataClient('学生全景档案服务暂时不可用');
 

@@ -8,11 +8,9 @@ import { readStudent } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
-import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME, getStudentProfile360 } from '../../client/student-profile.ts';
+import { DEFAULT_TERM, getStudentProfile360 } from '../../client/student-profile.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 import type { StudentPage, StudentSecrets } from './student-page.ts';
-
-const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
 /** As the roster of the class shows them; none when they can't be read. */
 async function readAttendanceDays({ id, studentNo, fullName }: StudentRecord, classId: string, signal: AbortSignal) {
@@ -30,7 +28,7 @@ async function readAttendanceDays({ id, studentNo, fullName }: StudentRecord, cl
 export function useStudentReads(studentId: string) {
   const record = useLoad(['student-detail', 'record', studentId], (signal) => readStudent(studentId, signal));
   const panorama = useLoad(['student-detail', 'profile', studentId], (signal) =>
-    getStudentProfile360(studentId, TERM, signal),
+    getStudentProfile360(studentId, DEFAULT_TERM, signal),
   );
   const summary = useLoad(['student-detail', 'summary', studentId], (signal) =>
     getStudentProfileSummary(studentId, signal),

@@ -1,18 +1,12 @@
 import { Button } from '#core/kit/Button.tsx';
 import { useLoad } from '#core/request/load.tsx';
-import {
-  DEFAULT_ACADEMIC_YEAR,
-  DEFAULT_TERM_NAME,
-  getStudentProfile360,
-} from '#student_profile/client/student-profile.ts';
+import { DEFAULT_TERM, getStudentProfile360 } from '#student_profile/client/student-profile.ts';
 import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
-
-const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
 /** How far the student's comment of this term has come. */
 export function TermComment({ studentId }: { studentId: string }) {
   const { data, isError, refetch } = useLoad(['student-profile', studentId], (signal) =>
-    getStudentProfile360(studentId, TERM, signal),
+    getStudentProfile360(studentId, DEFAULT_TERM, signal),
   );
   if (data?.termComment.state === 'EMPTY') return '尚未开始';
   if (isError) {

@@ -4,14 +4,12 @@ import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
 import { attendanceDayBadge } from '#roster/model/cockpit-labels.ts';
-import { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM_NAME } from '../../../client/student-profile.ts';
+import { DEFAULT_TERM } from '../../../client/student-profile.ts';
 import { formatProfileDateTime, observationValueText } from '../../../model/profile-texts.ts';
 import type { ProfileTab } from '../page-view.ts';
 import { useStudentPage } from '../student-page.ts';
 import { ListedItems } from './ListedItems.tsx';
 import { SourceSectionCard } from './SourceSectionCard.tsx';
-
-const TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
 /** A page of the workbench about the student's class; without one the page chooses. */
 const ofClass = (path: string, classId: string | null, query: Record<string, string>) =>
@@ -173,10 +171,13 @@ function TermCommentSection() {
   return (
     <SourceSectionCard
       title="期末评语"
-      description={`${TERM.academicYear} · ${TERM.termName}`}
+      description={`${DEFAULT_TERM.academicYear} · ${DEFAULT_TERM.termName}`}
       action="PROFILE_360_VIEW_TERM_COMMENT"
       sectionOf={({ termComment }) => termComment}
-      link={{ label: '前往评语', to: ({ classGroupId }) => ofClass('/growth/term-comments', classGroupId, TERM) }}
+      link={{
+        label: '前往评语',
+        to: ({ classGroupId }) => ofClass('/growth/term-comments', classGroupId, DEFAULT_TERM),
+      }}
       emptyTitle="暂无期末评语"
     >
       {({ status, updatedAt }) => (
