@@ -86,7 +86,7 @@ function namedPage(request: string): RouteDescriptor | undefined {
 
 /** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */
 function readControls(prompt: string) {
-  return [...prompt.matchAll(/^[^\S\n]*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
+  return [...prompt.matchAll(/^[ \t]*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
     ([, index, tag, attributes = '', text = '']) => ({
       index: Number(index),
       tag,
