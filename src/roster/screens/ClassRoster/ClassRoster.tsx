@@ -7,6 +7,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { lazy } from '#core/lazy.tsx';
@@ -123,6 +124,13 @@ export default function ClassRoster() {
         <ServiceErrorPanel error={load.error} fallbackMessage="班级服务暂时不可用。" onRetry={load.refetch} />
       )}
       {load.isPending && <RosterSkeleton />}
+      {load.isSuccess && !load.isPlaceholderData && !currentClass && (
+        <StatusPanel
+          title="你还不在任何班级里"
+          description="新建一个班级，或请班主任、学校管理员把你加入所教的班级。"
+          className="max-md:mx-4"
+        />
+      )}
       {currentClass && (
         <>
           <ClassShortcuts classId={currentClass.id} />
