@@ -52,7 +52,11 @@ export function useUnitEditor({ bundle, reload, say }: Pick<Console, 'bundle' | 
       return say('请完整填写组织单元名称、代码和变更原因。');
     }
     await write(
-      () => (edited ? updateOrganizationUnit(edited, draft) : createOrganizationUnit(draft)),
+      async () => {
+        await (edited ? updateOrganizationUnit(edited, draft) : createOrganizationUnit(draft));
+        // Among its like, where she sees it.
+        setOpenKinds((before) => [...new Set([...before, draft.kind])]);
+      },
       edited ? '组织单元已更新。' : '组织单元已创建。',
       '组织单元保存失败，请稍后重试',
     );
