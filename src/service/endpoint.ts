@@ -98,7 +98,9 @@ function isUnkeepable(value: unknown): boolean {
   if (Array.isArray(value)) return value.some(isUnkeepable);
   if (value instanceof FormData) return isUnkeepable([...value].flat());
   if (Object.prototype.toString.call(value) !== '[object Object]') return false;
-  return Object.entries(value as object).some(([name, part]) => isUnkeepable(name) || isUnkeepable(part));
+  const parts = value as Record<string, unknown>;
+  for (const name in parts) if (isUnkeepable(name) || isUnkeepable(parts[name])) return true; // entries take three times as long
+  return false;
 }
 
 async function read(schema: $ZodType | undefined, value: unknown) {
