@@ -47,6 +47,8 @@ export function NewFollowupPanel({
 }) {
   const { isBusy, say, write } = followups;
   const [studentIds, setStudentIds] = useState(askedStudentId ? [askedStudentId] : []);
+  /** Whom the form proposes by itself gives way to the first student that the teacher adds. */
+  const [isProposal, setProposal] = useState(!askedStudentId);
   const [draft, setDraft] = useState(BLANK);
   const change = (patch: Partial<typeof BLANK>) => setDraft({ ...draft, ...patch });
   const tags = useTags();
@@ -54,8 +56,16 @@ export function NewFollowupPanel({
   const description = draft.description.trim();
 
   useEffect(() => {
-    if (askedStudentId) setStudentIds([askedStudentId]);
+    if (!askedStudentId) return;
+    setStudentIds([askedStudentId]);
+    setProposal(false);
   }, [askedStudentId]);
+
+  function choose(chosen: string[]) {
+    const added = chosen.filter((id) => !studentIds.includes(id));
+    setStudentIds(isProposal && added.length > 0 ? added : chosen);
+    setProposal(false);
+  }
 
   const { data: students } = roster;
   const isTyped = description !== '';
@@ -83,6 +93,7 @@ export function NewFollowupPanel({
     );
     if (!created) return;
     setDraft(BLANK);
+    setProposal(true);
     onCreated(created);
   }
 
@@ -120,7 +131,7 @@ export function NewFollowupPanel({
               ⚠ {messageOf(roster.error, '暂时无法读取学生名册。')}
             </p>
           ) : (
-            <StudentPicker roster={students} chosen={studentIds} disabled={isBusy} onChange={setStudentIds} />
+            <StudentPicker roster={students} chosen={studentIds} disabled={isBusy} onChange={choose} />
           )}
         </fieldset>
         <Field label="事项描述" required>
