@@ -8,6 +8,9 @@ const NAME_LINE = 16;
 const BADGE_GAP = 4;
 const BADGE_LINE = 15;
 
+/** Names fill their badges: the whole chart is often drawn at two thirds of its size. */
+const nameSize = (badgeWidth: number) => Math.min(15, (13 * (badgeWidth - 10)) / (badgeWidth - 18));
+
 /** One position with whoever holds it. */
 export function CadreRoleCard({
   card,
@@ -65,7 +68,7 @@ export function CadreRoleCard({
           key={index}
           x={x + 20}
           y={y + 41 + index * NAME_LINE}
-          fontSize={13.5}
+          fontSize={lines.length > 1 ? 13.5 : Math.min(17, 146 / [...line].length)}
           fontWeight={600}
           fill="var(--color-ink)"
         >
@@ -93,9 +96,10 @@ export function CadreRoleCard({
             <text
               // biome-ignore lint/suspicious/noArrayIndexKey: lines of one text
               key={lineIndex}
-              x={x + 27}
-              y={badge.top + 14 + lineIndex * BADGE_LINE}
-              fontSize={13}
+              x={x + 18 + badge.width / 2}
+              y={badge.top + 15 + lineIndex * BADGE_LINE}
+              textAnchor="middle"
+              fontSize={nameSize(badge.width)}
               fontWeight={600}
               fill="var(--color-ink)"
             >
