@@ -152,6 +152,7 @@ function QueueContent({ classes, load, today, shown, selectedId, status, search,
         bucket={bucket}
         count={items.length}
         initiallyOpen={bucket !== 'future' || search.trim() !== ''}
+        holdsSelected={items.some(({ id }) => id === selectedId)}
       >
         {items.map((item) => (
           <QueueCard
@@ -171,14 +172,18 @@ function Bucket({
   bucket,
   count,
   initiallyOpen,
+  holdsSelected,
   children,
 }: {
   bucket: FollowupBucket;
   count: number;
   initiallyOpen: boolean;
+  holdsSelected: boolean;
   children: ReactNode;
 }) {
   const [isToggledOpen, setOpen] = useState<boolean>();
+  // It stays open when another is selected: nothing moves under the pointer.
+  if (holdsSelected && isToggledOpen === undefined) setOpen(true);
   const isOpen = isToggledOpen ?? initiallyOpen;
   const list = useId();
   const label = BUCKET_LABELS[bucket];
