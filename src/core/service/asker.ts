@@ -1,8 +1,8 @@
-import { createHash, randomBytes } from 'node:crypto';
 import { normalizeIP } from '@fastify/rate-limit';
 import { and, eq } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Db } from '#service/database/db.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import type { Identity } from './registration.ts';
 import { loginIdentities, sessions } from './tables.ts';
 
@@ -21,8 +21,6 @@ export interface Asker {
 /** Where what somebody does is counted: in the browser by its name, and in one that has none yet by its address. */
 export const placesOf = ({ browser, address }: Asker) => (browser ? [browser, address] : [address]);
 
-const hashOf = (name: string) => createHash('sha256').update(name).digest('hex');
-
 export const askerOf = ({ cookies, ip }: FastifyRequest): Asker => {
   const name = cookies[COOKIE];
   return { browser: name ? hashOf(name) : null, address: normalizeIP(ip) };
@@ -32,7 +30,7 @@ export const askerOf = ({ cookies, ip }: FastifyRequest): Asker => {
 export function nameBrowser(request: FastifyRequest, reply: FastifyReply): string {
   const present = askerOf(request).browser;
   if (present) return present;
-  const name = randomBytes(32).toString('base64url');
+  const name = newToken();
   const secure = request.protocol === 'https';
   reply.setCookie(COOKIE, name, { path: '/', httpOnly: true, sameSite: 'lax', secure, maxAge: YEAR_SECONDS });
   return hashOf(name);

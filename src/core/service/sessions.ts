@@ -1,9 +1,9 @@
-import { createHash, randomBytes } from 'node:crypto';
 import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '#core/account/login-security.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import type { Session, SessionContext } from '#service/request-context.ts';
 import { nameBrowser } from './asker.ts';
 import { deviceName } from './device-name.ts';
@@ -13,8 +13,6 @@ import { sessions, users } from './tables.ts';
 export const SESSION_COOKIE = 'kelan_session';
 const MONTH_MS = 30 * 86_400_000;
 const MINUTE_MS = 60_000;
-
-const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
 /** Open pages read again by themselves: only what somebody does keeps a session with automatic sign-out alive. */
 const isSignOfLife = ({ method, url }: FastifyRequest) =>
@@ -30,7 +28,7 @@ export async function createSession(
 ) {
   const chosen = loginSecurity.safeParse(await readPreference(db, userId, LOGIN_SECURITY)).data;
   const { rememberSession, autoLogoutMinutes } = chosen ?? defaultLoginSecurity;
-  const token = randomBytes(32).toString('base64url');
+  const token = newToken();
   const expiresAt = new Date(Date.now() + MONTH_MS);
   await db.insert(sessions).values({
     tokenHash: hashOf(token),

@@ -1,11 +1,10 @@
-import { randomBytes } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api, Call } from '#service/endpoint.ts';
 import { fail, Refusal } from '#service/fail.ts';
-import { issueGrant, takeGrant } from '#service/grants.ts';
+import { issueGrant, newToken, takeGrant } from '#service/grants.ts';
 import { bindIdentity, identitiesOf } from './identities.ts';
 import { localWechatPage, localWechat as wechat } from './local-wechat.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
@@ -31,7 +30,7 @@ async function authorizeUrl(db: Db, request: FastifyRequest, purpose: Purpose, u
  * its state and where it goes on. So a link can't sign its reader in as the person who sent it, either.
  */
 function beginSignIn(request: FastifyRequest, reply: FastifyReply, returnTo: string): string {
-  const state = randomBytes(32).toString('base64url');
+  const state = newToken();
   // WeChat's page sends the frame back from another site, where a lax cookie would stay behind.
   const secure = request.protocol === 'https';
   const cookie = { path: AUTH, httpOnly: true, secure, sameSite: secure ? 'none' : 'lax' } as const;

@@ -1,8 +1,7 @@
 import { readSampleClasses } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
-import { hashOf } from '#service/grants.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import { pairedLabel } from '../model/displays.ts';
-import { newSecret } from './displays/displays.ts';
 import { announcements, displays } from './tables.ts';
 
 const HOUR_MS = 3_600_000;
@@ -24,7 +23,7 @@ export async function sampleDisplay(db: Db) {
       classId,
       createdBy,
       sessionKind: 'DISPLAY_DEVICE',
-      secretHash: hashOf(newSecret()),
+      secretHash: hashOf(newToken()),
       label: pairedLabel('教室前屏'),
       remark: '讲台左侧的电脑',
       createdAt: ago(24 * 40),

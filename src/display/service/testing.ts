@@ -1,12 +1,11 @@
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
-import { hashOf } from '#service/grants.ts';
-import { newSecret } from './displays/displays.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import { displays } from './tables.ts';
 
 /** A paired display of a class; `credential` is what it holds. */
 export async function buildDisplay(db: Db, classId: string, { userId }: BuiltTeacher) {
-  const credential = newSecret();
+  const credential = newToken();
   const expiresAt = new Date(Date.now() + 86_400_000);
   const display = { classId, createdBy: userId, expiresAt, sessionKind: 'DISPLAY_DEVICE', label: '班级大屏' } as const;
   const [made] = await db

@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto';
 import { and, desc, eq, gt } from 'drizzle-orm';
 import { drawCode } from '#core/service/registration.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import { hashOf } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
@@ -12,7 +12,8 @@ import { guardianInvites, guardianLinks } from './tables.ts';
 
 const HOUR_MS = 3_600_000;
 
-const hashOf = (code: string) => createHash('sha256').update(code.trim().toUpperCase()).digest('hex');
+/** As people type them: capitals or not, with blanks around. */
+export const hashOfCode = (code: string) => hashOf(code.trim().toUpperCase());
 
 type InviteRow = typeof guardianInvites.$inferSelect;
 
@@ -70,7 +71,7 @@ export async function issueInvite(
       ...invite,
       accountId: ctx.account.id,
       invitedBy: ctx.user.id,
-      codeHash: hashOf(inviteCode),
+      codeHash: hashOfCode(inviteCode),
       expiresAt: new Date(Date.now() + expiresInHours * HOUR_MS),
     })
     .returning();
@@ -123,7 +124,7 @@ export async function acceptInvite(db: Db, guardianUserId: number, code: string)
     .from(guardianInvites)
     .where(
       and(
-        eq(guardianInvites.codeHash, hashOf(code)),
+        eq(guardianInvites.codeHash, hashOfCode(code)),
         eq(guardianInvites.status, 'PENDING'),
         gt(guardianInvites.expiresAt, now),
       ),

@@ -1,10 +1,12 @@
-import { createHash, randomBytes, randomInt } from 'node:crypto';
+import { randomInt } from 'node:crypto';
 import { and, desc, eq, gt, or } from 'drizzle-orm';
 import { drawCode } from '#core/service/registration.ts';
+import { hashOfCode } from '#roster/service/guardians.ts';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -35,13 +37,8 @@ export async function listCampaigns(db: Db, classId: string, includeClosed: bool
   return rows.map(toCampaign);
 }
 
-const hashOf = (secret: string) => createHash('sha256').update(secret).digest('hex');
-
-/** As people type them: capitals or not, with blanks around. */
-const codeHash = (code: string) => hashOf(code.trim().toUpperCase());
-
 const drawSecrets = (): CampaignSecrets => ({
-  token: randomBytes(32).toString('base64url'),
+  token: newToken(),
   passcode: drawCode().slice(0, PASSCODE_LENGTH),
   classCode: String(randomInt(1e7, 1e8)),
 });
@@ -63,8 +60,8 @@ export async function openCampaign(
         expiresAt,
         createdBy: ctx.user.id,
         tokenHash: hashOf(secrets.token),
-        passcodeHash: codeHash(secrets.passcode),
-        classCodeHash: codeHash(secrets.classCode),
+        passcodeHash: hashOfCode(secrets.passcode),
+        classCodeHash: hashOfCode(secrets.classCode),
       })
       .onConflictDoNothing() // another class has one of the short codes
       .returning();
@@ -100,8 +97,8 @@ export async function campaignOf(db: Db, wayIn: string) {
       and(
         or(
           eq(guardianCampaigns.tokenHash, hashOf(wayIn.trim())),
-          eq(guardianCampaigns.passcodeHash, codeHash(wayIn)),
-          eq(guardianCampaigns.classCodeHash, codeHash(wayIn)),
+          eq(guardianCampaigns.passcodeHash, hashOfCode(wayIn)),
+          eq(guardianCampaigns.classCodeHash, hashOfCode(wayIn)),
         ),
         isOpen(),
       ),

@@ -1,10 +1,9 @@
-import { randomBytes } from 'node:crypto';
 import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { hashOf } from '#service/grants.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -13,8 +12,6 @@ import { displays } from '../tables.ts';
 
 const LIFE_MS = 365 * 86_400_000;
 const MOST_LISTED = 200;
-
-export const newSecret = () => randomBytes(32).toString('base64url');
 
 export const isInForce = () => and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`));
 
@@ -73,7 +70,7 @@ export async function admitDisplay(
 
 /** The answer is the only place where the link's token stands in clear text. */
 export async function createLink(db: Db, ctx: AccountContext, classId: string, label: string): Promise<NewViewerToken> {
-  const viewerToken = newSecret();
+  const viewerToken = newToken();
   const link = { classId, label, sessionKind: 'COMPATIBILITY_LINK' as const, secretHash: hashOf(viewerToken) };
   return { ...(await admitDisplay(db, ctx, link)), viewerToken };
 }

@@ -1,13 +1,13 @@
 import { and, eq, gt, isNull, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { hashOf } from '#service/grants.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type { DisplayAuthorizationApproval, DisplayAuthorizationRequest } from '../../contract/displays.ts';
 import { pairedLabel } from '../../model/displays.ts';
 import { displays, pairings } from '../tables.ts';
-import { admitDisplay, newSecret } from './displays.ts';
+import { admitDisplay } from './displays.ts';
 
 const LIFE_MS = 5 * 60_000;
 /** More displays than any town has wait for their teachers only when somebody makes them up. */
@@ -20,8 +20,8 @@ const MOST_WAITING = 5000;
 export async function requestPairing(db: Db, deviceName: string) {
   if ((await db.$count(pairings, gt(pairings.expiresAt, sql`now()`))) >= MOST_WAITING)
     fail(429, 'TOO_MANY_REQUESTS', '等待授权的大屏太多，请稍后再试');
-  const requestToken = newSecret();
-  const credential = newSecret();
+  const requestToken = newToken();
+  const credential = newToken();
   const expiresAt = new Date(Date.now() + LIFE_MS);
   await db.insert(pairings).values({
     requestHash: hashOf(requestToken),

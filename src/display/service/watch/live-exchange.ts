@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { FastifyRequest } from 'fastify';
 import { fail } from '#service/fail.ts';
-import { newSecret } from '../displays/displays.ts';
+import { newToken } from '#service/grants.ts';
 
 // Live video goes from browser to browser. Here they only find each other: the teacher's page sends an offer, the display
 // an answer. Nothing of it is stored; when the service starts again, the page asks for pictures instead.
@@ -39,7 +39,7 @@ async function waitFor<Found>({ socket, server }: FastifyRequest, ms: number, lo
 export function startSession(displayId: string, userId: number) {
   for (const [id, { endsAt }] of sessions) if (endsAt < Date.now()) sessions.delete(id);
   const sessionId = randomUUID();
-  const token = newSecret();
+  const token = newToken();
   sessions.set(sessionId, { displayId, userId, token, endsAt: Date.now() + LIFE_MS });
   return { sessionId, token };
 }

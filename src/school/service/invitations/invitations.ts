@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { and, desc, eq, sql } from 'drizzle-orm';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
@@ -6,7 +5,7 @@ import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { hashOf } from '#service/grants.ts';
+import { hashOf, newToken } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
@@ -52,7 +51,7 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
 
 /** What makes a link: the token goes into the mail alone. */
 function newLink(validDays: number) {
-  const token = randomBytes(32).toString('base64url');
+  const token = newToken();
   return {
     token,
     validity: { tokenHash: hashOf(token), validDays, expiresAt: new Date(Date.now() + validDays * DAY_MS) },
