@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { beijingToday } from '../../model/formats.ts';
-import { DAY_MS, daysAfter, midnight } from './days.ts';
+import { DAY_MS, daysAfter, instant, midnight } from './days.ts';
 
 /** What is counted once for each day that is over. */
 export type StoredKind = 'days' | 'segments';
@@ -15,7 +15,7 @@ export interface Span {
 
 /** Whether `at` lies in that time. The stored part may have grown since it was divided. */
 export function within({ from, to, behindPartOf }: Span) {
-  const whole = sql`at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz`;
+  const whole = sql`at >= ${instant(from)} and at < ${instant(to)}`;
   if (!behindPartOf) return whole;
   return sql`${whole} and at >= (
     select coalesce(until, (day + 1)::timestamp at time zone 'Asia/Shanghai') from usage_stored_days

@@ -2,7 +2,7 @@ import { type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { forEachAlone } from '#service/jobs.ts';
-import { DAY_MS, dayOf, midnight } from './days.ts';
+import { DAY_MS, dayOf, instant, midnight } from './days.ts';
 import { claimDay, divide, openDays, type Span } from './stored-days.ts';
 import { COUNTED_EVENTS, countedRoute, textList } from './usage-days.ts';
 
@@ -11,13 +11,12 @@ const PAUSE_MS = 30 * 60_000;
 const LONGEST_MS = DAY_MS / 2;
 const KEPT_DAYS = 91;
 
-const time = (ms: number) => sql`${new Date(ms).toISOString()}::timestamptz`;
 const stepId = sql`hashtextextended(event_name || ' ' || ${countedRoute}, 0)`;
 
 const events = ({ from, to }: Span) => sql`
   select user_id, at, client_occurred_at, event_id, event_name, ${countedRoute} as route, ${stepId} as step
   from usage_events
-  where at >= ${time(from.getTime() - PAUSE_MS)} and at < ${time(to.getTime() + LONGEST_MS)}
+  where at >= ${instant(from.getTime() - PAUSE_MS)} and at < ${instant(to.getTime() + LONGEST_MS)}
     and user_id is not null and event_name = any(${textList(COUNTED_EVENTS)})`;
 
 /**
@@ -36,7 +35,7 @@ const countSegments = (span: Span) => sql`
     ) marked
   ) numbered
   group by user_id, segment
-  having min(at) >= ${time(span.from.getTime())} and min(at) < ${time(span.to.getTime())}`;
+  having min(at) >= ${instant(span.from)} and min(at) < ${instant(span.to)}`;
 
 const stepsIn = (span: Span) => sql`select distinct step as id, event_name, route from (${events(span)}) events`;
 

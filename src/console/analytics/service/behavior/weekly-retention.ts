@@ -13,7 +13,7 @@ import {
 } from '../../contract/behavior.ts';
 import { share } from '../../model/share.ts';
 import { collectionStart } from '../collection.ts';
-import { dayOf, daysAfter, midnight } from '../days.ts';
+import { dayOf, daysAfter, instant, midnight } from '../days.ts';
 import { TEACHING, teachingActs, usageRows } from '../usage-days.ts';
 
 export const mondayOf = (day: string) => daysAfter(day, -((new Date(day).getUTCDay() + 6) % 7));
@@ -28,7 +28,7 @@ const people = (basis: WeeklyBasis, from: string, to: string) => {
   return sql`select u.id, u.display_name, u.public_code, u.created_at, ${taughtAt} as taught_at,
       ${weekOf(dayOf(begin))} as week
     from teacher_facts f join users u on u.id = f.user_id
-    where ${begin} >= ${midnight(from).toISOString()}::timestamptz and ${begin} < ${midnight(to).toISOString()}::timestamptz`;
+    where ${begin} >= ${instant(midnight(from))} and ${begin} < ${instant(midnight(to))}`;
 };
 
 /** Who taught in which week, as bits. */

@@ -12,12 +12,12 @@ import type {
   ErrorSummary,
   ErrorTotals,
 } from '../../contract/errors.ts';
-import { dayOf, daysAfter, daysUntil, midnight } from '../days.ts';
+import { dayOf, daysAfter, daysUntil, instant, midnight } from '../days.ts';
 
 const MOST_GROUPS = 20;
 const MOST_RECENT = 20;
 
-const from = (day: string) => sql`at >= ${midnight(day).toISOString()}::timestamptz`;
+const from = (day: string) => sql`at >= ${instant(midnight(day))}`;
 const lastDays = (days: number) => from(daysAfter(beijingToday(), 1 - days));
 
 const unresolved = sql`count(*) filter (where resolved_at is null)`;
@@ -89,7 +89,7 @@ export async function errorsOfDay(
   { limit, offset }: { limit: number; offset: number },
 ): Promise<ErrorDayPage> {
   const { all, ...rest } = await keptAnswer(db, `errors of ${date}`, async () => {
-    const where = sql`${from(date)} and at < ${midnight(daysAfter(date, 1)).toISOString()}::timestamptz`;
+    const where = sql`${from(date)} and at < ${instant(midnight(daysAfter(date, 1)))}`;
     const { rows } = await db.execute<ErrorGroup & Record<string, unknown>>(groups(where));
     return {
       totals: await one<ErrorTotals & Record<string, unknown>>(

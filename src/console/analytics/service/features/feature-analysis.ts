@@ -13,7 +13,7 @@ import type {
 import { usageRouteLabel } from '../../model/behavior-presets-model.ts';
 import { collectionStart } from '../collection.ts';
 import { countBy } from '../count-by.ts';
-import { daysUntil } from '../days.ts';
+import { daysUntil, instant } from '../days.ts';
 import type { Span } from '../stored-days.ts';
 import { countPeople, peopleIn, textList, usageRows } from '../usage-days.ts';
 import { lastDays } from '../windows.ts';
@@ -126,7 +126,7 @@ export async function featureAnalysisDetail(
         (count(*) filter (where event_name = ${feature.failure} and result = 'FAILURE'))::int as failures
       from usage_events
       where event_name = any(${textList(feature.events)}) and event_name <> 'page_view'
-        and at >= ${window.from.toISOString()}::timestamptz
+        and at >= ${instant(window.from)}
       group by 1
     ) teachers join users on id = user_id and status = 'ACTIVE'
     order by successes desc, last_at desc, id limit ${limit} offset ${offset}`);

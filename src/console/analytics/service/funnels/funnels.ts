@@ -14,11 +14,9 @@ import type {
 import { share } from '../../model/share.ts';
 import { type AccountGroups, accountGroups, addUpGroups, askGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
-import { DAY_MS, midnight } from '../days.ts';
+import { DAY_MS, instant, midnight } from '../days.ts';
 import { FEATURES } from '../features/features.ts';
 import { FUNNELS, type FunnelDefinition } from './funnel-definitions.ts';
-
-const time = (at: Date) => sql`${at.toISOString()}::timestamptz`;
 
 /** Who entered before `entryEnds` has had all the days to complete it. The same all day long, for report and lists. */
 function periodOf({ entryDays, completionDays }: FunnelFilters) {
@@ -46,7 +44,7 @@ const entered = ({ entry }: FunnelDefinition, filters: FunnelFilters, from: Date
   select u.id as user_id, ${entry} as entry_at, ${entry} + ${filters.completionDays}::int * interval '24 hours' as ends_at,
     f.reached_at, f.last_active_at
   from teacher_facts f join users u on u.id = f.user_id
-  where ${entry} >= ${time(from)} and ${entry} < ${time(to)} ${fits(filters)}
+  where ${entry} >= ${instant(from)} and ${entry} < ${instant(to)} ${fits(filters)}
     and ${accounts}`;
 
 /**

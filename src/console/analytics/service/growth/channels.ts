@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { ChannelAttribution } from '../../contract/growth.ts';
 import { channelLabels } from '../../model/channels.ts';
+import { instant } from '../days.ts';
 import { lastDays } from '../windows.ts';
 
 const UNKNOWN = 'UNKNOWN';
@@ -16,7 +17,7 @@ export const channelAttribution = (db: Db, windowDays: number): Promise<ChannelA
     const generatedAt = new Date().toISOString();
     const cohort = sql`(
       select u.id, u.registration_method from users u join teacher_facts f on f.user_id = u.id
-      where u.created_at >= ${lastDays(windowDays).from.toISOString()}::timestamptz) cohort`;
+      where u.created_at >= ${instant(lastDays(windowDays).from)}) cohort`;
     const read = async <Type>(query: SQL) => (await db.execute<Row<Type>>(query)).rows as Type[];
 
     const methods = await read<{ key: string; method: string; users: number; referred: number }>(sql`

@@ -4,7 +4,7 @@ import type { RegistrationMethod } from '../../../contract/people.ts';
 import { contactLabel, contactsOf, masked } from '../../../service/people/contacts.ts';
 import { isUse } from '../../../service/people/facts.ts';
 import type { GrowthDetail, GrowthSeries } from '../../contract/growth.ts';
-import { DAY_MS, midnight } from '../days.ts';
+import { DAY_MS, instant, midnight } from '../days.ts';
 import { TEACHING, teachingActs, usageRows } from '../usage-days.ts';
 
 const MOST_LISTED = 500;
@@ -16,8 +16,7 @@ export async function growthDetail(
 ): Promise<GrowthDetail> {
   const from = midnight(date);
   const to = new Date(from.getTime() + DAY_MS);
-  const onThatDay = (at: SQL) =>
-    sql`${at} >= ${from.toISOString()}::timestamptz and ${at} < ${to.toISOString()}::timestamptz`;
+  const onThatDay = (at: SQL) => sql`${at} >= ${instant(from)} and ${at} < ${instant(to)}`;
   const people =
     series === 'newUsers'
       ? sql`select id as user_id from users where ${onThatDay(sql`created_at`)}`

@@ -3,7 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { beijingToday } from '../../../model/formats.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
-import { dayOf, daysAfter, daysUntil, midnight } from '../days.ts';
+import { dayOf, daysAfter, daysUntil, instant, midnight } from '../days.ts';
 import { trafficOfDay } from '../traffic/traffic.ts';
 import { peopleIn, TEACHING, usageRows } from '../usage-days.ts';
 import { lastDays } from '../windows.ts';
@@ -77,7 +77,7 @@ async function registrations(db: Db, first: string) {
   const { rows } = await db.execute<{ day: string; users: number }>(sql`
     select ${dayOf(sql`u.created_at`)}::text as day, count(*)::int as users
     from users u join teacher_facts f on f.user_id = u.id
-    where u.created_at >= ${midnight(first).toISOString()}::timestamptz group by 1`);
+    where u.created_at >= ${instant(midnight(first))} group by 1`);
   return new Map(rows.map(({ day, users }) => [day, users]));
 }
 

@@ -11,6 +11,7 @@ import type {
   RankedInterface,
 } from '../../contract/interfaces.ts';
 import { share } from '../../model/share.ts';
+import { instant } from '../days.ts';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -27,8 +28,7 @@ export const STEPS = new Map([
   [10_080, 240],
 ]);
 
-const time = (ms: number) => sql`${new Date(ms).toISOString()}::timestamptz`;
-const within = (from: number, to: number) => sql`at >= ${time(from)} and at < ${time(to)}`;
+const within = (from: number, to: number) => sql`at >= ${instant(from)} and at < ${instant(to)}`;
 
 const sums = sql`sum(requests)::float8 as requests, sum(errors)::float8 as errors,
   sum(duration_samples)::float8 as samples, sum(duration_ms) as duration, max(max_duration_ms) as longest,
@@ -77,7 +77,7 @@ function windowOf(windowMinutes: number, until: Date | undefined): Window {
 
 /** The points of the trend, counted from the start of the window. */
 const bucket = ({ from, stepMinutes }: Window) =>
-  sql`floor(extract(epoch from at - ${time(from)}) / ${stepMinutes * 60})::int`;
+  sql`floor(extract(epoch from at - ${instant(from)}) / ${stepMinutes * 60})::int`;
 
 const isoOf = (ms: number) => new Date(ms).toISOString();
 

@@ -10,7 +10,7 @@ import type {
   Timing,
 } from '../../contract/performance.ts';
 import { collectionStart } from '../collection.ts';
-import { daysAfter, midnight } from '../days.ts';
+import { daysAfter, instant, midnight } from '../days.ts';
 
 interface Page {
   limit: number;
@@ -55,8 +55,7 @@ const noSamples: PerformanceSummary = {
   longTasks: noEntries,
 };
 
-const within = (from: Date, to: Date): SQL =>
-  sql`at >= ${from.toISOString()}::timestamptz and at < ${to.toISOString()}::timestamptz`;
+const within = (from: Date, to: Date): SQL => sql`at >= ${instant(from)} and at < ${instant(to)}`;
 
 /** The whole time and each page in one look, the pages with most samples first. */
 async function readPages(db: Db, from: Date, to: Date) {

@@ -12,7 +12,7 @@ import type {
   TrafficPage,
 } from '../../contract/traffic.ts';
 import { collectionStart } from '../collection.ts';
-import { DAY_MS, daysAfter, midnight } from '../days.ts';
+import { DAY_MS, daysAfter, instant, midnight } from '../days.ts';
 import type { Span } from '../stored-days.ts';
 
 const HOUR_MS = 3_600_000;
@@ -21,8 +21,6 @@ const NOTHING: TrafficFigures = { uv: 0, visits: 0, pv: 0 };
 const WHOLE_DAYS = 32;
 /** What came in a day's last moment may be stored a little after its end. */
 const SETTLED_MS = 60_000;
-
-const time = (at: Date) => sql`${at.toISOString()}::timestamptz`;
 
 /**
  * Figures for each hour, and under null for the whole time. A visit ends after half an hour without a page view, also
@@ -35,9 +33,9 @@ async function countTraffic(db: Db, { from, to }: Span) {
     from (
       select at, visitor_id,
         coalesce(at - lag(at) over (partition by visitor_id order by at) >= interval '30 minutes', true) as begins
-      from page_views where at > ${time(from)} - interval '30 minutes' and at < ${time(to)}
+      from page_views where at > ${instant(from)} - interval '30 minutes' and at < ${instant(to)}
     ) views
-    where at >= ${time(from)}
+    where at >= ${instant(from)}
     group by grouping sets ((1), ())`);
   return new Map(rows.map(({ hour, ...figures }) => [hour, figures]));
 }
@@ -47,7 +45,7 @@ const totalsOf = async (db: Db, span: Span) => (await countTraffic(db, span)).ge
 async function rankPages(db: Db, { from, to }: Span, { limit, offset }: { limit: number; offset: number }) {
   const { rows } = await db.execute<{ [Key in keyof TrafficPage as Key]: TrafficPage[Key] }>(sql`
     select page_id as "pageId", count(*)::int as pv, count(distinct visitor_id)::int as uv
-    from page_views where at >= ${time(from)} and at < ${time(to)}
+    from page_views where at >= ${instant(from)} and at < ${instant(to)}
     group by 1 order by 2 desc, 1 limit ${limit} offset ${offset}`);
   return rows;
 }
@@ -105,7 +103,7 @@ export const trafficHour = (db: Db, query: HourQuery) =>
     const now = new Date();
     const { rows } = await db.execute<{ total: number }>(sql`
       select count(distinct page_id)::int as total from page_views
-      where at >= ${time(span.from)} and at < ${time(span.to)}`);
+      where at >= ${instant(span.from)} and at < ${instant(span.to)}`);
     return {
       ...query,
       status: statusOf(from.getTime(), now.getTime(), await collectionStart(db, 'page_views')),

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { HeatmapGrid, ScrollDepthSummary, VisualBehaviorStatus } from '../../contract/visual-behavior.ts';
+import { instant } from '../days.ts';
 import { lastHours } from '../windows.ts';
 
 /** Fewer would tell of single visits. */
@@ -27,7 +28,7 @@ async function read<Place extends Record<string, unknown>>(
   const { rows } = await db.execute<Place & { sampleCount: number; total: number }>(sql`
     select ${list}, count(*)::int as "sampleCount", (sum(count(*)) over ())::int as total
     from visual_observations
-    where page_id = ${pageId} and at >= ${lastHours(days).from.toISOString()}::timestamptz
+    where page_id = ${pageId} and at >= ${instant(lastHours(days).from)}
       and kind = ${kind} and viewport_bucket = ${viewportBucket}
     group by ${places} order by "sampleCount" desc, ${places}`);
   const total = rows[0]?.total ?? 0;
