@@ -165,6 +165,11 @@ function EmptyTimetable({ compact, onSetUp }: { compact: boolean; onSetUp: () =>
         className="mx-5 my-3"
         title="暂无个人课程"
         description="添加后会在这里显示今天和本周安排。"
+        action={
+          <Button variant="secondary" size="sm" onClick={onSetUp}>
+            课表设置
+          </Button>
+        }
       />
     );
   }
