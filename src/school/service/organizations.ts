@@ -1,6 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
 import { foundSchool } from '#core/service/schools.ts';
 import { organizations } from '#core/service/tables.ts';
+import { take } from '#service/allowances.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { NewOrganization, SchoolLookupRow } from '../contract.ts';
@@ -14,6 +15,10 @@ export async function createOrganization(db: Db, userId: number, { name, slug, r
     .where(eq(organizations.slug, slug));
   if (taken?.founder === userId && taken.name === name) return { organization: { id: taken.id } };
   if (taken) return fail(409, 'SLUG_TAKEN', '这个组织标识已被使用，请换一个');
+  // Everybody finds a school by its name: nobody fills the list with names that she makes up.
+  if (await take(db, { name: `schools founded by user ${userId}`, most: 20, minutes: 24 * 60 })) {
+    fail(429, 'TOO_MANY_SCHOOLS', '今天创建的学校已达上限，请明天再试');
+  }
   const { organizationId } = await foundSchool(db, { name, slug, ...region, schoolName, creatorUserId: userId });
   return { organization: { id: organizationId } };
 }
