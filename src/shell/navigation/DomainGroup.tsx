@@ -25,7 +25,7 @@ export function DomainGroup({
 }) {
   const Chevron = open ? ChevronDown : ChevronRight;
   return (
-    <div>
+    <div className="group/domain">
       <button
         type="button"
         aria-expanded={open}
@@ -39,7 +39,8 @@ export function DomainGroup({
         <NavIcon name={domain.icon} />
         {domain.label}
         <span className="flex-1" />
-        {isCurrent && !open ? <Leaf className="size-2.5" /> : null}
+        {/* It hangs at the current page's own entry where that is in sight. */}
+        {isCurrent ? <Leaf className="size-2.5 group-has-[[aria-current=page]]/domain:hidden" /> : null}
         <Chevron aria-hidden="true" className="text-ink-3" />
       </button>
       {open ? (
