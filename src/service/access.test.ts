@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
@@ -88,15 +89,22 @@ beforeAll(async () => {
   const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
   const roles = (await heldAccounts(db, homeroom.userId)).flatMap((account) => account.roles);
   otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
-  const studentId = await buildStudent(db, schoolAccountId, classId, { fullName: STUDENT_NAME });
+  ids = await makeAllIds(db, { accountId: schoolAccountId, classId, homeroom });
+}, 60_000);
+
+/** The ids of everything that the cases name, made in this class. */
+async function makeAllIds(db: Db, { accountId, classId, homeroom }: Omit<MadeClass, 'studentId'>) {
+  const studentId = await buildStudent(db, accountId, classId, { fullName: STUDENT_NAME });
   const draft = { studentIds: [studentId], content: STUDENT_NAME, expiresHours: 12, scheduledAt: null };
   const reminder = await createReminder(db, homeroom.userId, classId, draft);
   const taskId = await buildImportTask(db, classId, homeroom);
-  const guardians = await buildGuardians(db, schoolAccountId, studentId, homeroom);
-  ids = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
-  const made = { accountId: schoolAccountId, classId, studentId, homeroom };
-  for (const [, , makeIds] of AREAS) Object.assign(ids, await makeIds?.(db, made));
-}, 60_000);
+  const guardians = await buildGuardians(db, accountId, studentId, homeroom);
+  const made: Record<string, string> = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
+  for (const [, , makeIds] of AREAS) {
+    Object.assign(made, await makeIds?.(db, { accountId, classId, studentId, homeroom }));
+  }
+  return made;
+}
 
 /** Everything that an area declares, as "PATCH /api/…/:classId". */
 function declaredBy(area: (api: Api) => void): string[] {
@@ -120,27 +128,68 @@ test.each(AREAS)('%o: every endpoint says who may use it', (area, cases) => {
 
 const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
 
-test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
+/** Sends the request of a case with these ids in it. A path writes a colon of its own as two. */
+async function send([endpoint, visit]: (typeof visits)[number], named: typeof ids, headers: Record<string, string>) {
   const [method, path = ''] = endpoint.split(' ');
-  const ask = async (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) => {
-    const named: Record<string, string> = { ...ids, visitorId: String(visitor?.userId) };
-    // A path writes a colon of its own as two.
-    const fill = (text: string) =>
-      text.replace(/:([a-zA-Z]+Id)\b/g, (_, name: string) => named[name] ?? name).replace('::', ':');
-    const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
-      method,
-      headers: {
-        ...visit.headers,
+  const fill = (text: string) =>
+    text.replace(/:([a-zA-Z]+Id)\b/g, (_, name: string) => named[name] ?? name).replace('::', ':');
+  const answer = await fetch(new URL(fill(path + (visit.query ?? '')), service.origin), {
+    method,
+    headers: {
+      ...visit.headers,
+      ...headers,
+      ...(visit.body !== undefined && { 'content-type': 'application/json' }),
+      ...(visit.file instanceof Uint8Array && { 'content-type': 'application/octet-stream' }),
+    },
+    body: visit.file ?? (visit.body === undefined ? undefined : fill(JSON.stringify(visit.body))),
+  });
+  return { status: answer.status, text: await answer.text() };
+}
+
+test('one id of another school among her own shows a teacher nothing of it, and changes nothing there', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: teacher, name: '另一所学校' });
+  const own = await makeAllIds(db, { accountId, classId: await buildClass(db, accountId, teacher), homeroom: teacher });
+  const headers = { cookie: teacher.cookie, 'x-kelvo-account-context': accountId };
+  const before = await rowsOfClass(db);
+  for (const visit of visits) {
+    const names = JSON.stringify(visit).match(/:[a-zA-Z]+Id\b/g) ?? [];
+    for (const name of new Set(names.map((found) => found.slice(1)))) {
+      const { text } = await send(visit, { ...own, [name]: ids[name] ?? '' }, headers);
+      const secrets = [CLASS_NAME, ids.classId, ids.studentId].filter((secret) => secret !== ids[name]);
+      const told = secrets.filter((secret) => text.includes(secret as string));
+      expect({ endpoint: visit[0], name, told }).toMatchObject({ told: [] });
+    }
+  }
+  expect(await rowsOfClass(db)).toEqual(expect.arrayContaining(before));
+});
+
+/** All that the database keeps of the class and its student. */
+async function rowsOfClass(db: Db): Promise<string[]> {
+  const { rows: tables } = await db.execute<{ name: string }>(sql`
+    select quote_ident(table_name) as name from information_schema.tables
+    where table_schema = 'public' and table_type = 'BASE TABLE'`);
+  const kept = tables.map(
+    ({ name }) => sql`select ${name} || ' ' || kept::text as text from ${sql.raw(name)} kept
+      where kept::text ~ ${`${ids.classId}|${ids.studentId}`}`,
+  );
+  const { rows } = await db.execute<{ text: string }>(sql.join(kept, sql` union all `));
+  return rows.map(({ text }) => text);
+}
+
+test.each(visits)('%s shows and changes nothing for those without a right', async (endpoint, visit) => {
+  const [method] = endpoint.split(' ');
+  const ask = (visitor: BuiltTeacher | null, accountId?: string, roleId?: string) =>
+    send(
+      [endpoint, visit],
+      { ...ids, visitorId: String(visitor?.userId) },
+      {
         ...(visitor && { cookie: visitor.cookie }),
         ...(accountId && { 'x-kelvo-account-context': accountId }),
         ...(roleId && { 'x-kelvo-role-context': roleId }),
-        ...(visit.body !== undefined && { 'content-type': 'application/json' }),
-        ...(visit.file instanceof Uint8Array && { 'content-type': 'application/octet-stream' }),
       },
-      body: visit.file ?? (visit.body === undefined ? undefined : fill(JSON.stringify(visit.body))),
-    });
-    return { status: answer.status, text: await answer.text() };
-  };
+    );
 
   expect((await ask(null)).status).toBe(401);
   if (visit.for in CONSOLE_GROUPS) {
