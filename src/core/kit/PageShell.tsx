@@ -23,7 +23,7 @@ export function PageHeader({ title, kicker, hint, description, actions }: PageHe
       </div>
       {actions ? (
         // On phones the views of a page take a line of their own.
-        <div className="ml-auto flex flex-wrap justify-end gap-2 max-md:has-[>[role=radiogroup]]:w-full max-md:[&>[role=radiogroup]]:flex-1">
+        <div className="ml-auto flex flex-wrap justify-end gap-2 empty:hidden max-md:has-[>[role=radiogroup]]:w-full max-md:[&>[role=radiogroup]]:flex-1">
           {actions}
         </div>
       ) : null}

@@ -43,7 +43,10 @@ export function SheetHead({
       </div>
       {count ? <span className="text-ink-3 text-note">{count}</span> : null}
       {children ? <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{children}</div> : null}
-      {description ? <p className="-mt-1.5 w-full text-small">{description}</p> : null}
+      {description ? (
+        // On phones the actions may stand between it and the heading.
+        <p className={classNames('-mt-1.5 w-full text-small', Boolean(children) && 'max-md:mt-0')}>{description}</p>
+      ) : null}
     </header>
   );
 }

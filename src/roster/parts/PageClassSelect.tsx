@@ -23,7 +23,8 @@ export function PageClassSelect({
   disabled?: boolean;
   onChange: (classId: string) => void;
 }) {
-  if (classes.length === 0) return null;
+  // The top bar names the only one.
+  if (classes.length < 2) return null;
   return (
     <Select
       aria-label={label}

@@ -151,7 +151,7 @@ function QueueContent({ classes, load, today, shown, selectedId, status, search,
         key={bucket}
         bucket={bucket}
         count={items.length}
-        initiallyOpen={bucket !== 'future' || search.trim() !== ''}
+        initiallyOpen={bucket !== 'future' || search.trim() !== '' || items.length === shown.length}
         holdsSelected={items.some(({ id }) => id === selectedId)}
       >
         {items.map((item) => (

@@ -59,7 +59,7 @@ export function ClassDormitory({
           title="宿舍管理"
           description="拖到房间可调宿，拖到具体床位可换床或安排；也可点击安排学生。宿舍号与住宿类型同步到学生档案。"
           actions={
-            <div className="flex items-center gap-2 text-small">
+            <div className="hidden items-center gap-2 text-small has-[select]:flex">
               <span aria-hidden="true">当前班级</span>
               <PageClassSelect
                 classes={classes}

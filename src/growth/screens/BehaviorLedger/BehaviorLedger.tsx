@@ -29,9 +29,7 @@ function StudentRecord() {
           description="按学生查看成长值与星粒记录；原记录不可修改，误操作通过冲正留痕。"
           actions={
             <>
-              {classes.length > 1 && (
-                <PageClassSelect classes={classes} current={record.currentClass} onChange={record.chooseClass} />
-              )}
+              <PageClassSelect classes={classes} current={record.currentClass} onChange={record.chooseClass} />
               <StudentSelect record={record} />
             </>
           }

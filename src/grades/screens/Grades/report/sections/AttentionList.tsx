@@ -11,7 +11,8 @@ import { NothingToShow } from '../AnalysisSection.tsx';
 import type { Analysis } from '../use-analysis.ts';
 import { StudentButton } from './StudentButton.tsx';
 
-const ROW_HEIGHT = 58;
+/** On phones the name is as high as a finger. */
+const ROW_HEIGHTS = { phone: 72, desktop: 58 };
 
 /** Students to follow up, the most urgent first. */
 export function AttentionList({ analysis }: { analysis: Analysis }) {
@@ -20,8 +21,10 @@ export function AttentionList({ analysis }: { analysis: Analysis }) {
     () => computeAttentionList(scores, previousScores, exam.fullScore, previousExam?.fullScore),
     [scores, previousScores, exam.fullScore, previousExam?.fullScore],
   );
-  const columns = usePhone() ? 1 : 2;
-  const { attachScroller, indexes, above, below } = useRowsInView(Math.ceil(items.length / columns), ROW_HEIGHT);
+  const isPhone = usePhone();
+  const columns = isPhone ? 1 : 2;
+  const rowHeight = ROW_HEIGHTS[isPhone ? 'phone' : 'desktop'];
+  const { attachScroller, indexes, above, below } = useRowsInView(Math.ceil(items.length / columns), rowHeight);
   return (
     <>
       {items.length === 0 ? <NothingToShow>当前没有需要优先跟进的学生。</NothingToShow> : null}
@@ -30,7 +33,7 @@ export function AttentionList({ analysis }: { analysis: Analysis }) {
           {indexes
             .flatMap((row) => items.slice(row * columns, (row + 1) * columns))
             .map((item) => (
-              <AttentionCard key={studentKey(item)} analysis={analysis} item={item} />
+              <AttentionCard key={studentKey(item)} analysis={analysis} item={item} height={rowHeight} />
             ))}
         </ul>
       </div>
@@ -43,13 +46,10 @@ export function AttentionList({ analysis }: { analysis: Analysis }) {
   );
 }
 
-function AttentionCard({ analysis, item }: { analysis: Analysis; item: AttentionItem }) {
+function AttentionCard({ analysis, item, height }: { analysis: Analysis; item: AttentionItem; height: number }) {
   const isUrgent = item.severity === 'high';
   return (
-    <li
-      className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r"
-      style={{ height: ROW_HEIGHT }}
-    >
+    <li className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r" style={{ height }}>
       <StudentAvatar
         studentId={item.studentId}
         studentName={item.fullName}
