@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { eventOf } from './alert-watch.ts';
 import { buildCurve, buildCurvePaths } from './curve.ts';
 import { afterEvent, noRecords } from './delivery-records.ts';
-import { beijingToday, formatBeijingTime, formatFenAsYuan, formatMetricNumber } from './formats.ts';
+import { beijingToday, formatBeijingTime, formatFenAsYuan, formatHourRange, formatMetricNumber } from './formats.ts';
 
 test('formats', () => {
   expect([123_456, 5, 0, -1230, 100_000_000].map(formatFenAsYuan)).toEqual([
@@ -15,6 +15,7 @@ test('formats', () => {
   expect([null, 0, 1234.56].map(formatMetricNumber)).toEqual(['—', '0', '1,234.6']);
   expect([null, 'soon', '2026-05-12T16:20:08Z'].map(formatBeijingTime)).toEqual(['—', '—', '2026/5/13 00:20:08']);
   expect(beijingToday(Date.parse('2026-05-12T16:20:08Z'))).toBe('2026-05-13');
+  expect(formatHourRange(23)).toBe('23:00–24:00');
 });
 
 test('a curve', () => {

@@ -20,5 +20,8 @@ export function formatBeijingTime(time: string | number | Date | null | undefine
   return Number.isNaN(at.getTime()) ? '—' : moment.format(at);
 }
 
+export const formatHourLabel = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
+export const formatHourRange = (hour: number) => `${formatHourLabel(hour)}–${formatHourLabel(hour + 1)}`;
+
 /** The Beijing calendar day of an instant, as 2026-05-12. */
 export const beijingToday = (instant = Date.now()) => new Date(instant + 8 * 3_600_000).toISOString().slice(0, 10);

@@ -62,8 +62,6 @@ export const PERFORMANCE_TAB_LABELS: Record<PerformanceTab, string> = {
 export const performanceTabOf = (text: string | null): PerformanceTab =>
   text !== null && Object.hasOwn(performanceTabMetrics, text) ? (text as PerformanceTab) : 'report';
 
-export const formatHourLabel = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
-
 /** Counts stand without a unit. */
 export const withMilliseconds = (value: number | null, unit: PerformanceMetric['unit'] = 'ms') =>
   formatMetricNumber(value) + (unit === 'ms' && value !== null ? ' ms' : '');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { limitAndOffset } from '#service/paging.ts';
 import { beijingToday } from '../../model/formats.ts';
 import { DAY_MS, daysAfter, midnight } from './days.ts';
 import type { Span } from './stored-days.ts';
@@ -21,3 +22,9 @@ export const numberOf = <Choice extends number>(choices: readonly Choice[], usua
 
 /** A day in a query. Neither clock nor database count through all that can be written as one. */
 export const calendarDay = z.iso.date().startsWith('20');
+
+/** An hour of a day, and a part of its ranking of pages. */
+export const hourAndPages = limitAndOffset(100, 20).extend({
+  date: calendarDay,
+  hour: z.coerce.number().int().min(0).max(23),
+});

@@ -2,25 +2,25 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts';
+import { formatBeijingTime, formatHourLabel, formatHourRange, formatMetricNumber } from '../../../model/formats.ts';
 import { useKeptFocus } from '../../../parts/use-kept-focus.ts';
 import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
 import { fetchPerformanceOverview } from '../../client/performance-api.ts';
 import type { PerformanceOverview } from '../../contract/performance.ts';
 import {
-  formatHourLabel,
   type PerformanceMetricKey,
   type PerformanceTab,
   performanceDateRange,
   performanceMetricCatalogue,
   performanceTabMetrics,
 } from '../../model/performance-model.ts';
+import type { HourSelection } from '../../parts/HourSheet.tsx';
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
 import { RefreshButton } from '../../parts/RefreshButton.tsx';
 import { usePolledState } from '../../parts/use-polled-state.ts';
 import { PerformanceFigures, SampleLine } from './PerformanceFigures.tsx';
-import { type HourSelection, PerformanceHourSheet } from './PerformanceHourSheet.tsx';
+import { PerformanceHourSheet } from './PerformanceHourSheet.tsx';
 import { PerformancePageRanking } from './PerformancePageRanking.tsx';
 
 const navigationNote =
@@ -179,7 +179,7 @@ function HourTrend({
           label={`${label}小时趋势`}
           buckets={overview.hours.map(({ hour, summary }) => {
             const value = summary && read(summary);
-            const hours = `${formatHourLabel(hour)}–${formatHourLabel(hour + 1)}`;
+            const hours = formatHourRange(hour);
             const tooltip = `${hours}，${label} ${formatMetricNumber(value)} ${unit}`;
             return { key: hour, value, tooltip, name: `${tooltip}，查看性能明细` };
           })}

@@ -1,12 +1,10 @@
-import { useCallback } from 'react';
-import { formatBeijingTime } from '../../../model/formats.ts';
-import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
+import { formatBeijingTime, formatHourRange } from '../../../model/formats.ts';
 import { fetchTrafficHourDetail } from '../../client/traffic-api.ts';
 import type { TrafficHourDetail, TrafficHourStatus } from '../../contract/traffic.ts';
+import { type HourSelection, HourSheet } from '../../parts/HourSheet.tsx';
 import { PageSteps } from '../../parts/PageSteps.tsx';
 import { PageRankingTable } from './PageRankingTable.tsx';
 import { TrafficTotalsStrip } from './TrafficTotalsStrip.tsx';
-import { hourRange, hourText } from './traffic-texts.ts';
 
 const states: Record<TrafficHourStatus, string> = {
   in_progress: '进行中',
@@ -14,40 +12,19 @@ const states: Record<TrafficHourStatus, string> = {
   complete: '已结束',
 };
 
-export interface HourSelection {
-  date: string;
-  hour: number;
-  offset: number;
-}
-
-export function HourDetailSheet({
-  selection,
-  onSelect,
-}: {
+export function HourDetailSheet(chosen: {
   selection: HourSelection | null;
   onSelect: (selection: HourSelection | null) => void;
 }) {
-  const { date = '', hour = 0, offset = 0 } = selection ?? {};
-  const load = useCallback(
-    (signal: AbortSignal) => fetchTrafficHourDetail(date, hour, offset, signal),
-    [date, hour, offset],
-  );
   return (
-    <DetailSheet
-      open={selection !== null}
-      onOpenChange={(open) => open || onSelect(null)}
-      title={`${date} ${hourText(hour)} 访问明细`}
+    <HourSheet
+      {...chosen}
+      fetchDetail={fetchTrafficHourDetail}
+      subject="访问明细"
       description="北京时间所选小时 · 仅展示汇总和页面排行，不包含访客身份或访问轨迹。"
-      load={load}
-      requestKey={`${date}:${hour}:${offset}`}
     >
-      {(detail) => (
-        <HourDetail
-          detail={detail}
-          onPage={(next) => onSelect({ date: detail.date, hour: detail.hour, offset: next })}
-        />
-      )}
-    </DetailSheet>
+      {(detail, showPages) => <HourDetail detail={detail} onPage={showPages} />}
+    </HourSheet>
   );
 }
 
@@ -57,7 +34,7 @@ function HourDetail({ detail, onPage }: { detail: TrafficHourDetail; onPage: (of
   return (
     <div className="flex flex-col gap-4">
       <p className="text-ink-3 text-note">
-        {hourRange(hour)} · {states[status]} · 更新于 {formatBeijingTime(generatedAt)}
+        {formatHourRange(hour)} · {states[status]} · 更新于 {formatBeijingTime(generatedAt)}
       </p>
       <TrafficTotalsStrip totals={totals} isCollected={isCollected} />
       <PageRankingTable

@@ -1,9 +1,10 @@
+import { formatHourLabel, formatHourRange } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import type { TrafficHour, TrafficMetric } from '../../contract/traffic.ts';
 import { MetricCurve } from '../../parts/MetricCurve.tsx';
-import { hourRange, hourText, TRAFFIC_METRICS } from './traffic-texts.ts';
+import { TRAFFIC_METRICS } from './traffic-texts.ts';
 
-const AXIS = [0, 6, 12, 18, 23].map(hourText);
+const AXIS = [0, 6, 12, 18, 23].map(formatHourLabel);
 
 export function HourlyTrafficChart({
   hourly,
@@ -19,7 +20,7 @@ export function HourlyTrafficChart({
   const label = TRAFFIC_METRICS.find(({ key }) => key === metric)?.label ?? '';
   const buckets = hourly.map(({ hour, status, metrics }) => {
     const shown = status === 'unavailable' ? null : metrics;
-    const range = `${hourRange(hour)}${status === 'in_progress' ? ' · 进行中' : ''}`;
+    const range = `${formatHourRange(hour)}${status === 'in_progress' ? ' · 进行中' : ''}`;
     const lines = shown ? TRAFFIC_METRICS.map((one) => `${one.label}：${countText(shown[one.key])}`) : [];
     return {
       key: hour,

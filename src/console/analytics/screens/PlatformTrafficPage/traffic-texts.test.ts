@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changeSince, dayChange, hourRange, summaryValue } from './traffic-texts.ts';
+import { changeSince, dayChange, summaryValue } from './traffic-texts.ts';
 
 const before = (uv: number) => ({ metrics: { uv, visits: 1, pv: 1 }, reason: 'same_period' as const });
 
@@ -22,9 +22,8 @@ test.each([
   expect(dayChange(value, base)).toMatchObject({ text, trend });
 });
 
-test('amounts are shown in yuan, the last hour ends at 24:00', () => {
+test('amounts are shown in yuan', () => {
   expect(summaryValue('paidAmountFen', 123456)).toBe('1,234.56');
   expect(summaryValue('visits', 123456)).toBe('123,456');
   expect(summaryValue('visits', null)).toBe('—');
-  expect(hourRange(23)).toBe('23:00–24:00');
 });

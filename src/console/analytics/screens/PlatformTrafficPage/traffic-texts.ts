@@ -8,9 +8,6 @@ export const TRAFFIC_METRICS: readonly { key: TrafficMetric; label: string; unit
   { key: 'pv', label: '页面浏览量', unit: '次浏览' },
 ];
 
-export const hourText = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
-export const hourRange = (hour: number) => `${hourText(hour)}–${hourText(hour + 1)}`;
-
 const percent = (value: number, base: number, decimals: number) => {
   const change = ((value - base) / base) * 100;
   return `${change > 0 ? '+' : ''}${change.toFixed(decimals)}%`;
