@@ -39,3 +39,29 @@ test('the first screen brings its content along and asks for nothing', async ({ 
   await expect(page.getByRole('grid', { name: '个人周课表' })).toBeVisible();
   expect(asked).toEqual([]);
 });
+
+test('a page opened by its address brings along what it shows first', async ({ page }) => {
+  await signIn(page);
+  await createClass(page, '初一1班');
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (request.method() === 'GET' && pathname.startsWith('/api/')) asked.push(`${pathname} on ${page.url()}`);
+  });
+  const pages = [
+    'affairs/parent-contact',
+    'affairs/todo-calendar',
+    'class/followups',
+    'class/roster',
+    'projects',
+    'tools/calendar',
+    'tools/personal-timetable',
+    'tools/timetable',
+  ];
+  for (const path of pages) {
+    await page.goto(`/workbench/${path}`);
+    await page.locator('main h1').first().waitFor();
+    await expect(page.locator('main .kit-skeleton')).toHaveCount(0);
+  }
+  expect(asked).toEqual([]);
+});

@@ -1,6 +1,7 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
-import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { DEFAULT_TERM, panoramaPath } from '#student_profile/contract.ts';
+import { type CalendarViewMode, viewRange } from '../calendar/calendar-events.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
@@ -9,7 +10,7 @@ const TASKS = '/api/checkin/tasks?classId=:classId';
 const EXAMS = '/api/kelvo/v1/grades/exams';
 
 /** What the frame reads on every page, by the addresses of its clients. */
-const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100'];
+const FRAME = [CLASSES, PREFERENCES_AT_START, '/api/notifications?limit=100', '/api/core/invitations'];
 
 /** Of the class with which the page opens. */
 const OF_CLASS = `${CLASSES}/:classId`;
@@ -35,6 +36,18 @@ const STUDENTS = `${OF_CLASS}/students?status=ACTIVE`;
 const BEHAVIOR_STATS = `${DAILY_WORK}/classes/:classId/behavior-stats`;
 const BALANCES = `${DAILY_WORK}/classes/:classId/growth-balances`;
 
+const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
+const PERSONAL_TIMETABLE = [
+  '/api/kelvo/v1/personal/timetable',
+  '/api/kelvo/v1/personal/timetable-classes',
+  `${SCHOOL_CALENDAR}/config`,
+  `${SCHOOL_CALENDAR}/periods`,
+];
+
+const PERSONAL_TASKS = '/api/kelvo/v1/personal/tasks';
+const eventsOf = (view: CalendarViewMode) =>
+  `/api/kelvo/v1/calendar/events?${new URLSearchParams(viewRange(shanghaiToday(), view))}`;
+
 function ofStudent(studentId: string) {
   const record = `/api/kelvo/v1/roster/students/${studentId}`;
   return [record, `${record}/profile/summary`, panoramaPath(studentId, DEFAULT_TERM)];
@@ -43,6 +56,11 @@ function ofStudent(studentId: string) {
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
 export function firstReads(path: string): string[] {
   const today = shanghaiToday();
+  if (path === '/workbench/class/roster') {
+    const overview = 'view=ALL&attendance=ALL&homework=ALL&sort=STUDENT_NO&order=ASC&page=1&pageSize=100';
+    const ofClass = `/api/kelvo/v1/student-profile/classes/:classId/roster-overview?${overview}`;
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, ofClass, TASKS];
+  }
   if (path === '/workbench/class/attendance') {
     const roll = rollOf(today, defaultAttendanceSession('Asia/Shanghai'));
     return [...FRAME, CLASSES, `${OF_CLASS}/context`, roll, `${OF_CLASS}/seating-plan`];
@@ -78,6 +96,35 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/tools/duty') {
     return [...FRAME, CLASSES, '/api/kelvo/v1/duty-rosters/context?classId=:classId'];
   }
+  if (path === '/workbench/class/followups') {
+    const followups = `${DAILY_WORK}/classes/:classId/followups?status=`;
+    return [...FRAME, CLASSES, `${followups}IN_PROGRESS`, `${followups}DONE`];
+  }
+  if (path === '/workbench/affairs/parent-contact') {
+    const lists = ['guardian-campaigns?includeClosed=false', 'guardian-claims?status=PENDING', 'guardian-coverage'];
+    const policies = ['guardian.invite.defaultExpiresInHours', 'guardian.visibleScopes'];
+    return [
+      ...FRAME,
+      CLASSES,
+      STUDENTS,
+      ...lists.map((list) => `${DAILY_WORK}/classes/:classId/${list}`),
+      ...policies.map((policy) => `${DAILY_WORK}/policies/${policy}`),
+    ];
+  }
+  if (path === '/workbench/class/collaboration') {
+    return [...FRAME, CLASSES, '/api/teacher-collaboration/classes/:classId/context'];
+  }
+  if (path === '/workbench/tools/timetable') {
+    const ofClass = ['classes/:classId/timetable', 'timetable-overrides?classId=:classId'];
+    const reads = ['config', 'holidays', 'periods', ...ofClass].map((read) => `${SCHOOL_CALENDAR}/${read}`);
+    return [...FRAME, CLASSES, ...reads];
+  }
+  if (path === '/workbench/tools/personal-timetable') return [...FRAME, CLASSES, ...PERSONAL_TIMETABLE];
+  if (path === '/workbench/tools/calendar') {
+    return [...FRAME, eventsOf('month'), '/api/kelvo/v1/calendar/subscription'];
+  }
+  if (path === '/workbench/affairs/todo-calendar') return [...FRAME, CLASSES, PERSONAL_TASKS, eventsOf('week')];
+  if (path === '/workbench/projects') return [...FRAME, '/api/kelvo/v1/clubs?status=ACTIVE&limit=100&offset=0'];
   if (path === '/workbench/tools/courseware') return [...FRAME, '/api/kelvo/v1/courseware'];
   if (path === '/workbench/resources') return [...FRAME, CLASSES, '/api/kelvo/v1/public-resources/mine'];
   if (path === '/workbench/class/everyone') {
@@ -100,24 +147,8 @@ export function firstReads(path: string): string[] {
   const [, studentId] = /^\/workbench\/class\/roster\/([\w-]+)$/.exec(path) ?? [];
   if (studentId) return [...FRAME, CLASSES, ...ofStudent(studentId)];
   if (path !== '/workbench/') return FRAME;
-  const monday = mondayOf(today);
-  const week = `from=${monday}&to=${addCalendarDays(monday, 6)}`;
-  const dashboard = [
-    '/api/kelvo/v1/personal/tasks',
-    `/api/kelvo/v1/calendar/events?${week}`,
-    '/api/core/invitations',
-    `${OF_CLASS}/context`,
-    rollOf(today, 'morning'),
-    TASKS,
-    EXAMS,
-  ];
-  const timetable = [
-    '/api/kelvo/v1/personal/timetable',
-    '/api/kelvo/v1/personal/timetable-classes',
-    '/api/kelvo/v1/school-calendar/config',
-    '/api/kelvo/v1/school-calendar/periods',
-    PREFERENCES_AT_START, // once more: its switches have an owner of their own
-  ];
-  // The classes are read for the account that is tried at the start, and again for the one then selected.
-  return [...FRAME, CLASSES, ...dashboard, ...timetable];
+  const dashboard = [PERSONAL_TASKS, eventsOf('week'), `${OF_CLASS}/context`, rollOf(today, 'morning'), TASKS, EXAMS];
+  // The classes are read for the account that is tried at the start, and again for the one then selected; the preferences
+  // once more for the timetable, whose switches have an owner of their own.
+  return [...FRAME, CLASSES, ...dashboard, ...PERSONAL_TIMETABLE, PREFERENCES_AT_START];
 }
