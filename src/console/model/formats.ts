@@ -1,3 +1,5 @@
+import { padTwoDigits } from '#core/time/school-dates.ts';
+
 const yuan = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** 123456 fen are 1,234.56 yuan; the sign of the currency stands elsewhere. */
@@ -20,7 +22,7 @@ export function formatBeijingTime(time: string | number | Date | null | undefine
   return Number.isNaN(at.getTime()) ? '—' : moment.format(at);
 }
 
-export const formatHourLabel = (hour: number) => `${String(hour).padStart(2, '0')}:00`;
+export const formatHourLabel = (hour: number) => `${padTwoDigits(hour)}:00`;
 export const formatHourRange = (hour: number) => `${formatHourLabel(hour)}–${formatHourLabel(hour + 1)}`;
 
 /** The Beijing calendar day of an instant, as 2026-05-12. */

@@ -1,6 +1,8 @@
+import { padTwoDigits } from '#core/time/school-dates.ts';
+
 /** Minutes after midnight as 19:05. */
 export const minuteText = (minute: number): string =>
-  [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  [Math.floor(minute / 60), minute % 60].map(padTwoDigits).join(':');
 
 /** Null for what is no time of a day. */
 export function readMinute(text: string): number | null {

@@ -1,3 +1,5 @@
+import { padTwoDigits } from '#core/time/school-dates.ts';
+
 // What the reference page starts from: a class that exists nowhere.
 
 export interface ReferenceStudent {
@@ -32,8 +34,7 @@ export interface ReferenceSeat {
   fixed: boolean;
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0');
-const studentIdOf = (number: number) => `student-${twoDigits(number)}`;
+const studentIdOf = (number: number) => `student-${padTwoDigits(number)}`;
 
 const CLASS: [name: string, group: string, points: number, beans: number][] = [
   ['顾清禾', '向阳组', 36, 18],
@@ -60,7 +61,7 @@ export const referenceStudents: readonly ReferenceStudent[] = CLASS.map(([name, 
 }));
 
 export const referenceSeats: readonly ReferenceSeat[] = referenceStudents.map(({ id, number }, index) => ({
-  id: `seat-${twoDigits(number)}`,
+  id: `seat-${padTwoDigits(number)}`,
   label: `${Math.floor(index / COLUMNS) + 1}-${(index % COLUMNS) + 1}`,
   studentId: id,
   fixed: number === FIXED_SEAT,

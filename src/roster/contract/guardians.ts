@@ -3,6 +3,13 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 
 /** What a guardian may see of a student, in the order in which it is offered. */
 export const GUARDIAN_SCOPES = ['attendance', 'grades', 'growth'] as const;
+export const INVITE_LIFETIMES = [
+  { hours: 24, label: '24 小时' },
+  { hours: 72, label: '3 天' },
+  { hours: 168, label: '7 天' },
+  { hours: 720, label: '30 天' },
+];
+
 export const LONGEST_RELATION = 30;
 
 const visibleScopes = z.array(z.enum(GUARDIAN_SCOPES)).check(z.minLength(1), z.maxLength(GUARDIAN_SCOPES.length));

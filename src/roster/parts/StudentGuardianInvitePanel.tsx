@@ -22,16 +22,10 @@ import {
   GUARDIAN_SCOPE_LABELS,
   GUARDIAN_SCOPES,
   type GuardianVisibleScope,
+  INVITE_LIFETIMES,
   LONGEST_RELATION,
 } from '../contract/guardians.ts';
 import { GuardianInviteTable, GuardianLinkList } from './GuardianLists.tsx';
-
-const VALIDITIES = [
-  { hours: 24, label: '24 小时' },
-  { hours: 72, label: '3 天' },
-  { hours: 168, label: '7 天' },
-  { hours: 720, label: '30 天' },
-];
 
 interface PanelProps {
   studentId: string;
@@ -122,7 +116,7 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
               value={draft.expiresInHours}
               onChange={(event) => setDraft({ ...draft, expiresInHours: Number(event.target.value) })}
             >
-              {VALIDITIES.map(({ hours, label }) => (
+              {INVITE_LIFETIMES.map(({ hours, label }) => (
                 <option key={hours} value={hours}>
                   {label}
                 </option>

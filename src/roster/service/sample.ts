@@ -1,6 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { subjects } from '#core/service/tables.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { defaultClassPositions } from '../model/class-positions.ts';
 import { createClass } from './classes.ts';
@@ -25,7 +26,7 @@ const GIVEN_NAMES = {
 };
 const CLUBS = ['合唱团', '篮球社', '机器人社', '书法社', '舞蹈队', '数学建模'];
 
-/** The same numbers in the same order on every machine, so that two samples can be compared. */
+/** The same numbers in the same order on every machine, so that padTwoDigits samples can be compared. */
 export function drawer(seed: number) {
   let state = seed;
   const next = () => {
@@ -51,7 +52,6 @@ const FORM_ANSWERS = {
 };
 
 type Drawer = ReturnType<typeof drawer>;
-const two = (number: number) => String(number).padStart(2, '0');
 
 interface PlannedClass {
   name: string;
@@ -73,10 +73,12 @@ function sampleStudent(
   const hasFather = draw.chance(0.45);
   return {
     accountId,
-    studentNo: `${enrolledIn}${two(classNumber)}${two(index + 1)}`,
+    studentNo: `${enrolledIn}${padTwoDigits(classNumber)}${padTwoDigits(index + 1)}`,
     fullName: surname + draw.pick(GIVEN_NAMES[gender]),
     gender,
-    birthDate: isKnown ? `${enrolledIn - 12}-${two(1 + draw.below(12))}-${two(1 + draw.below(28))}` : null,
+    birthDate: isKnown
+      ? `${enrolledIn - 12}-${padTwoDigits(1 + draw.below(12))}-${padTwoDigits(1 + draw.below(28))}`
+      : null,
     nationalStudentId: isKnown ? `G3301062${String(draw.below(1e10)).padStart(11, '0')}` : null,
     guardianName: isKnown
       ? (hasFather ? surname : draw.pickCommon(SURNAMES)) + draw.pick(GIVEN_NAMES[hasFather ? 'MALE' : 'FEMALE'])
@@ -106,7 +108,7 @@ function withRooms(students: ReturnType<typeof sampleStudent>[], { enrolledIn, c
     const before = occupants.get(house) ?? 0;
     occupants.set(house, before + 1);
     const room = (classNumber - 1) * 4 + 1 + Math.floor(before / BEDS_IN_A_ROOM);
-    return { ...student, dormitory: `${house}号楼 ${2028 - enrolledIn}${two(room)}` };
+    return { ...student, dormitory: `${house}号楼 ${2028 - enrolledIn}${padTwoDigits(room)}` };
   });
 }
 
@@ -149,7 +151,7 @@ async function fillDetails(db: Db, { accountId, userId }: { accountId: string; u
       ...{ heightCm, weightKg, vision: draw.pick(['5.0', '4.8', '4.6（佩戴眼镜）']), medicationManagement: '否' },
       allergies: draw.chance(0.2) ? draw.pick(['花生', '青霉素', '尘螨']) : '无',
     };
-    const idCardNumber = `330106${2012 + (place % 2)}${two(1 + draw.below(12))}${two(1 + draw.below(28))}000X`;
+    const idCardNumber = `330106${2012 + (place % 2)}${padTwoDigits(1 + draw.below(12))}${padTwoDigits(1 + draw.below(28))}000X`;
     await changePrivateDetail(db, { account: { id: accountId }, user: { id: userId } }, studentId, {
       idCardNumber,
       health,

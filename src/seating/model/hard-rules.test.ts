@@ -2,20 +2,13 @@ import { describe, expect, test } from 'vitest';
 import { checkHardConstraint, checkManualAssignment, collectHardConflicts, preflightHardRules } from './hard-rules.ts';
 import { placementOf } from './input-lookups.ts';
 import type { SeatAssignment, SeatingConflict, SeatingConstraint } from './solver-records.ts';
-import { buildInput, buildRoom, constraint } from './testing.ts';
+import { buildInput, buildRoom, constraint, seated } from './testing.ts';
 
 // Four rows of four, an aisle in the middle; groups are the halves.
 const layout = buildRoom(4, 4, { aisleAfter: 2 });
 const ab = { studentAId: 'a', studentBId: 'b' };
 const all = { studentIds: ['a', 'b', 'c', 'd'] };
 const fixed = (id: string, studentId: string, seatId: string) => constraint(id, 'fixed_seat', { studentId, seatId });
-const seated = (places: Record<string, string>): SeatAssignment[] =>
-  Object.entries(places).map(([studentId, seatId]) => ({
-    studentId,
-    seatId,
-    locked: false,
-    source: 'seeded-generator',
-  }));
 const told = (conflicts: SeatingConflict[]) => conflicts.map(({ ruleId, code }) => `${ruleId} ${code}`);
 
 describe('before any search', () => {

@@ -1,17 +1,9 @@
 import { expect, test } from 'vitest';
 import { makeConflict } from './conflicts.ts';
 import { assignmentsUnderLocks, repairStages } from './repair-stages.ts';
-import type { SeatAssignment } from './solver-records.ts';
-import { buildInput, buildRoom, constraint } from './testing.ts';
+import { buildInput, buildRoom, constraint, seated } from './testing.ts';
 
 const layout = buildRoom(1, 6, { change: ({ column }) => ({ active: column !== 6 }) });
-const seated = (places: Record<string, string>, locked = ''): SeatAssignment[] =>
-  Object.entries(places).map(([studentId, seatId]) => ({
-    studentId,
-    seatId,
-    locked: locked.includes(studentId),
-    source: 'seeded-generator',
-  }));
 const everybody = ['a', 'b', 'c', 'd', 'new'];
 const plan = seated({ a: 'R1C1', b: 'R1C2', c: 'R1C3', d: 'R1C4' }, 'd');
 const about = (studentIds: string[], seatIds: string[] = []) => [

@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest';
 import { scoreAssignment } from './score.ts';
-import type { SeatAssignment, SeatingHistoryEntry, SeatingProfileFeatures, SeatingRequest } from './solver-records.ts';
-import { buildInput, buildRoom, constraint, withoutWeights } from './testing.ts';
+import type { SeatingHistoryEntry, SeatingProfileFeatures, SeatingRequest } from './solver-records.ts';
+import { buildInput, buildRoom, constraint, seated, withoutWeights } from './testing.ts';
 
 // Two rows of four, an aisle in the middle; the halves are the groups.
 const layout = buildRoom(2, 4, { aisleAfter: 2 });
-const seated = (places: Record<string, string>, locked = ''): SeatAssignment[] =>
-  Object.entries(places).map(([studentId, seatId]) => ({
-    studentId,
-    seatId,
-    locked: locked.includes(studentId),
-    source: 'seeded-generator',
-  }));
 const plan = seated({ a: 'R1C1', b: 'R1C2', c: 'R2C3', d: 'R2C4' });
 const weights = (given: Partial<SeatingRequest['strategyWeights']>) => ({
   strategyWeights: { ...withoutWeights, ...given },

@@ -12,16 +12,8 @@ import {
   targetRowForHeight,
 } from './seat-costs.ts';
 import { createSeededRandom } from './seeded-random.ts';
-import type { SeatAssignment, SeatingRequest, SeatingStudent, SeatNode } from './solver-records.ts';
-import { buildInput, buildRoom, constraint, withoutWeights } from './testing.ts';
-
-const seated = (places: Record<string, string>): SeatAssignment[] =>
-  Object.entries(places).map(([studentId, seatId]) => ({
-    studentId,
-    seatId,
-    locked: false,
-    source: 'seeded-generator',
-  }));
+import type { SeatingRequest, SeatingStudent, SeatNode } from './solver-records.ts';
+import { buildInput, buildRoom, constraint, seated, withoutWeights } from './testing.ts';
 
 test.each([
   [' a级 ', 0],

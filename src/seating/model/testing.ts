@@ -1,5 +1,6 @@
 import {
   parseSeatingSolverInput,
+  type SeatAssignment,
   type SeatingConstraint,
   type SeatingConstraintType,
   type SeatingRequest,
@@ -89,3 +90,12 @@ export function buildInput({ request, students, rules = [], layout = buildRoom(3
     }),
   );
 }
+
+/** Students with their seats; those named in `locked` may not move. */
+export const seated = (places: Record<string, string>, locked = ''): SeatAssignment[] =>
+  Object.entries(places).map(([studentId, seatId]) => ({
+    studentId,
+    seatId,
+    locked: locked.includes(studentId),
+    source: 'seeded-generator',
+  }));

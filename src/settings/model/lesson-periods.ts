@@ -1,3 +1,4 @@
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import { type DayPart, dayParts, type PeriodDefinition } from '#timetable/contract.ts';
 import { defaultPeriods, numberPeriods } from '#timetable/model/periods.ts';
 
@@ -25,8 +26,7 @@ export function minutesOfDay(time: string): number {
 /** Past midnight it begins again with 00:00. */
 export function addMinutesToTime(time: string, minutes: number): string {
   const total = minutesOfDay(time) + minutes;
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  return `${twoDigits(Math.floor(total / 60) % 24)}:${twoDigits(total % 60)}`;
+  return `${padTwoDigits(Math.floor(total / 60) % 24)}:${padTwoDigits(total % 60)}`;
 }
 
 const startingAt = <Row extends PeriodDefinition>(row: Row, startTime: string, { lesson }: StandardTimes): Row => ({

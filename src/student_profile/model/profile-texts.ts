@@ -22,8 +22,6 @@ export function genderText(gender: string | null): string {
   return gender === 'FEMALE' ? '女' : gender || '—';
 }
 
-export const formatSignedDelta = (delta: number) => (delta > 0 ? `+${delta}` : String(delta));
-
 /** 07/25 16:30, by this device's clock. */
 export function formatShortDateTime(time: string): string {
   const moment = new Date(time);

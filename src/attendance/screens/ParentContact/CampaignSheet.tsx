@@ -11,19 +11,12 @@ import { useCopied } from '#core/kit/use-copied.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { GUARDIAN_SCOPES, type GuardianVisibleScope } from '#roster/contract/guardians.ts';
+import { GUARDIAN_SCOPES, type GuardianVisibleScope, INVITE_LIFETIMES } from '#roster/contract/guardians.ts';
 import { createGuardianCampaign, fetchGuardianPolicy } from '../../client/guardian-contact.ts';
 import type { CampaignSecrets, GuardianCampaign } from '../../contract/guardian-campaigns.ts';
 import { SCOPE_LABELS } from '../../model/guardian-campaigns.ts';
 import { saveInvitationPoster } from './invitation-poster.ts';
 import type { ClassGuardians } from './use-class-guardians.ts';
-
-const LIFETIMES = [
-  { hours: 24, label: '24 小时' },
-  { hours: 72, label: '3 天' },
-  { hours: 168, label: '7 天' },
-  { hours: 720, label: '30 天' },
-];
 
 /** Invites all parents of the class at once. */
 export function CampaignSheet({ guardians, className }: { guardians: ClassGuardians; className: string }) {
@@ -57,7 +50,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
     );
   }
 
-  const isUsual = !hours || LIFETIMES.some((lifetime) => lifetime.hours === hours);
+  const isUsual = !hours || INVITE_LIFETIMES.some((lifetime) => lifetime.hours === hours);
   return (
     <Sheet className="max-xl:-order-1">
       <SheetHead title="发起班级邀请" />
@@ -76,7 +69,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
           >
             <option value="">{policies.isPending ? '正在读取策略…' : '未配置'}</option>
             {!isUsual && <option value={hours}>{hours} 小时</option>}
-            {LIFETIMES.map((lifetime) => (
+            {INVITE_LIFETIMES.map((lifetime) => (
               <option key={lifetime.hours} value={lifetime.hours}>
                 {lifetime.label}
               </option>

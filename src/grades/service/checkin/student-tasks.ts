@@ -5,7 +5,7 @@ import { fail } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
 import { isAsked, ofTaskAndStudent } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
-import { assignmentStates, checkinSubmissions, checkinTasks } from './tables.ts';
+import { assignmentStates, checkinSubmissions, checkinTasks, type TaskRow } from './tables.ts';
 
 // The student's and the parent's side: what their programs show, and what comes back from them.
 
@@ -44,8 +44,6 @@ export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT
     canHandIn: refusalOf(task, row.submission?.status) === null,
   }));
 }
-
-type TaskRow = typeof checkinTasks.$inferSelect;
 
 /** Why a student can't hand in now; null when nothing is in the way. */
 function refusalOf(task: TaskRow, submitted?: string) {

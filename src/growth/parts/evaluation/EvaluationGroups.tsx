@@ -1,5 +1,6 @@
 import { Check, Plus } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import type { EvaluationDimensionTag } from '#shell/preferences/model/preference-keys.ts';
 import type { EvaluationRow } from '../../model/evaluation-rows.ts';
 import { groupRulesByEvaluationTag } from '../../model/evaluation-tags.ts';
@@ -76,7 +77,7 @@ function EvaluationButton({
             value > 0 ? 'bg-good-soft text-good' : 'bg-warn-soft text-warn',
           )}
         >
-          {value > 0 ? `+${value}` : value}
+          {formatSignedDelta(value)}
         </span>
       </span>
       <span className="max-w-[4em] text-pretty text-body/5 max-md:max-w-none max-md:text-note">{row.name}</span>

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import { distinct, flag, number } from './schemas.ts';
 
 /** Every list of states holds these; a teacher may add others. */
@@ -48,8 +49,7 @@ export function formatAssignmentTitlePrefix(
   date = new Date(),
   weekNumber?: number | null,
 ): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  const monthDay = twoDigits(date.getMonth() + 1) + twoDigits(date.getDate());
+  const monthDay = padTwoDigits(date.getMonth() + 1) + padTwoDigits(date.getDate());
   if (template === 'DATE') return monthDay;
   const week = `第${Number.isFinite(weekNumber) ? weekNumber : 'N'}周`;
   return `${template === 'WEEK' ? week : monthDay}·周${'日一二三四五六'[date.getDay()]}`;

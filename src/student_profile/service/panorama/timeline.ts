@@ -1,7 +1,7 @@
 import type { readStudentFollowups } from '#attendance/service/followups/student-followups.ts';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import type { GrowthAccount } from '#growth/service/ledger/balances.ts';
 import type { TimelineItem } from '../../contract.ts';
-import { formatSignedDelta } from '../../model/profile-texts.ts';
 import { scoreText } from '../../model/score-text.ts';
 import type { readStudentComments } from '../term-comments/term-comments.ts';
 import type { SatExam } from './grades.ts';

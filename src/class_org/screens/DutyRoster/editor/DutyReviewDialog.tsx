@@ -4,6 +4,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { ListRow } from '#core/kit/Table.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { recordGrowthEvaluations } from '#growth/client/growth-ledger.ts';
@@ -19,8 +20,6 @@ const LONGEST_TASK = 200;
 
 /** The keys of today's reviews without an answer so far, by what they say: sent again, each counts once. */
 const unanswered = new Map<string, string>();
-
-const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
 
 /** Praise or blame for a duty, booked at once by a rule of the class. */
 export function DutyReviewDialog({
@@ -56,7 +55,9 @@ export function DutyReviewDialog({
       unanswered.set(said, key);
       const { growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, key);
       unanswered.delete(said);
-      toastSuccess(`${name}：${signed(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`);
+      toastSuccess(
+        `${name}：${formatSignedDelta(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`,
+      );
       onClose();
     } catch (error) {
       toastError(messageOf(error, '点评失败，请稍后重试'));
@@ -83,7 +84,7 @@ export function DutyReviewDialog({
           <ListRow
             key={rule.id}
             title={rule.name}
-            note={`${signed(rule.growthValueDelta)} 成长值${rule.beanDelta ? ` · ${signed(rule.beanDelta)} 星粒` : ''}`}
+            note={`${formatSignedDelta(rule.growthValueDelta)} 成长值${rule.beanDelta ? ` · ${formatSignedDelta(rule.beanDelta)} 星粒` : ''}`}
             onClick={() => review(rule)}
           />
         ))}

@@ -12,6 +12,7 @@ import { Tabs } from '#core/kit/Tabs.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import { isAbortError } from '#core/request/errors.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
+import { padTwoDigits } from '#core/time/school-dates.ts';
 import { useLatest } from '#core/use-latest.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import {
@@ -235,7 +236,7 @@ const ChainCard = memo(function ChainCard({
       )}
     >
       <span className="flex items-center justify-between text-dialog text-ink-2">
-        {String(number).padStart(2, '0')}
+        {padTwoDigits(number)}
         {isFilled && <Check className="size-4 text-good" />}
         {mustCorrect && <span className="font-semibold text-warn">!</span>}
       </span>

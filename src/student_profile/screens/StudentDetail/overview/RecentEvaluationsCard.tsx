@@ -1,8 +1,9 @@
 import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import { dimensionGround, dimensionInk, dimensionLook } from '#growth/parts/evaluation/dimension-look.ts';
 import type { ProfileCardContent, RecentEvaluationItem } from '../../../model/profile-cards.ts';
-import { formatShortDateTime, formatSignedDelta } from '../../../model/profile-texts.ts';
+import { formatShortDateTime } from '../../../model/profile-texts.ts';
 import { DIMENSION_PRESENTATION } from '../charts/dimension-presentation.ts';
 import { type CardAction, CardContent, ProfileCard } from '../ProfileCard.tsx';
 

@@ -1,10 +1,9 @@
 import { useMemo } from 'react';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import { NothingToShow } from '../AnalysisSection.tsx';
 import { Chart } from '../chart/Chart.tsx';
 import { colour, grid, tooltip, valueAxis } from '../chart/chart-looks.ts';
 import type { Analysis } from '../use-analysis.ts';
-
-const signed = (value: number) => (value > 0 ? `+${value}` : `${value}`);
 
 /** A point for each student in both exams: right is more points, up a better place. */
 export function ProgressScatter({ analysis: { progress, comparesRates } }: { analysis: Analysis }) {
@@ -18,7 +17,7 @@ export function ProgressScatter({ analysis: { progress, comparesRates } }: { ana
       if (!row) return '';
       const change = (comparesRates ? row.rateChange : row.scoreChange) ?? 0;
       const unit = comparesRates ? '个百分点' : '分';
-      const facts = `${comparesRates ? '得分率' : '分数'} ${signed(change)} ${unit} · 名次 ${signed(row.rankChange)}`;
+      const facts = `${comparesRates ? '得分率' : '分数'} ${formatSignedDelta(change)} ${unit} · 名次 ${formatSignedDelta(row.rankChange)}`;
       return `${row.fullName} ${row.className}\n${facts}`;
     };
     return {

@@ -4,6 +4,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { RowGap, useRowsInView } from '#core/kit/use-rows-in-view.tsx';
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { comparableEarlierExams } from '../../../../model/statistics/related-exams.ts';
 import type { ScoreProgressRow } from '../../../../model/statistics/score-progress.ts';
@@ -114,7 +115,7 @@ function ProgressLine({ analysis, row, index }: { analysis: Analysis; row: Score
       </td>
       <td data-number className={classNames('whitespace-nowrap', toneOf(change))}>
         <Icon className="mr-1 inline size-3.5" />
-        {change > 0 ? `+${change}` : change}
+        {formatSignedDelta(change)}
         {analysis.comparesRates ? ' 个百分点' : ' 分'}
         <span className="block text-note md:hidden">
           <RankChange change={row.rankChange} />

@@ -1,3 +1,4 @@
+import { formatSignedDelta } from '#core/signed-delta.ts';
 import type { GrowthRule } from '#growth/client/growth-rules.ts';
 import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import {
@@ -43,8 +44,6 @@ export function draftOfForm(classId: string, form: GrowthRuleForm, rule?: Growth
   };
 }
 
-const signed = (delta: number) => (delta > 0 ? `+${delta}` : String(delta));
-
 /** 成长值 +2 · 星粒 +1. */
 export const growthRuleSummary = ({ growthValueDelta, beanDelta }: GrowthRule): string =>
-  `成长值 ${signed(growthValueDelta)}${beanDelta === 0 ? '' : ` · 星粒 ${signed(beanDelta)}`}`;
+  `成长值 ${formatSignedDelta(growthValueDelta)}${beanDelta === 0 ? '' : ` · 星粒 ${formatSignedDelta(beanDelta)}`}`;
