@@ -58,7 +58,13 @@ export function FloatingFrame({
         ) : null}
         {subhead ? <div className="mt-4">{subhead}</div> : null}
       </header>
-      <div ref={markScrolling} className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-0.5 max-md:px-4">
+      <div
+        ref={markScrolling}
+        className={classNames(
+          'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-0.5 max-md:px-4',
+          !subhead && 'in-data-scrolls:pt-3.5',
+        )}
+      >
         {children}
       </div>
       <footer

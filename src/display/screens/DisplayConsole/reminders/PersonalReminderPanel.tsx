@@ -139,16 +139,18 @@ export function PersonalReminderPanel() {
             </Select>
           </Field>
         </fieldset>
-        <PanelMessages error={messages.error || failure || loadFailure} notice={messages.notice} />
-        <Button
-          className="self-end"
-          loading={isSending}
-          loadingText="正在发布…"
-          disabled={!classId || recipientIds.length === 0 || content.trim() === ''}
-          onClick={send}
-        >
-          合并发布（{recipientIds.length} 人）
-        </Button>
+        <div className="sticky -bottom-1 z-1 -mx-6 flex flex-col gap-3 border-line border-t bg-sheet px-6 pt-3 pb-1 max-md:-mx-4 max-md:px-4">
+          <PanelMessages error={messages.error || failure || loadFailure} notice={messages.notice} />
+          <Button
+            className="self-end"
+            loading={isSending}
+            loadingText="正在发布…"
+            disabled={!classId || recipientIds.length === 0 || content.trim() === ''}
+            onClick={send}
+          >
+            合并发布（{recipientIds.length} 人）
+          </Button>
+        </div>
       </div>
       <section aria-label="提醒与回复" className="-mx-6 mt-5 border-line border-t px-6 pt-4 max-md:-mx-4 max-md:px-4">
         <h3 className="font-semibold text-ink text-lead">
