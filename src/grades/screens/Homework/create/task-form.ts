@@ -21,6 +21,11 @@ export interface TaskForm {
   prefixEnabled?: boolean;
 }
 
+export interface TaskFormProps {
+  form: TaskForm;
+  change: (patch: Partial<TaskForm>) => void;
+}
+
 const HOUR_MS = 3_600_000;
 
 export function localDateTimeAfterHours(hours: number, now = new Date()): string {
