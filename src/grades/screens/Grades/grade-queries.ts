@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ServiceReadResult } from '../../client/request.ts';
+import { listExamScores } from '../../client/scores.ts';
 import type { ExamScore } from '../../contract/scores.ts';
 
 /** For queries, which want to fail: the error has what `describeServiceError` reads. */
@@ -9,6 +10,17 @@ export async function unlessUnavailable<Data extends object>(reading: Promise<Se
   const { message, httpStatus, code } = result;
   throw Object.assign(new Error(message), { httpStatus, code });
 }
+
+/** Going back to an exam shows its scores at once, while they are read again. */
+const KEPT_MS = 5 * 60_000;
+
+export const scoresQuery = (root: readonly unknown[], examId: string, enabled: boolean) => ({
+  queryKey: [...root, 'scores', examId],
+  queryFn: async ({ signal }: { signal: AbortSignal }) =>
+    (await unlessUnavailable(listExamScores(examId, signal))).scores,
+  enabled: enabled && examId !== '',
+  gcTime: KEPT_MS,
+});
 
 /** The scores of several exams, read side by side. Each fails on its own. */
 export const combineScores = (results: UseQueryResult<ExamScore[]>[]) => ({

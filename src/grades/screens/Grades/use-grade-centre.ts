@@ -1,4 +1,4 @@
-import { type UseQueryResult, useQueries, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
@@ -6,22 +6,14 @@ import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
 import { getGradesContext, listExams } from '../../client/exams.ts';
 import { setGradeAccessToken } from '../../client/grade-access.ts';
-import { listExamScores } from '../../client/scores.ts';
-import type { Exam } from '../../contract/exams.ts';
 import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
 import type { ExamScore } from '../../contract/scores.ts';
-import { defaultComparison, examsForAnalysis } from '../../model/analysis-exams.ts';
 import type { AnalysisViewMode } from '../../model/analysis-sections.ts';
-import { filterScoreRows, type ScoreFilter } from '../../model/score-filter.ts';
-import { comparableEarlierExams, latestExamPerSubject } from '../../model/statistics/related-exams.ts';
-import { classesOf, combineScores, unlessUnavailable } from './grade-queries.ts';
+import { classesOf, scoresQuery, unlessUnavailable } from './grade-queries.ts';
+import { useAnalysisReads, useFiltered } from './use-analysis-reads.ts';
 
 const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
 export type GradeTab = (typeof GRADE_TABS)[number];
-
-const NO_EXAMS: Exam[] = [];
-/** Going back to an exam shows its scores at once, while they are read again. */
-const KEPT_MS = 5 * 60_000;
 
 /** What the grade centre shows: which exam and students are chosen, and what the service says of them. */
 export function useGradeCentre() {
@@ -54,8 +46,6 @@ export function useGradeCentre() {
   const [typedSearch, setSearch] = useState('');
   const search = useDeferredValue(typedSearch);
   const [status, setStatus] = useState('');
-  /** Per exam the one that the teacher compares it with; empty: with none. */
-  const [comparisons, setComparisons] = useState<Readonly<Record<string, string>>>({});
   const [writtenAt, setWrittenAt] = useState(0);
 
   const [token, setToken] = useState('');
@@ -76,13 +66,7 @@ export function useGradeCentre() {
     queryFn: async ({ signal }) => (await unlessUnavailable(listExams(signal))).exams,
     enabled: !isLocked,
   });
-  const readingScores = (examId: string, enabled: boolean) => ({
-    queryKey: [...root, 'scores', examId],
-    queryFn: async ({ signal }: { signal: AbortSignal }) =>
-      (await unlessUnavailable(listExamScores(examId, signal))).scores,
-    enabled: enabled && examId !== '' && !isLocked,
-    gcTime: KEPT_MS,
-  });
+  const readingScores = (examId: string, enabled: boolean) => scoresQuery(root, examId, enabled && !isLocked);
 
   const exams = examList.data;
   // Of a school's exams the newest one may be of another grade.
@@ -92,35 +76,8 @@ export function useGradeCentre() {
   // The list comes with the page: an exam of the address that is no longer there is not asked for.
   const currentScores = useQuery(readingScores(currentExam?.id ?? '', true));
 
-  const analysisExams = useMemo(
-    () => (exams && currentExam ? examsForAnalysis(exams, currentExam) : NO_EXAMS),
-    [exams, currentExam],
-  );
-  const comparedExamId = useMemo(() => {
-    if (!currentExam) return '';
-    const chosen = comparisons[currentExam.id];
-    if (chosen === '' || comparableEarlierExams(analysisExams, currentExam).some(({ id }) => id === chosen)) {
-      return chosen ?? '';
-    }
-    return defaultComparison(analysisExams, currentExam)?.id ?? '';
-  }, [analysisExams, currentExam, comparisons]);
-  const comparedScores = useQuery(readingScores(comparedExamId, tab === 'overview' || tab === 'analysis'));
-
-  const otherSubjects = useMemo(
-    () =>
-      currentExam ? latestExamPerSubject(analysisExams, currentExam).filter(({ id }) => id !== currentExam.id) : [],
-    [analysisExams, currentExam],
-  );
-  const subjectScores = useQueries({
-    queries: otherSubjects.map(({ id }) => readingScores(id, tab === 'overview')),
-    combine: combineScores,
-  });
-
   const filter = useMemo(() => ({ classId, search, status }), [classId, search, status]);
-  const scoreSets = useMemo(
-    () => new Map(otherSubjects.map(({ id }, index) => [id, filterScoreRows(subjectScores.rows[index] ?? [], filter)])),
-    [otherSubjects, subjectScores.rows, filter],
-  );
+  const { forgetComparisons, ...analysis } = useAnalysisReads({ exams, currentExam, tab, filter, readingScores });
 
   const classes = new Map<string, string>();
   for (const [, rows = []] of queryClient.getQueriesData<ExamScore[]>({ queryKey: [...root, 'scores'] })) {
@@ -161,7 +118,7 @@ export function useGradeCentre() {
       if (next) return;
       queryClient.removeQueries({ queryKey: root });
       setChosenExamId(undefined);
-      setComparisons({});
+      forgetComparisons();
     },
 
     canImport: context.data?.some((capability) => capability.canImport) ?? false,
@@ -195,20 +152,7 @@ export function useGradeCentre() {
     /** Those of the current exam that the filters leave; null until they are read. */
     scores: useFiltered(currentScores.data, filter),
 
-    analysis: {
-      exams: analysisExams,
-      comparedExamId,
-      compareWith: (examId: string) =>
-        currentExam && setComparisons((present) => ({ ...present, [currentExam.id]: examId })),
-      comparedScores: useFiltered(comparedScores.data, filter),
-      comparisonError: comparedScores.error?.message ?? '',
-      /** Of the other subjects, by exam. */
-      scoreSets,
-      isReadingSubjects: subjectScores.isLoading,
-      subjectErrors: subjectScores.errors.flatMap((message, index) =>
-        message ? `${otherSubjects[index]?.subjectName}：${message}` : [],
-      ),
-    },
+    analysis,
 
     error,
     /** Something was written that the page could not read again since. */
@@ -223,8 +167,5 @@ export function useGradeCentre() {
     },
   };
 }
-
-const useFiltered = (rows: ExamScore[] | undefined, filter: ScoreFilter) =>
-  useMemo(() => (rows ? filterScoreRows(rows, filter) : null), [rows, filter]);
 
 export type GradeCentre = ReturnType<typeof useGradeCentre>;
