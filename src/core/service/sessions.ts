@@ -134,10 +134,9 @@ export async function closeSession(db: Db, request: FastifyRequest, reply: Fasti
   reply.clearCookie(SESSION_COOKIE, { path: '/' });
 }
 
-/** Ends the user's sessions, all but the one to keep. */
-export async function endSessions(db: Db, userId: number, keep?: string) {
+export async function endSessions(db: Db, userId: number, keptId?: string) {
   await db
     .update(sessions)
     .set({ revokedAt: new Date() })
-    .where(and(eq(sessions.userId, userId), isNull(sessions.revokedAt), keep ? ne(sessions.id, keep) : undefined));
+    .where(and(eq(sessions.userId, userId), isNull(sessions.revokedAt), keptId ? ne(sessions.id, keptId) : undefined));
 }

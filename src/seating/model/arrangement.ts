@@ -25,7 +25,6 @@ interface Known {
   profile?: SeatingProfileFeatures;
   /** Where the height belongs. */
   row: number | null;
-  /** The seat before. */
   before?: SeatNode;
   /** Who shared the desk before. */
   mates: ReadonlySet<string>;

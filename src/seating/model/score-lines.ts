@@ -19,7 +19,6 @@ interface Measured {
   detail: () => string;
 }
 
-/** One line of the score. */
 interface ScoreLine {
   id: string;
   label: string;

@@ -136,7 +136,6 @@ function summariseExposure({ studentId, rounds, ...tally }: Tally): StudentSeatE
   };
 }
 
-/** The first of each key. */
 function firstOfEach<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item> {
   const first = new Map<string, Item>();
   for (const item of items) if (!first.has(keyOf(item))) first.set(keyOf(item), item);

@@ -61,7 +61,6 @@ export const withLessonLength = <Row extends PeriodDefinition>(rows: readonly Ro
 export const renumberPeriods = <Row extends PeriodDefinition>(rows: readonly Row[]): Row[] =>
   numberPeriods(dayParts.flatMap((part) => rows.filter(({ dayPart }) => dayPart === part)));
 
-/** The next period of a part of the day. */
 export function periodAfterLast(rows: readonly PeriodDefinition[], dayPart: DayPart, times: StandardTimes) {
   const last = rows.findLast((row) => row.dayPart === dayPart);
   const startTime = last ? addMinutesToTime(last.endTime, times.pause) : firstStarts[dayPart];

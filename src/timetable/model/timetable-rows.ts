@@ -20,7 +20,6 @@ export function withRowsInUse(
   return rows;
 }
 
-/** Whether a row is the first of its part of the day. */
 export const startsDayPart = (rows: readonly Pick<PeriodDefinition, 'dayPart'>[], index: number): boolean =>
   index === 0 || rows[index]?.dayPart !== rows[index - 1]?.dayPart;
 

@@ -32,7 +32,6 @@ export const accountGroups = (db: Db) =>
     return { accounts, atOnce: embedded ? 1 : 5 };
   });
 
-/** The rows of each group. */
 export async function askGroups<Row>(
   db: Db,
   { accounts, atOnce }: AccountGroups,

@@ -47,7 +47,6 @@ export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
       say(null);
       press({ taskId: task.id, studentId: row.studentId }, stateShown(task, row));
     },
-    /** Shows what was saved of a student. */
     show: (row: PressedStudent, saved: Partial<TaskSubmission>) => changeRow(queries, row, () => saved),
   };
 }

@@ -20,7 +20,6 @@ interface FunctionalRoomCanvasProps extends SeatCanvasProps {
 const deskAt = (target: EventTarget) =>
   target instanceof Element ? target.closest<HTMLElement>('[data-desk-id]') : null;
 
-/** A room of desks on its canvas. */
 export function FunctionalRoomCanvas({
   deskEditMode = false,
   selectedDeskId,
