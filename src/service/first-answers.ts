@@ -18,8 +18,9 @@ export async function firstAnswers(server: FastifyInstance, request: FastifyRequ
   const { cookie = '' } = request.headers;
   const ask = async (path: string, accountId = '', roleId = ''): Promise<FirstAnswer> => {
     const context = accountId && { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId };
-    const { statusCode, body } = await server.inject({ url: path, headers: { cookie, ...context } });
-    return { path, ...(accountId && { accountId, roleId }), status: statusCode, body };
+    const { statusCode, headers, body } = await server.inject({ url: path, headers: { cookie, ...context } });
+    const { etag } = headers;
+    return { path, ...(accountId && { accountId, roleId }), status: statusCode, ...(etag && { etag }), body };
   };
 
   const [me, accounts] = await Promise.all([ask('/api/me'), ask('/api/kelvo/v1/roster/accounts')]);

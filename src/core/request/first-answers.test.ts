@@ -4,7 +4,7 @@ import { firstAnswer, readFirstAnswers } from './first-answers.ts';
 const TASKS = '/api/tasks';
 const answers = [
   { path: '/api/me', status: 401, body: 'who?' },
-  { path: TASKS, accountId: 'own', roleId: '', status: 200, body: 'own tasks' },
+  { path: TASKS, accountId: 'own', roleId: '', status: 200, etag: '"7"', body: 'own tasks' },
   { path: '/api/classes', accountId: 'own', roleId: 'head', status: 200, body: 'classes' },
 ];
 
@@ -36,6 +36,11 @@ test.each([
   ['/api/classes', context('own', 'head'), 'classes'],
 ])('%s with %j is answered by %s', async (path, headers, body) => {
   expect(await firstAnswer(path, { headers })?.text()).toBe(body);
+});
+
+test('an answer says which version a change of it has to name', () => {
+  expect(firstAnswer(TASKS, { headers: context('own') })?.headers.get('ETag')).toBe('"7"');
+  expect(firstAnswer('/api/me')?.headers.get('ETag')).toBeNull();
 });
 
 test.each([

@@ -5,6 +5,8 @@ export interface FirstAnswer {
   accountId?: string;
   roleId?: string;
   status: number;
+  /** The version that a change of it has to name. */
+  etag?: string;
   body: string;
 }
 
@@ -39,5 +41,5 @@ export function firstAnswer(target: unknown, { method = 'GET', headers }: Reques
   );
   if (index === -1) return undefined;
   const [answer] = answers.splice(index, 1);
-  return new Response(answer?.body, { status: answer?.status });
+  return new Response(answer?.body, { status: answer?.status, headers: answer?.etag ? { ETag: answer.etag } : {} });
 }
