@@ -111,9 +111,11 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
           title="暂无项目数据"
           description="可新建项目；页面不会展示模拟数量。"
           action={
-            <Button variant="secondary" onClick={() => setCreating(true)}>
-              新建项目
-            </Button>
+            !isCreating && (
+              <Button variant="secondary" onClick={() => setCreating(true)}>
+                新建项目
+              </Button>
+            )
           }
         />
       ) : (
