@@ -29,11 +29,15 @@ export default function SchoolCircleDetail() {
 function CirclePage({ circleId }: { circleId: string }) {
   const { session } = useSession();
   const load = useLoad(['circle', circleId, session?.id], () => getCircle(circleId), isCircleId(circleId));
-  if (load.isFetching) return <StatusPanel tone="loading" title="加载中…" />;
+  // After a change the page stays where it is until the new answer is in.
+  if (load.isFetching && !load.isFetchedAfterMount) {
+    return <StatusPanel tone="loading" title="加载中…" className="max-md:m-4" />;
+  }
   if (load.isError || !load.data) {
     return (
       <StatusPanel
         tone="error"
+        className="max-md:m-4"
         title={load.isError ? messageOf(load.error, '加载失败') : '圈子不存在'}
         action={
           <Link to="/community/friends" className={buttonLook('secondary')}>
@@ -43,7 +47,7 @@ function CirclePage({ circleId }: { circleId: string }) {
       />
     );
   }
-  return <Circle circle={load.data} onChanged={() => void load.refetch()} />;
+  return <Circle circle={load.data} onChanged={load.refetch} />;
 }
 
 const VIEWS = [
@@ -51,7 +55,7 @@ const VIEWS = [
   { value: 'resources', label: '资源共享' },
 ] as const;
 
-function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
   const { session } = useSession();
   const [search, setSearch] = useSearchParams();
   const isActive = circle.myMembershipStatus === 'ACTIVE';
@@ -86,7 +90,7 @@ function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => 
   );
 }
 
-function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
   const [isApplying, setApplying] = useState(false);
   const { canJoin, isPending, joinLabel } = circleMembershipState(circle.myMembershipStatus, circle.myRole);
 
@@ -95,7 +99,7 @@ function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: 
     try {
       await applyToCircle(circle.id);
       toastSuccess('已发送加入申请');
-      onChanged();
+      await onChanged();
     } catch (error) {
       toastError(messageOf(error, '申请失败'));
     } finally {

@@ -37,6 +37,7 @@ export function RoomCards({
   if (rooms.length === 0) {
     return (
       <StatusPanel
+        className="max-md:mx-4"
         title="还没有宿舍"
         description="可以新建宿舍，也可以直接智能导入姓名和宿舍号。"
         action={

@@ -33,7 +33,11 @@ export function RunRecords({ run }: { run: RunExercise }) {
   return (
     <section aria-label="跑操记录">
       {saved.length === 0 ? (
-        <StatusPanel title="暂无跑操记录" description="在「点名评分」保存后，记录会显示在这里。" />
+        <StatusPanel
+          title="暂无跑操记录"
+          description="在「点名评分」保存后，记录会显示在这里。"
+          className="max-md:mx-4"
+        />
       ) : (
         <Sheet>
           <ul>

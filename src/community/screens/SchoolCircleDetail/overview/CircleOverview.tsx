@@ -10,7 +10,7 @@ import { MemberRow, RoleBadge } from './MemberRow.tsx';
 import { MembersPanel } from './MembersPanel.tsx';
 
 /** What everybody who is signed in may know of a circle; its managers run it here. */
-export function CircleOverview({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+export function CircleOverview({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
   const members = circle.members.filter(({ status }) => status === 'ACTIVE');
   const managers = members.filter((member) => shownRole(member, circle.creatorId) !== 'TEACHER');
   return (

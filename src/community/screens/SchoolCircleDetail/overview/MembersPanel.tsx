@@ -24,7 +24,7 @@ export function MembersPanel({
 }: {
   circle: SchoolCircle;
   members: CircleMember[];
-  onChanged: () => void;
+  onChanged: () => Promise<unknown>;
 }) {
   const { open, openings, show, close } = useDialogs<'invite' | 'role' | 'remove'>();
   const [chosen, setChosen] = useState<CircleMember>();
@@ -81,7 +81,7 @@ export function MembersPanel({
   );
 }
 
-function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => void }) {
+function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
   const [deciding, setDeciding] = useState('');
 
   async function decide(userId: string, approve: boolean) {
@@ -89,7 +89,7 @@ function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: 
     try {
       await decideCircleApplication(circle.id, userId, approve);
       toastSuccess(approve ? '已通过申请' : '已拒绝申请');
-      onChanged();
+      await onChanged();
     } catch (error) {
       toastError(messageOf(error, '操作失败'));
     } finally {

@@ -6,7 +6,7 @@ export interface CircleDialogProps {
   circleId: string;
   open: boolean;
   onClose: () => void;
-  onChanged: () => void;
+  onChanged: () => unknown;
 }
 
 /** What a dialog about the circle's members does at last. When it fails, the dialog stays with what was entered. */

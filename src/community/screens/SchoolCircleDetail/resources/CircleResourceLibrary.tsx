@@ -55,7 +55,7 @@ export function CircleResourceLibrary({ circleId, userId }: { circleId: string; 
           className="-mb-px px-5 max-md:px-4"
         />
       </Sheet>
-      {error && <StatusPanel tone="error" title={error} />}
+      {error && <StatusPanel tone="error" title={error} className="max-md:mx-4" />}
       <div {...panel('published')}>
         <PublishedTab
           circleId={circleId}

@@ -44,7 +44,7 @@ export function ModerationTab({
 }) {
   /** By resource; they outlast each new reading. */
   const [reasons, setReasons] = useState<Record<string, string>>({});
-  if (!queue) return <StatusPanel tone="loading" title="加载中…" />;
+  if (!queue) return <StatusPanel tone="loading" title="加载中…" className="max-md:mx-4" />;
 
   async function approve({ id, author }: CircleResource) {
     const isOwn = userId !== '' && author.userId === userId;

@@ -65,9 +65,10 @@ export function PublishedTab({
           className="w-40 max-md:w-full"
         />
       </div>
-      {isLoading && <StatusPanel tone="loading" title="正在加载校内资源…" />}
+      {isLoading && <StatusPanel tone="loading" title="正在加载校内资源…" className="max-md:mx-4" />}
       {!isLoading && items.length === 0 && (
         <StatusPanel
+          className="max-md:mx-4"
           title={isFiltered ? '没有符合条件的资源' : '还没有已审核的资源'}
           description={isFiltered ? '试试其他关键词或类别。' : '你可以先投稿一份可供本校同事复用的资料。'}
           action={
