@@ -28,7 +28,8 @@ export default function Dashboard() {
         <TimetablePlace compact />
       </div>
       <div className="flex min-w-0 flex-col gap-4 max-md:gap-2 md:max-xl:grid md:max-xl:grid-cols-2 md:max-xl:grid-rows-[auto_1fr] md:max-xl:items-start">
-        <div className="md:max-xl:col-start-2">
+        {/* On a phone, what has to be done today comes first. */}
+        <div className="max-md:order-last md:max-xl:col-start-2">
           <CountdownCard ownerId={session?.id} />
         </div>
         <div className="md:max-xl:col-start-1 md:max-xl:row-span-2 md:max-xl:row-start-1">
