@@ -15,3 +15,8 @@ export class Refusal extends Error {
 export function fail(status: number, code: string, message: string, details?: unknown): never {
   throw new Refusal(status, code, message, details);
 }
+
+/** For what can't be done as things stand by now: somebody was faster, or a step came too late. */
+export function conflict(message: string, details?: unknown): never {
+  return fail(409, 'RESOURCE_STATE_CONFLICT', message, details);
+}

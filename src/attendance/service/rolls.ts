@@ -4,7 +4,7 @@ import { clubNames } from '#roster/service/club-names.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -116,7 +116,7 @@ export async function saveRoll(db: Db, { user }: AccountContext, { classId, date
     select member.id is null or record.status = 'VOID' as "isClosed"
     from ${sent} ${joinMember} ${joinRecord} where ${differs}`);
   if (refused.some(({ isClosed }) => isClosed)) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '有学生已不在班级，或其记录已作废，请重新加载');
+    conflict('有学生已不在班级，或其记录已作废，请重新加载');
   }
   if (refused.length > 0) versionConflict();
   return { count: rows.length };
@@ -135,7 +135,7 @@ export async function voidRecord(
     .where(eq(attendanceRecords.id, recordId));
   if (!record) return fail(404, 'NOT_FOUND', '没有找到这条考勤记录');
   await demand(db, ctx, 'ATTENDANCE_MANAGE', record);
-  if (record.status === 'VOID') fail(409, 'RESOURCE_STATE_CONFLICT', '这条考勤记录已经作废');
+  if (record.status === 'VOID') conflict('这条考勤记录已经作废');
   await updateVersioned(db, attendanceRecords, recordId, expectedVersion, { status: 'VOID', updatedAt: new Date() });
   await audit(db, ctx, { action: 'ATTENDANCE_VOIDED', target: recordId, reason });
 }

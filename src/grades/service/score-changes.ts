@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
 import type { ScoreEntryInput, ScoreRevisionInput } from '../contract/scores.ts';
@@ -48,7 +48,7 @@ export async function enterScore(
         eq(classMemberships.status, 'ACTIVE'),
       ),
     );
-  if (!member) return fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级，请关闭后在列表中核对');
+  if (!member) return conflict('学生已不在这个班级，请关闭后在列表中核对');
   const { items, ...state } = await checkedScore(db, exam, written);
   const [made] = await db
     .insert(scores)

@@ -2,7 +2,7 @@ import { and, count, desc, eq, gt, lte, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isNarrow } from '#service/rights.ts';
@@ -47,7 +47,7 @@ async function refuseWithStudents(db: Db, classId: string) {
     .from(classMemberships)
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
   if (present?.students) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '班级仍有在班学生。请先完成转班或归档学生，再删除班级。');
+    conflict('班级仍有在班学生。请先完成转班或归档学生，再删除班级。');
   }
 }
 

@@ -5,7 +5,7 @@ import { readPreference } from '#core/service/preferences.ts';
 import { gradeLevels } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -104,7 +104,7 @@ export async function holdClass(db: Db, classId: string) {
     .from(classes)
     .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
     .for('share');
-  return target ?? fail(409, 'RESOURCE_STATE_CONFLICT', '目标班级已不可用，请重新选择');
+  return target ?? conflict('目标班级已不可用，请重新选择');
 }
 
 async function gradeOf(db: Db, accountId: string, className: string) {

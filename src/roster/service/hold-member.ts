@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict } from '#service/fail.ts';
 import { classMemberships } from './tables.ts';
 
 /**
@@ -19,5 +19,5 @@ export async function holdMember(db: Db, { classId, studentId }: { classId: stri
       ),
     )
     .for('update');
-  if (!member) fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级');
+  if (!member) conflict('学生已不在这个班级');
 }

@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { StudentTransfer } from '../contract.ts';
 import { holdClass } from './classes.ts';
@@ -15,11 +15,7 @@ async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
     .where(eq(students.id, studentId))
     .for('update');
   if ((student?.status === 'ARCHIVED') !== isArchived) {
-    fail(
-      409,
-      'RESOURCE_STATE_CONFLICT',
-      isArchived ? '学生不在已归档名单中，请刷新后重试' : '学生已归档，请刷新后重试',
-    );
+    conflict(isArchived ? '学生不在已归档名单中，请刷新后重试' : '学生已归档，请刷新后重试');
   }
   return student;
 }
@@ -32,7 +28,7 @@ async function joinClass(db: Db, studentId: string, classId: string) {
 /** From one standard class to another, or into a first one. Clubs stay as they are. */
 export async function transferStudent(db: Db, studentId: string, move: StudentTransfer) {
   const { type } = await holdClass(db, move.targetClassId);
-  if (type !== 'CLASS') fail(409, 'RESOURCE_STATE_CONFLICT', '转班只能转入行政班，流动班请在该班名册中添加学生');
+  if (type !== 'CLASS') conflict('转班只能转入行政班，流动班请在该班名册中添加学生');
   await demandArchived(db, studentId, false);
   const [present] = await db
     .select({ id: classMemberships.id, classId: classMemberships.classId })
@@ -44,7 +40,7 @@ export async function transferStudent(db: Db, studentId: string, move: StudentTr
         eq(classMemberships.status, 'ACTIVE'),
       ),
     );
-  if (present?.classId === move.targetClassId) fail(409, 'RESOURCE_STATE_CONFLICT', '学生已经在这个班级');
+  if (present?.classId === move.targetClassId) conflict('学生已经在这个班级');
   await updateVersioned(db, students, studentId, move.expectedStudentVersion, {});
   if (present) {
     const left = { status: 'LEFT' as const, leftAt: new Date() };

@@ -3,7 +3,7 @@ import * as z from 'zod/mini';
 import { demandForStudent } from '#roster/service/student-rights.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 
 const id = z.uuid();
@@ -23,5 +23,5 @@ export async function holdSeenStudent(
     .from(students)
     .where(and(eq(students.id, studentId), eq(students.accountId, accountId)))
     .for('share');
-  if (!student || student.status === 'ARCHIVED') fail(409, 'RESOURCE_STATE_CONFLICT', '学生不在本账号或已归档');
+  if (!student || student.status === 'ARCHIVED') conflict('学生不在本账号或已归档');
 }

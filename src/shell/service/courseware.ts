@@ -6,7 +6,7 @@ import { maySeePicture } from '#display/service/announcements/pictures.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
@@ -175,8 +175,6 @@ const message = z.object({ content: z.string().check(z.minLength(1), z.maxLength
 const contentQuery = z.object({ download: z.optional(z.string()) });
 
 const fileIsGone = () => fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
-const inUse = (reason: string) => fail(409, 'RESOURCE_STATE_CONFLICT', reason);
-
 export function coursewareEndpoints(api: Api, most = limits) {
   api.get(COURSEWARE, session, async ({ db, ctx: { user } }) => ({
     files: await listFiles(db, user.id),
@@ -206,8 +204,8 @@ export function coursewareEndpoints(api: Api, most = limits) {
   api.delete(file, one, async ({ db, ctx, params }) => {
     const isOwn = own(ctx.user.id, params.id);
     const isOwnAnd = async (use: SQL) => (await db.$count(files, and(isOwn, use))) > 0;
-    if (await isOwnAnd(isAttached(sql`not task.completed`))) inUse('这个文件是待办的附件，请先在待办中移除');
-    if (await isOwnAnd(isAnnounced)) inUse('这张图片正在班级公告中展示，请先撤回通知');
+    if (await isOwnAnd(isAttached(sql`not task.completed`))) conflict('这个文件是待办的附件，请先在待办中移除');
+    if (await isOwnAnd(isAnnounced)) conflict('这张图片正在班级公告中展示，请先撤回通知');
     const deleted = await db
       .delete(fileObjects)
       .where(inArray(fileObjects.id, db.select({ id: files.id }).from(files).where(isOwn)))

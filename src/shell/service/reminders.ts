@@ -6,7 +6,7 @@ import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, ofClass } from '#service/endpoint-options.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { sendFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -95,7 +95,7 @@ export async function createReminder(db: Db, userId: number, classId: string, se
     inArray(classMemberships.studentId, studentIds),
   );
   if ((await db.$count(classMemberships, members)) < studentIds.length)
-    fail(409, 'RESOURCE_STATE_CONFLICT', '有学生已不在这个班级，请刷新名单后重新选择');
+    conflict('有学生已不在这个班级，请刷新名单后重新选择');
 
   const scheduledAt = sent.scheduledAt ? new Date(sent.scheduledAt) : null;
   const shownFrom = Math.max(Date.now(), scheduledAt?.getTime() ?? 0);
@@ -143,7 +143,7 @@ type ReminderAnswer = { received: true } | { text: string } | { voiceId: string 
 /** What a student says to a reminder that the display shows, with a notice to the teacher who sent it. */
 export async function answerReminder(db: Db, reminderId: string, studentId: string, answer: ReminderAnswer) {
   const reminder = await findReminder(db, reminderId);
-  if (statusOf(reminder) !== 'ACTIVE') fail(409, 'RESOURCE_STATE_CONFLICT', '这条提醒已不再展示');
+  if (statusOf(reminder) !== 'ACTIVE') conflict('这条提醒已不再展示');
   const now = new Date();
   const reply =
     'text' in answer

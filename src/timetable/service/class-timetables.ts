@@ -3,7 +3,7 @@ import { compareNames } from '#core/name-order.ts';
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, listDocuments, putDocument } from '#service/documents.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { documents } from '#service/tables.ts';
 import type { TimetableLesson } from '../contract.ts';
 import { findLessonSlotConflict } from '../model/class-lessons.ts';
@@ -68,5 +68,5 @@ async function refuse(db: Db, accountId: string, classIds: string[]) {
     .map(({ name, status }) => (status === 'RECYCLED' ? `${name}（在回收站）` : name))
     .sort(compareNames);
   const listed = names.slice(0, MOST_NAMED).join('、') + (names.length > MOST_NAMED ? `等 ${names.length} 个班级` : '');
-  fail(409, 'RESOURCE_STATE_CONFLICT', `删除的节次中还有课程：${listed}。请先调整这些班级的课表。`);
+  conflict(`删除的节次中还有课程：${listed}。请先调整这些班级的课表。`);
 }

@@ -1,7 +1,7 @@
 import { and, asc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { NewTimetableClass, TimetableClass } from '../contract/timetable-classes.ts';
 import { timetableClasses } from './tables.ts';
@@ -50,7 +50,7 @@ export async function changeTimetableClass(
     .where(and(eq(timetableClasses.id, id), isOf(ownerUserId)));
   if (!found) return fail(404, 'NOT_FOUND', '课程表班级不存在');
   if (found.archivedAt && change.linkedClassId !== null) {
-    return fail(409, 'RESOURCE_STATE_CONFLICT', '课程表班级已归档，不能再修改');
+    return conflict('课程表班级已归档，不能再修改');
   }
   const updated = { ...change, updatedAt: new Date() };
   return toRecord(await updateVersioned(db, timetableClasses, id, expectedVersion, updated));

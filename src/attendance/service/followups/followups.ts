@@ -4,7 +4,7 @@ import { users } from '#core/service/tables.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can, demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -129,7 +129,7 @@ async function demandMembers(db: Db, classId: string, studentIds: string[]) {
     inArray(classMemberships.studentId, studentIds),
   );
   if (studentIds.length > 0 && (await db.$count(classMemberships, members)) < studentIds.length)
-    fail(409, 'RESOURCE_STATE_CONFLICT', '有学生已不在这个班级，请刷新名单后重新选择');
+    conflict('有学生已不在这个班级，请刷新名单后重新选择');
 }
 
 /** The rows of these students in their order; those linked already get their new place. */
@@ -167,11 +167,9 @@ async function save(db: Db, ctx: AccountContext, { id, version }: FollowupRow, c
   return readFollowup(db, ctx, await updateVersioned(db, followups, id, version, { ...change, updatedAt: new Date() }));
 }
 
-const refuseStep = (message: string) => fail(409, 'RESOURCE_STATE_CONFLICT', message);
-
 export async function moveFollowup(db: Db, ctx: AccountContext, id: string, body: FollowupTransitionBody) {
   const row = await openForChange(db, ctx, id, body.expectedVersion);
-  if (row.status === body.targetStatus) refuseStep(row.status === 'DONE' ? '事项已经完成' : '事项正在进行中');
+  if (row.status === body.targetStatus) conflict(row.status === 'DONE' ? '事项已经完成' : '事项正在进行中');
   if (body.targetStatus === 'DONE') {
     await addEvent(db, ctx, id, 'COMPLETED', { summary: body.summary });
     return save(db, ctx, row, { status: 'DONE', closedAt: new Date() });
@@ -192,7 +190,7 @@ export async function addNote(
   { expectedVersion, note }: { expectedVersion: number; note: string },
 ) {
   const row = await openForChange(db, ctx, id, expectedVersion);
-  if (row.status === 'DONE') refuseStep('事项已经完成，请先重新打开');
+  if (row.status === 'DONE') conflict('事项已经完成，请先重新打开');
   await addEvent(db, ctx, id, 'NOTE', { note });
   return save(db, ctx, row, {});
 }
@@ -204,7 +202,7 @@ export async function changeStudents(
   { expectedVersion, studentIds }: FollowupStudentsChange,
 ) {
   const row = await openForChange(db, ctx, id, expectedVersion);
-  if (row.status === 'DONE') refuseStep('事项已经完成，请先重新打开');
+  if (row.status === 'DONE') conflict('事项已经完成，请先重新打开');
   const linked = await db
     .select({ studentId: followupStudents.studentId })
     .from(followupStudents)

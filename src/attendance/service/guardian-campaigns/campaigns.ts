@@ -5,7 +5,7 @@ import { hashOfCode } from '#roster/service/guardians.ts';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -81,7 +81,7 @@ export async function revokeCampaign(
   const [present] = await db.select().from(guardianCampaigns).where(eq(guardianCampaigns.id, id)).for('update');
   if (!present) return fail(404, 'NOT_FOUND', '邀请不存在，可能已被删除');
   await demand(db, ctx, 'GUARDIAN_MANAGE', { classId: present.classId });
-  if (present.status !== 'ACTIVE') fail(409, 'RESOURCE_STATE_CONFLICT', '邀请已经撤销，请刷新');
+  if (present.status !== 'ACTIVE') conflict('邀请已经撤销，请刷新');
   const row = await updateVersioned(db, guardianCampaigns, id, expectedVersion, { status: 'REVOKED' });
   await audit(db, ctx, { action: 'GUARDIAN_CAMPAIGN_REVOKED', target: present.classId, reason });
   return toCampaign(row);

@@ -3,7 +3,7 @@ import { demandForStudentFile } from '#roster/service/student-rights.ts';
 import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -59,7 +59,7 @@ export async function reviewClaim(db: Db, ctx: AccountContext, id: string, revie
   const { claim, campaign } = found;
   await demand(db, ctx, 'GUARDIAN_MANAGE', { classId: campaign.classId });
   if (claim.version !== review.expectedVersion) versionConflict();
-  if (claim.status !== 'PENDING') fail(409, 'RESOURCE_STATE_CONFLICT', '申请已经处理，请刷新');
+  if (claim.status !== 'PENDING') conflict('申请已经处理，请刷新');
 
   const isApproved = review.decision === 'APPROVE';
   if (isApproved) {
@@ -91,6 +91,5 @@ async function demandMember(db: Db, classId: string, studentId: string) {
     eq(classMemberships.studentId, studentId),
     eq(classMemberships.status, 'ACTIVE'),
   );
-  if ((await db.$count(classMemberships, isMember)) === 0)
-    fail(409, 'RESOURCE_STATE_CONFLICT', '学生已不在这个班级，请刷新名单后重新选择');
+  if ((await db.$count(classMemberships, isMember)) === 0) conflict('学生已不在这个班级，请刷新名单后重新选择');
 }

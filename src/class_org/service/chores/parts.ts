@@ -3,7 +3,7 @@ import { bookEntries } from '#growth/service/ledger/book-entries.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { versionConflict } from '#service/versioned-update.ts';
@@ -19,7 +19,7 @@ export async function verifyPart(db: Db, ctx: AccountContext, partId: string, ve
   const { part, task } = await holdPart(db, partId);
   await demand(db, ctx, 'CLASS_WORK_MANAGE', task);
   if (part.version !== expectedVersion) versionConflict('这个分包的状态已经变化，请刷新后再核验');
-  if (part.status !== 'SUBMITTED') illegalStep('只有提交后的分包可以核验');
+  if (part.status !== 'SUBMITTED') conflict('只有提交后的分包可以核验');
   await changePart(db, part, status);
   await noteEvent(db, { taskId: task.id, subtaskId: partId, eventType: status });
   if (status === 'REJECTED') return;
@@ -49,7 +49,7 @@ export async function verifyPart(db: Db, ctx: AccountContext, partId: string, ve
 export async function claimTask(db: Db, taskId: string, studentId: string) {
   const task = await holdTask(db, taskId);
   await demandOffice(db, task.classId, studentId);
-  if (task.status !== 'PUBLISHED') illegalStep('这件小事已经有人认领');
+  if (task.status !== 'PUBLISHED') conflict('这件小事已经有人认领');
   await changeTask(db, taskId, { status: 'CLAIMED', claimedByStudentId: studentId });
   await noteEvent(db, { taskId, actorStudentId: studentId, eventType: 'CLAIMED' });
 }
@@ -63,7 +63,7 @@ export async function handOutPart(
 ) {
   const task = await holdTask(db, taskId);
   await demandOffice(db, task.classId, studentId);
-  if (task.status !== 'CLAIMED' || task.claimedByStudentId !== studentId) illegalStep('只有认领人可以拆分这件小事');
+  if (task.status !== 'CLAIMED' || task.claimedByStudentId !== studentId) conflict('只有认领人可以拆分这件小事');
   await holdMember(db, { classId: task.classId, studentId: ownerStudentId });
   const [part] = await db
     .insert(serviceSubtasks)
@@ -78,7 +78,7 @@ export async function handInPart(db: Db, partId: string, studentId: string) {
   const { part, task } = await holdPart(db, partId);
   await holdMember(db, { classId: task.classId, studentId });
   if (part.ownerStudentId !== studentId) fail(403, 'FORBIDDEN', '只能提交自己负责的分包');
-  if (part.status !== 'ASSIGNED' && part.status !== 'REJECTED') illegalStep('这个分包已经提交');
+  if (part.status !== 'ASSIGNED' && part.status !== 'REJECTED') conflict('这个分包已经提交');
   await changePart(db, part, 'SUBMITTED');
   await noteEvent(db, { taskId: task.id, subtaskId: partId, actorStudentId: studentId, eventType: 'SUBMITTED' });
 }
@@ -123,5 +123,3 @@ async function demandOffice(db: Db, classId: string, studentId: string) {
   );
   if ((await db.$count(classMemberships, holdsOne)) === 0) fail(403, 'FORBIDDEN', '只有班干部可以认领和拆分班级小事');
 }
-
-const illegalStep = (message: string) => fail(409, 'RESOURCE_STATE_CONFLICT', message);

@@ -3,7 +3,7 @@ import { readDutyTemplate } from '#console/service/public-resources/duty-templat
 import { listStudents } from '#roster/service/students.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -63,7 +63,7 @@ export async function createDutyRoster(
     .values({ ...draft, updatedBy: user.id })
     .onConflictDoNothing({ target: dutyRosters.classId })
     .returning({ id: dutyRosters.id, version: dutyRosters.version });
-  return made ?? fail(409, 'RESOURCE_STATE_CONFLICT', '当前班级已有生效值日表，请刷新后继续编辑。');
+  return made ?? conflict('当前班级已有生效值日表，请刷新后继续编辑。');
 }
 
 /** Begins with the template that a published revision of a public resource holds. */

@@ -1,7 +1,7 @@
 import { desc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type {
@@ -51,7 +51,7 @@ export async function deleteDutySnapshot(db: Db, ctx: AccountContext, snapshotId
 export async function applyDutySnapshot(db: Db, ctx: AccountContext, snapshotId: string, expectedVersion: number) {
   const { classId, layout, assignments } = await editableSnapshot(db, ctx, snapshotId);
   const [roster] = await db.select({ id: dutyRosters.id }).from(dutyRosters).where(eq(dutyRosters.classId, classId));
-  if (!roster) return fail(409, 'RESOURCE_STATE_CONFLICT', '当前班级还没有值日表，请先创建');
+  if (!roster) return conflict('当前班级还没有值日表，请先创建');
   return changeDutyRoster(db, ctx, roster.id, expectedVersion, {
     layout: layout as DutyLayout,
     assignments: assignments as DutyAssignment[],

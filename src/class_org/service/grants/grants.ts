@@ -5,7 +5,7 @@ import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -99,7 +99,7 @@ async function grantInForce(db: Db, ctx: AccountContext, grantId: string) {
   const [grant] = await db.select().from(cadreGrants).where(eq(cadreGrants.id, grantId));
   if (!grant) return fail(404, 'NOT_FOUND', '没有找到这项班干部权限');
   await demand(db, ctx, 'CLASS_WORK_MANAGE', grant);
-  if (grant.revokedAt) fail(409, 'RESOURCE_STATE_CONFLICT', '这项班干部权限已经撤销，请刷新后查看');
+  if (grant.revokedAt) conflict('这项班干部权限已经撤销，请刷新后查看');
   return grant;
 }
 

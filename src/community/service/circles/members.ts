@@ -4,7 +4,7 @@ import { loginIdentities, organizationMembers, organizations } from '#core/servi
 import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { issueGrant } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
 import type { SessionContext } from '#service/request-context.ts';
@@ -81,7 +81,7 @@ export async function decideApplication(
     )
     .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'APPLIED')))
     .returning({ id: organizationMembers.id });
-  if (!decided) fail(409, 'RESOURCE_STATE_CONFLICT', '这份申请已经处理过，请刷新后查看');
+  if (!decided) conflict('这份申请已经处理过，请刷新后查看');
   await takeInvitation(db, circleId, userId);
 }
 
@@ -135,7 +135,7 @@ async function memberOf(db: Db, ctx: SessionContext, circleId: string, publicId:
   const userId = await userOf(db, publicId);
   const isCreator = and(isCircle(circleId), eq(organizations.creatorUserId, userId));
   if ((await db.$count(organizations, isCreator)) > 0) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '圈子的创建人不能被移除，角色也不能修改');
+    conflict('圈子的创建人不能被移除，角色也不能修改');
   }
   return userId;
 }
@@ -165,6 +165,6 @@ export async function setMemberRole(
     .set({ roleCodes: [roleCode] })
     .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'ACTIVE')))
     .returning({ id: organizationMembers.id });
-  if (!changed) fail(409, 'RESOURCE_STATE_CONFLICT', '这位老师已不在圈子里，请刷新后查看');
+  if (!changed) conflict('这位老师已不在圈子里，请刷新后查看');
   await audit(db, ctx, { action: 'CIRCLE_ROLE_CHANGED', target: circleId, details: { userId, roleCode } });
 }

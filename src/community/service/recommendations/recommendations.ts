@@ -9,7 +9,7 @@ import { audit } from '#service/audit.ts';
 import { id, now } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
@@ -19,7 +19,7 @@ import {
   publicTypes,
 } from '../../contract/circle-resources.ts';
 import { demandMember } from '../circles/standing.ts';
-import { conflict, holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
+import { holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
 import { findFile } from '../resources/read-resources.ts';
 import { circleResources } from '../tables.ts';
 

@@ -1,14 +1,14 @@
 import { and, eq, isNull } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { notify } from '#shell/service/notifications.ts';
 import type { CircleResourceFields, CircleResourceReportReason } from '../../contract/circle-resources.ts';
 import { demandManager, demandMember } from '../circles/standing.ts';
 import { stopRecommendation } from '../recommendations/recommendations.ts';
 import { circleResourceFiles, circleResourceReports, circleResources } from '../tables.ts';
-import { conflict, hold, holdOpen, holdOwn, notFound, type Resource, type ResourceIds } from './hold-resource.ts';
+import { hold, holdOpen, holdOwn, notFound, type Resource, type ResourceIds } from './hold-resource.ts';
 import { findResource } from './read-resources.ts';
 
 async function change(db: Db, { id }: Resource, values: Partial<typeof circleResources.$inferInsert>) {

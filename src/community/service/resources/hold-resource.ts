@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { demandMember } from '../circles/standing.ts';
 import { circleResources } from '../tables.ts';
@@ -9,8 +9,6 @@ export type Resource = typeof circleResources.$inferSelect;
 export type ResourceIds = { circleId: string; resourceId: string };
 
 export const notFound = () => fail(404, 'NOT_FOUND', '资源不存在，可能已下架');
-export const conflict = (message: string) => fail(409, 'RESOURCE_STATE_CONFLICT', message);
-
 /** Held until the transaction ends: of two who take a step at once the second sees what the first has done. */
 export async function hold(db: Db, { circleId, resourceId }: ResourceIds): Promise<Resource> {
   const [resource] = await db

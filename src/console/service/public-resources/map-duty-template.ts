@@ -1,11 +1,12 @@
 import { join } from 'node:path';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
+import { conflict } from '#service/fail.ts';
 import type { DutyTemplateMapping } from '../../contract/public-resources.ts';
 import { dutySheetFault } from '../../model/duty-sheet.ts';
 import { readSheets } from './document-thread.ts';
 import { readResource } from './read-resources.ts';
-import { conflict, holdFor, type KnownResource, takeStep } from './take-step.ts';
+import { holdFor, type KnownResource, takeStep } from './take-step.ts';
 
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 

@@ -2,11 +2,11 @@ import { and, eq } from 'drizzle-orm';
 import { tellFollowers } from '#community/service/public-resources/marks.ts';
 import { mayBePublished } from '#community/service/recommendations/recommendations.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { takeOffline } from './public-resources.ts';
 import { beginRevision } from './revisions.ts';
 import { publicResourceFiles, publicResourceRevisions } from './tables.ts';
-import { conflict, holdFor, type KnownResource, markChanged, takeStep } from './take-step.ts';
+import { holdFor, type KnownResource, markChanged, takeStep } from './take-step.ts';
 
 export const confirmOwnWork = () =>
   fail(409, 'SELF_REVIEW_UNCONFIRMED', '这是你本人编辑或提交的内容，请勾选“以本人审核发布并承担审核责任”后再继续');

@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict } from '#service/fail.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import { type ResourceStep, stateAfter } from '../../model/resource-states.ts';
 import { noResource } from './read-resources.ts';
@@ -11,8 +11,6 @@ export interface KnownResource {
   id: string;
   expectedVersion: number;
 }
-
-export const conflict = (message: string) => fail(409, 'RESOURCE_STATE_CONFLICT', message);
 
 const REFUSALS: Record<ResourceStep, string> = {
   EDIT: '这一版已提交审核或已通过，不能再修改，请刷新后查看',

@@ -1,12 +1,11 @@
 import { and, asc, desc, eq, ilike, inArray, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import { type ContentTopic, SHORTEST_TOPIC_SUMMARY, type TopicDraft } from '../../contract/content.ts';
 import { publishedResources } from './public-resources.ts';
 import { confirmOwnWork } from './review.ts';
 import { contentTopics, publicResourceRevisions, publicResources } from './tables.ts';
-import { conflict } from './take-step.ts';
 
 type Row = typeof contentTopics.$inferSelect;
 

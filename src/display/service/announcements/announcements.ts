@@ -1,6 +1,6 @@
 import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { ANNOUNCEMENT_MAX_HOURS, type Announcement, type AnnouncementDraft } from '../../contract/announcements.ts';
 import { validateAnnouncementDraft } from '../../model/announcements.ts';
@@ -70,5 +70,5 @@ export async function retire(db: Db, id: string) {
     .set({ retiredAt: new Date(), version: sql`${announcements.version} + 1` })
     .where(and(eq(announcements.id, id), isShown()))
     .returning();
-  return retired ? toAnnouncement(retired) : fail(409, 'RESOURCE_STATE_CONFLICT', '这条公告已不在展示中');
+  return retired ? toAnnouncement(retired) : conflict('这条公告已不在展示中');
 }

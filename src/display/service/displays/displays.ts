@@ -2,7 +2,7 @@ import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -96,7 +96,7 @@ export async function demandPictures(db: Db, ctx: SessionContext, id: string) {
 /** For what only reaches a display that may still read its class. */
 export async function findDisplayInForce(db: Db, ctx: AccountContext, id: string): Promise<Row> {
   const display = await findDisplay(db, ctx, id);
-  if (statusOf(display) !== 'ACTIVE') fail(409, 'RESOURCE_STATE_CONFLICT', '这台大屏的授权已撤销或过期');
+  if (statusOf(display) !== 'ACTIVE') conflict('这台大屏的授权已撤销或过期');
   return display;
 }
 

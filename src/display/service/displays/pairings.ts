@@ -1,6 +1,6 @@
 import { and, eq, gt, isNull, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -76,11 +76,10 @@ export async function approvePairing(
   await demand(db, ctx, 'DISPLAY_MANAGE', { classId });
   const { display, deviceName, credentialHash } = request;
   if (display) {
-    if (display.classId !== classId || display.createdBy !== ctx.user.id)
-      fail(409, 'RESOURCE_STATE_CONFLICT', '这台大屏已经授权，请勿重复操作');
+    if (display.classId !== classId || display.createdBy !== ctx.user.id) conflict('这台大屏已经授权，请勿重复操作');
     return { version: APPROVED_VERSION, expiresAt: display.expiresAt.toISOString() };
   }
-  if (request.expiresAt <= new Date()) fail(409, 'RESOURCE_STATE_CONFLICT', '二维码已失效，请让大屏重新生成。');
+  if (request.expiresAt <= new Date()) conflict('二维码已失效，请让大屏重新生成。');
   const label = pairedLabel(deviceName);
   const admitted = await admitDisplay(db, ctx, {
     classId,

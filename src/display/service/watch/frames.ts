@@ -1,6 +1,6 @@
 import { and, eq, gt, not, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { typeOf } from '#service/files.ts';
 import type { WatchMedia } from '../../contract/watch.ts';
 import { commands, frames } from '../tables.ts';
@@ -21,8 +21,7 @@ export async function keepFrame(db: Db, displayId: string, commandId: string, by
     eq(commands.displayId, displayId),
     eq(commands.action, 'LIVE_FRAME'),
   );
-  if ((await db.$count(commands, and(isAnswer, isFresh()))) === 0)
-    fail(409, 'RESOURCE_STATE_CONFLICT', '现在没有老师查看这台大屏');
+  if ((await db.$count(commands, and(isAnswer, isFresh()))) === 0) conflict('现在没有老师查看这台大屏');
   if (bytes.length > FRAME_MAX_BYTES) fail(413, 'TOO_LARGE', '画面太大，无法提交');
   const type = typeOf(bytes.subarray(0, 16), '');
   if (!frameTypes.includes(type)) fail(415, 'UNSUPPORTED_TYPE', '不支持这种图片格式');

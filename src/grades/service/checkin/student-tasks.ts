@@ -1,7 +1,7 @@
 import { and, desc, eq, sql } from 'drizzle-orm';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
 import { isAsked, ofTaskAndStudent } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
@@ -68,7 +68,7 @@ export async function handIn(
   if (!task) return fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
   const { status, version } = await readSubmission(db, taskId, studentId);
   const refusal = refusalOf(task, status);
-  if (refusal) fail(409, 'RESOURCE_STATE_CONFLICT', refusal);
+  if (refusal) conflict(refusal);
   const row = { taskId, studentId, expectedVersion: version };
   return recordSubmission(db, task, row, payload, task.dueAt < new Date());
 }

@@ -4,7 +4,7 @@ import { sortStudents } from '#roster/model/student-order.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type {
@@ -118,7 +118,7 @@ export async function recordSubmission(
 ): Promise<TaskSubmission> {
   if (statusOf(task) !== 'IN_PROGRESS') refuseState();
   const present = await readExpected(db, row);
-  if (present.status === 'APPROVED') fail(409, 'RESOURCE_STATE_CONFLICT', '这份提交已审核，不能再修改');
+  if (present.status === 'APPROVED') conflict('这份提交已审核，不能再修改');
   await store(db, checkinSubmissions, row, {
     ...(await answerOf(db, task, payload, row)),
     status: 'SUBMITTED',
@@ -138,7 +138,7 @@ async function changeSubmission(
 ): Promise<TaskSubmission> {
   if (task.lifecycleStatus !== 'PUBLISHED') refuseState();
   const { status, payload } = await readExpected(db, row);
-  if (status !== 'SUBMITTED') fail(409, 'RESOURCE_STATE_CONFLICT', '这份提交的状态已变化，请刷新后重试');
+  if (status !== 'SUBMITTED') conflict('这份提交的状态已变化，请刷新后重试');
   await store(db, checkinSubmissions, row, { payload: payload ?? {}, ...change });
   return readSubmission(db, task.id, row.studentId);
 }

@@ -3,7 +3,7 @@ import type * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
 import type {
@@ -111,7 +111,7 @@ const MOVES: Record<TaskTransition, [from: LifecycleStatus, to: LifecycleStatus]
 };
 
 /** The page looks for these words, to read the task's state again. */
-export const refuseState = () => fail(409, 'RESOURCE_STATE_CONFLICT', '当前任务状态不支持此操作，请刷新后重试');
+export const refuseState = () => conflict('当前任务状态不支持此操作，请刷新后重试');
 
 export async function moveTask(
   db: Db,

@@ -3,7 +3,7 @@ import { DEFAULT_TABULAR_LIMITS } from '#roster/model/import/tabular-sheet.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { classAccess } from '#service/tables.ts';
 import type { NewScoreImport, StagedScoreRow } from '../../contract/score-import.ts';
@@ -34,7 +34,7 @@ async function ownImport(db: Db, ctx: AccountContext, importId: string) {
 /** Adds rows, or replaces those with the same number. */
 export async function stageRows(db: Db, ctx: AccountContext, importId: string, rows: StagedScoreRow[]) {
   const { committedAt } = await ownImport(db, ctx, importId);
-  if (committedAt) fail(409, 'RESOURCE_STATE_CONFLICT', '这次导入已经完成，不能再添加成绩行');
+  if (committedAt) conflict('这次导入已经完成，不能再添加成绩行');
   const staged = [...new Map(rows.map((row) => [row.rowNumber, { number: row.rowNumber, row }])).values()];
   await db.execute(sql`
     insert into score_import_rows (import_id, row_number, content)
@@ -66,7 +66,7 @@ export async function listRowResults(db: Db, ctx: AccountContext, importId: stri
 /** Says what would become of each row. */
 export async function precheckImport(db: Db, ctx: AccountContext, importId: string) {
   const { examId, committedAt } = await ownImport(db, ctx, importId);
-  if (committedAt) fail(409, 'RESOURCE_STATE_CONFLICT', '这次导入已经完成，如需再次导入请重新开始');
+  if (committedAt) conflict('这次导入已经完成，如需再次导入请重新开始');
   const exam = await holdExam(db, ctx, examId);
   const stored = await readRows(db, importId);
   const decisions = await decide(db, ctx, exam, stored);

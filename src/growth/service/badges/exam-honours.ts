@@ -19,7 +19,7 @@ import { exams } from '#grades/service/tables.ts';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type { ExamHonourDraft, ExamHonourDraftRequest, FinalizedExamHonour } from '../../contract/achievements.ts';
@@ -80,7 +80,7 @@ async function demandSettlement(
     eq(examHonours.status, status),
     isNotNull(examHonours.finalizedAt),
   );
-  if ((await db.$count(examHonours, isThere)) === 0) fail(409, 'RESOURCE_STATE_CONFLICT', refusal);
+  if ((await db.$count(examHonours, isThere)) === 0) conflict(refusal);
 }
 
 const demandBaseline = (db: Db, classId: string, id: string | null) =>
@@ -121,8 +121,7 @@ async function freezeScores(db: Db, classId: string, examIds: string[]) {
   );
   const chosen = examIds.map((id) => scores.find(({ examId }) => examId === id));
   const known = chosen.filter((exam) => exam !== undefined);
-  if (known.length < chosen.length)
-    fail(409, 'RESOURCE_STATE_CONFLICT', '所选考试已撤回或没有本届学生的成绩，请重新选择');
+  if (known.length < chosen.length) conflict('所选考试已撤回或没有本届学生的成绩，请重新选择');
   if (new Set(known.map(({ subjectId }) => subjectId)).size < known.length) {
     fail(400, 'INVALID_INPUT', '每个学科最多选一场考试');
   }
@@ -168,9 +167,9 @@ export async function settleDraft(db: Db, id: string, classId: string): Promise<
   await db.select({ id: classes.id }).from(classes).where(eq(classes.id, classId)).for('no key update');
   const [draft] = await db.select().from(examHonours).where(eq(examHonours.id, id)).for('update');
   if (draft?.status === 'INVALIDATED') {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '建立草稿后有成绩被更正或撤回，请重新建立结算草稿');
+    conflict('建立草稿后有成绩被更正或撤回，请重新建立结算草稿');
   }
-  if (draft?.status !== 'DRAFT') return fail(409, 'RESOURCE_STATE_CONFLICT', '这次结算已经完成');
+  if (draft?.status !== 'DRAFT') return conflict('这次结算已经完成');
   const { comparisonId, supersedesId, examIds, cohortSize } = draft;
   await demandBaseline(db, classId, comparisonId);
   await demandWholeSettlements(db, classId, examIds);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { and, eq } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { versionConflict } from '#service/versioned-update.ts';
@@ -56,7 +56,7 @@ export async function reverseEvaluation(
   const [entry] = await db.select().from(growthLedger).where(eq(growthLedger.id, entryId));
   if (!entry) return fail(404, 'NOT_FOUND', '成长记录不存在');
   await demand(db, ctx, 'POINTS_RECORD', entry);
-  if (entry.type === 'REVERSAL') fail(409, 'RESOURCE_STATE_CONFLICT', '撤销记录不能再撤销');
+  if (entry.type === 'REVERSAL') conflict('撤销记录不能再撤销');
   if (expectedVersion !== ENTRY_VERSION) versionConflict();
   const { id: reversalOfId, createdAt: _, occurredAt: _at, ...same } = entry;
   const [reversal] = await db

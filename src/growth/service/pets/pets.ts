@@ -3,7 +3,7 @@ import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -75,7 +75,7 @@ export async function listRequests(db: Db, classId: string) {
 export async function createProfile(db: Db, profile: NewPetProfile) {
   await holdMember(db, profile);
   const [made] = await db.insert(petProfiles).values(profile).onConflictDoNothing().returning({ id: petProfiles.id });
-  if (!made) fail(409, 'RESOURCE_STATE_CONFLICT', '这名学生已有宠物');
+  if (!made) conflict('这名学生已有宠物');
 }
 
 /** Asks for the change that the card is for. The card stays with the student until somebody agrees. */
@@ -83,7 +83,7 @@ export async function createRequest(db: Db, request: NewPetRequest) {
   const { classId, studentId, entitlementId: cardId, proposedNickname, proposedSpeciesKey } = request;
   const card = await holdCard(db, eq(petCards.id, cardId));
   if (card?.classId !== classId || card.studentId !== studentId) return fail(404, 'NOT_FOUND', '宠物卡不存在');
-  if (card.status !== 'ISSUED') fail(409, 'RESOURCE_STATE_CONFLICT', '这张宠物卡已不能使用');
+  if (card.status !== 'ISSUED') conflict('这张宠物卡已不能使用');
   const change =
     card.kind === 'PET_RENAME'
       ? proposedNickname && !proposedSpeciesKey && { proposedNickname }
@@ -94,7 +94,7 @@ export async function createRequest(db: Db, request: NewPetRequest) {
     .values({ ...change, classId, studentId, cardId, kind: card.kind })
     .onConflictDoNothing()
     .returning({ id: petRequests.id });
-  if (!made) fail(409, 'RESOURCE_STATE_CONFLICT', '这张宠物卡已有待审核的提名');
+  if (!made) conflict('这张宠物卡已有待审核的提名');
 }
 
 async function findRequest(db: Db, requestId: string) {
@@ -112,7 +112,7 @@ export async function reviewRequest(
   await demand(db, ctx, 'POINTS_RECORD', { classId });
   await holdCard(db, eq(petCards.id, cardId));
   const request = await findRequest(db, requestId); // as whoever held the card before has left it
-  if (request.status !== 'PENDING') fail(409, 'RESOURCE_STATE_CONFLICT', '这份提名已经处理');
+  if (request.status !== 'PENDING') conflict('这份提名已经处理');
   await updateVersioned(db, petRequests, requestId, expectedVersion, {
     status: approve ? 'APPROVED' : 'REJECTED',
     reviewReason: reason,

@@ -4,7 +4,7 @@ import { holdMember } from '#roster/service/hold-member.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -79,7 +79,7 @@ export async function cancelRedemption(
   const [redemption] = await db.select().from(redemptions).where(eq(redemptions.id, redemptionId)).for('update');
   if (!redemption) return fail(404, 'NOT_FOUND', '兑换记录不存在');
   await demand(db, ctx, 'POINTS_RECORD', redemption);
-  if (redemption.status === 'CANCELLED') fail(409, 'RESOURCE_STATE_CONFLICT', '这次兑换已经取消');
+  if (redemption.status === 'CANCELLED') conflict('这次兑换已经取消');
   await withdrawCard(db, redemptionId);
   await updateVersioned(db, redemptions, redemptionId, expectedVersion, {
     status: 'CANCELLED',

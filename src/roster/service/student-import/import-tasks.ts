@@ -3,7 +3,7 @@ import type * as z from 'zod/mini';
 import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type {
@@ -92,7 +92,7 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   const { classId, committedAt, transferPolicy: formerPolicy } = await readTask(db, ctx, taskId);
   if (committedAt) {
     if (formerPolicy === (transferPolicy ?? null)) return;
-    fail(409, 'RESOURCE_STATE_CONFLICT', '这次导入已经完成，调班方式不能再改变。如需调班，请重新导入。');
+    conflict('这次导入已经完成，调班方式不能再改变。如需调班，请重新导入。');
   }
   const stored = await listTaskRows(db, ctx, taskId);
   const rows = stored.map(({ content }) => content);
@@ -100,7 +100,7 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   const { classType, decisions } = await decide(db, ctx, classId, rows);
   const summary = summarize(decisions);
   if (summary.transferred > 0 && !transferPolicy) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '预检之后有学生换了班级，请返回上一步重新预检。');
+    conflict('预检之后有学生换了班级，请返回上一步重新预检。');
   }
   const target = { accountId: ctx.account.id, classId, classType };
   await keepChartInStep(db, ctx, classId, () => writeStudents(db, target, decisions, transferPolicy));

@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClubState } from '../../contract/clubs.ts';
@@ -67,7 +67,7 @@ export async function changeClubMember(
         memberships[to === 'ACTIVE' ? 'ARCHIVED' : 'ACTIVE'],
       ),
     );
-  if (!membership) return fail(409, 'RESOURCE_STATE_CONFLICT', '成员状态已变化，请刷新后重试');
+  if (!membership) return conflict('成员状态已变化，请刷新后重试');
   // Not ARCHIVED: the roster would offer to delete the student for good.
   const change =
     to === 'ACTIVE' ? { status: 'ACTIVE' as const, leftAt: null } : { status: 'LEFT' as const, leftAt: new Date() };

@@ -3,7 +3,7 @@ import { organizationMembers } from '#core/service/tables.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
 import { holdClassStaff, placeOf, removeMember, staffOf } from '../collaboration/staff.ts';
@@ -27,7 +27,7 @@ export async function listClubStaff(db: Db, ctx: AccountContext, clubId: string)
 export async function addAdvisor(db: Db, ctx: AccountContext, clubId: string, userId: number) {
   await openClub(db, ctx, clubId, 'STAFF_MANAGE', 'ACTIVE');
   const { organization } = ctx.account;
-  if (!organization) return fail(409, 'RESOURCE_STATE_CONFLICT', '个人账号请在“教师协作”中用链接邀请指导教师');
+  if (!organization) return conflict('个人账号请在“教师协作”中用链接邀请指导教师');
   const [member] = await db
     .select({ id: organizationMembers.id })
     .from(organizationMembers)

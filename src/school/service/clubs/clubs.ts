@@ -5,7 +5,7 @@ import { createClass } from '#roster/service/classes.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { type ClassAction, demand, isHeldBy, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -82,11 +82,7 @@ export async function openClub(db: Db, ctx: AccountContext, clubId: string, acti
     .for('no key update');
   if (!club) return fail(404, 'NOT_FOUND', '社团不存在，可能已被删除');
   if (club.status !== status) {
-    fail(
-      409,
-      'RESOURCE_STATE_CONFLICT',
-      status === 'ACTIVE' ? '社团已归档，请刷新后重试' : '社团没有归档，请刷新后重试',
-    );
+    conflict(status === 'ACTIVE' ? '社团已归档，请刷新后重试' : '社团没有归档，请刷新后重试');
   }
   return club;
 }

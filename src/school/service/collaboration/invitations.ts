@@ -4,7 +4,7 @@ import { accounts, organizations } from '#core/service/tables.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isHeldBy } from '#service/rights.ts';
@@ -109,7 +109,7 @@ export async function revokeInvitation(
       and(eq(classInvitations.id, id), eq(classInvitations.classId, classId), eq(classInvitations.status, 'PENDING')),
     )
     .returning({ id: classInvitations.id });
-  if (!revoked) fail(409, 'RESOURCE_STATE_CONFLICT', '邀请已被接受、拒绝或撤回，请刷新后查看');
+  if (!revoked) conflict('邀请已被接受、拒绝或撤回，请刷新后查看');
   await audit(db, ctx, { action: 'CLASS_INVITATION_REVOKED', target: id, reason, details: { classId } });
 }
 
@@ -157,7 +157,7 @@ const CLOSED: Record<string, string> = {
 
 function demandOpen(status: string) {
   if (status === 'PENDING') return;
-  fail(409, 'RESOURCE_STATE_CONFLICT', CLOSED[status] ?? '邀请已失效，请联系邀请你的老师重新生成链接。');
+  conflict(CLOSED[status] ?? '邀请已失效，请联系邀请你的老师重新生成链接。');
 }
 
 /** Of several who press at once one gets in. Who works in the class already uses no link up. */
@@ -196,7 +196,7 @@ export async function declineInvitation(db: Db, ctx: AccountContext, received: R
   const { invitation, status } = await findReceived(db, received);
   demandOpen(status);
   const isMember = await placeOf(db, invitation.classId, ctx.user.id);
-  if (isMember) fail(409, 'RESOURCE_STATE_CONFLICT', '你已经在这个班级，这个链接留给其他老师使用。');
+  if (isMember) conflict('你已经在这个班级，这个链接留给其他老师使用。');
   await answer(db, ctx, invitation, { status: 'DECLINED' }, reason);
 }
 

@@ -4,7 +4,7 @@ import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -26,7 +26,7 @@ export async function holdClassStaff(db: Db, classId: string) {
     .innerJoin(accounts, eq(accounts.id, classes.accountId))
     .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
     .for('no key update', { of: classes });
-  return held ?? fail(409, 'RESOURCE_STATE_CONFLICT', '班级已不可用，请刷新后再试');
+  return held ?? conflict('班级已不可用，请刷新后再试');
 }
 
 /** Everybody who works in the class, has or will, the one in charge first. */
@@ -70,7 +70,7 @@ async function ordinaryMember(db: Db, classId: string, staffId: string) {
     .where(and(eq(classStaff.id, staffId), eq(classStaff.classId, classId), eq(classStaff.status, 'ACTIVE')));
   if (!member) return fail(404, 'NOT_FOUND', '成员不存在，可能已被移除');
   if (member.role === 'OWNER') {
-    return fail(409, 'RESOURCE_STATE_CONFLICT', '班级负责人不能被调整或移除，请先转交负责人');
+    return conflict('班级负责人不能被调整或移除，请先转交负责人');
   }
   return member;
 }
@@ -144,7 +144,7 @@ export async function handOnClass(
   if (!(await mayHandOn(db, ctx, classId))) fail(403, 'FORBIDDEN', '只有班级负责人或学校管理员可以转交班级');
   const { validFrom, validUntil } = await ordinaryMember(db, classId, staffId);
   if (validFrom > today || (validUntil && validUntil < today)) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', '对方目前不在协作有效期内，不能设为负责人');
+    conflict('对方目前不在协作有效期内，不能设为负责人');
   }
   await db
     .update(classStaff)

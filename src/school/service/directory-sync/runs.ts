@@ -4,7 +4,7 @@ import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { databaseErrorCode, transaction } from '#service/database/transaction.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -61,7 +61,7 @@ export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
     .innerJoin(ssoProviders, eq(ssoProviders.id, directorySyncSources.providerId))
     .where(and(eq(directorySyncSources.id, sourceId), eq(ssoProviders.accountId, ctx.account.id)));
   if (!source) return fail(404, 'NOT_FOUND', '同步配置不存在');
-  if (source.status !== 'ACTIVE') return fail(409, 'RESOURCE_STATE_CONFLICT', '同步已停用，请先在“配置”中启用');
+  if (source.status !== 'ACTIVE') return conflict('同步已停用，请先在“配置”中启用');
   const run = await pull(db, sourceId, source.provider, 'MANUAL');
   if (!run) return fail(409, 'PULL_RUNNING', '正在拉取这份通讯录，请稍后刷新查看');
   const { errorCode } = run;
@@ -165,7 +165,7 @@ export async function applyRun(
   const [run] = await db.select().from(directorySyncRuns).where(thisRun);
   const { pulled, expiresAt } = run ?? {};
   if (run?.status !== 'PREVIEW_READY' || !pulled || !expiresAt || expiresAt <= new Date())
-    return fail(409, 'RESOURCE_STATE_CONFLICT', '这份预览已应用或已过期，请重新同步');
+    return conflict('这份预览已应用或已过期，请重新同步');
   if (run.version !== version) versionConflict();
   if (run.confirmationRequired && !confirmDeactivation)
     fail(409, 'CONFIRMATION_REQUIRED', '请先确认本次大量停用变更。');

@@ -5,7 +5,7 @@ import { emailAddress } from '#core/service/identifiers.ts';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -126,9 +126,9 @@ export async function holdEntry(db: Db, ctx: AccountContext, entryId: string, ac
     .where(and(eq(directoryEntries.id, entryId), eq(directoryEntries.accountId, ctx.account.id)))
     .for('update');
   if (!entry) return missing();
-  if (entry.status !== 'ACTIVE') return fail(409, 'RESOURCE_STATE_CONFLICT', '成员已归档或停用，请刷新后查看');
+  if (entry.status !== 'ACTIVE') return conflict('成员已归档或停用，请刷新后查看');
   if (!actionsOn(entry, true).includes(action)) {
-    return fail(409, 'RESOURCE_STATE_CONFLICT', '这位成员的资料由外部通讯录维护，请在来源平台修改');
+    return conflict('这位成员的资料由外部通讯录维护，请在来源平台修改');
   }
   return entry;
 }

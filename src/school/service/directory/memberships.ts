@@ -1,7 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { DirectoryUnit, NewDirectoryMembership } from '../../contract/directory.ts';
@@ -58,7 +58,7 @@ export async function leaveUnit(
   if (!membership) return fail(404, 'NOT_FOUND', '部门归属不存在，可能已被删除');
   const { entryId, unitId, status } = membership;
   await holdEntry(db, ctx, entryId, 'MANAGE_UNITS');
-  if (status !== 'ACTIVE') return fail(409, 'RESOURCE_STATE_CONFLICT', '部门归属已移除，请刷新后查看');
+  if (status !== 'ACTIVE') return conflict('部门归属已移除，请刷新后查看');
   const change = { status: 'DETACHED', isPrimary: false } as const;
   await updateVersioned(db, directoryMemberships, membershipId, expectedVersion, change);
   await audit(db, ctx, { action: 'DIRECTORY_UNIT_LEFT', target: entryId, reason, details: { unitId } });

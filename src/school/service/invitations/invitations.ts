@@ -4,7 +4,7 @@ import { loginIdentities, organizationMembers, organizations } from '#core/servi
 import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -138,7 +138,7 @@ async function changePending(
     .returning();
   if (changed) return changed;
   if ((await db.$count(schoolInvitations, isMeant)) === 0) return fail(404, 'NOT_FOUND', '邀请不存在，可能已被删除');
-  return fail(409, 'RESOURCE_STATE_CONFLICT', '邀请已被接受或撤销，请刷新后查看');
+  return conflict('邀请已被接受或撤销，请刷新后查看');
 }
 
 /** As long again as at first; the link mailed before no longer opens. */

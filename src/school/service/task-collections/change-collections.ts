@@ -2,7 +2,7 @@ import { eq, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type { collectionTransition, NewTaskCollection } from '../../contract/task-collections.ts';
@@ -35,7 +35,7 @@ async function demandStep(
   return { collection, isOpen: step !== undefined && isOpenIn(step, collection.status) };
 }
 
-const refuseState = () => fail(409, 'RESOURCE_STATE_CONFLICT', '项目当前状态不能进行这项操作，请刷新后重试');
+const refuseState = () => conflict('项目当前状态不能进行这项操作，请刷新后重试');
 
 const change = (db: Db, id: string, patch: Partial<typeof taskCollections.$inferInsert> = {}) =>
   db

@@ -4,7 +4,7 @@ import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { NewTeachingAssignment } from '../../contract/teaching.ts';
@@ -75,7 +75,7 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
     const { classId, role } = staff;
     const { accountId } = await holdClassStaff(db, classId);
     if (accountId !== ctx.account.id) return unknown();
-    if (role === 'OWNER') fail(409, 'RESOURCE_STATE_CONFLICT', '请在“协作成员”中转交负责人');
+    if (role === 'OWNER') conflict('请在“协作成员”中转交负责人');
     return removeMember(db, ctx, { classId, staffId: id }, expectedVersion, reason);
   }
   const [given] = await db
@@ -88,7 +88,7 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
     .innerJoin(teacherProfiles, eq(teacherProfiles.id, teachingAssignments.teacherProfileId))
     .where(and(eq(teachingAssignments.id, id), eq(teachingAssignments.accountId, ctx.account.id)));
   if (!given) return unknown();
-  if (given.endedAt) fail(409, 'RESOURCE_STATE_CONFLICT', '任教关系已经结束');
+  if (given.endedAt) conflict('任教关系已经结束');
   await updateVersioned(db, teachingAssignments, id, expectedVersion, { endedAt: new Date() });
   await forgetGrant(db, given);
   await audit(db, ctx, { action: 'TEACHING_ASSIGNMENT_ENDED', target: id, reason });

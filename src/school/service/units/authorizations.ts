@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import { teacherProfiles } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import { type PageQuery, pageFrom } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -75,7 +75,7 @@ async function holdAuthorization(db: Db, ctx: AccountContext, id: string) {
     .where(and(eq(unitAuthorizations.id, id), eq(organizationUnits.accountId, ctx.account.id)))
     .for('no key update', { of: unitAuthorizations });
   if (!grant) return fail(404, 'NOT_FOUND', '授权不存在，可能已被删除');
-  if (grant.status !== 'ACTIVE') return fail(409, 'RESOURCE_STATE_CONFLICT', '授权已撤销，请刷新后查看');
+  if (grant.status !== 'ACTIVE') return conflict('授权已撤销，请刷新后查看');
   return grant;
 }
 

@@ -2,7 +2,7 @@ import { and, count, eq, isNull } from 'drizzle-orm';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { MOST_KEYWORDS, type NewKeyword, type RecordRemoval } from '../../contract.ts';
@@ -16,7 +16,7 @@ export async function addKeyword(db: Db, ctx: AccountContext, studentId: string,
     .from(studentKeywords)
     .where(and(eq(studentKeywords.studentId, studentId), isNull(studentKeywords.removedAt)));
   if ((live?.count ?? 0) >= MOST_KEYWORDS) {
-    fail(409, 'RESOURCE_STATE_CONFLICT', `最多保留 ${MOST_KEYWORDS} 个关键词，请先移除一个`);
+    conflict(`最多保留 ${MOST_KEYWORDS} 个关键词，请先移除一个`);
   }
   const [added] = await db.insert(studentKeywords).values({ studentId, keyword }).returning();
   await audit(db, ctx, { action: 'STUDENT_KEYWORD_ADDED', target: studentId, reason });

@@ -12,7 +12,7 @@ import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 
 const STUDENT_ALIAS = 'STUDENT_ALIAS';
@@ -54,7 +54,7 @@ export async function issueLogin(db: Db, ctx: AccountContext, studentId: string)
   return transaction(db, async (tx) => {
     const [student] = await tx.select().from(students).where(eq(students.id, studentId)).for('update');
     if (!student) return fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
-    if (student.status === 'ARCHIVED') fail(409, 'RESOURCE_STATE_CONFLICT', '学生已归档，不能签发登录凭证');
+    if (student.status === 'ARCHIVED') conflict('学生已归档，不能签发登录凭证');
     const [present] = await loginRows(tx).where(eq(studentLogins.studentId, studentId));
     const { userId, alias } = present ?? (await makeLogin(tx, student));
     await tx.update(users).set({ passwordHash, mustChangePassword: true }).where(eq(users.id, userId));

@@ -3,7 +3,7 @@ import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -49,7 +49,7 @@ export async function listTermComments(db: Db, classId: string, term: Term) {
 const resultOf = ({ id, version, status }: typeof termComments.$inferSelect) => ({ id, version, status });
 
 const demandDraft = (comment: typeof termComments.$inferSelect) =>
-  comment.status === 'DRAFT' || fail(409, 'RESOURCE_STATE_CONFLICT', '评语已经定稿，只能更正');
+  comment.status === 'DRAFT' || conflict('评语已经定稿，只能更正');
 
 export async function saveTermComment(db: Db, ctx: AccountContext, classId: string, draft: TermCommentDraft) {
   const { studentId, academicYear, termName, body, expectedVersion } = draft;
@@ -100,7 +100,7 @@ export async function correctTermComment(
   { expectedVersion, body, reason }: { expectedVersion: number; body: string; reason: string },
 ) {
   const before = await findComment(db, ctx, commentId);
-  if (before.status !== 'PUBLISHED') fail(409, 'RESOURCE_STATE_CONFLICT', '评语还没有定稿，可以直接修改');
+  if (before.status !== 'PUBLISHED') conflict('评语还没有定稿，可以直接修改');
   const change = { body, updatedAt: new Date(), updatedBy: ctx.user.id };
   const corrected = await updateVersioned(db, termComments, commentId, expectedVersion, change);
   await db
