@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { mondayFirstWeekdayNames, splitCalendarDate } from '#core/time/school-dates.ts';
+import { mondayFirstWeekdayNames, monthAndDay } from '#core/time/school-dates.ts';
 import {
   type AttendanceHealthCell,
   type AttendanceHealthDay,
@@ -33,7 +33,7 @@ export function AttendanceHealthCalendar({
       <span />
       {weeks.map(([monday], week) => (
         <span key={monday?.date} aria-hidden="true" className="whitespace-nowrap">
-          {week % 2 === 0 && monday && shortDate(monday.date)}
+          {week % 2 === 0 && monday && monthAndDay(monday.date)}
         </span>
       ))}
       {mondayFirstWeekdayNames.map((name, weekday) => (
@@ -47,11 +47,6 @@ export function AttendanceHealthCalendar({
       ))}
     </div>
   );
-}
-
-function shortDate(date: string): string {
-  const { month, day } = splitCalendarDate(date);
-  return `${month}/${day}`;
 }
 
 function DayCell({

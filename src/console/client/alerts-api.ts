@@ -1,5 +1,11 @@
 import { createDataClient } from '#core/request/transport.ts';
-import type { AlertDeliveryList, AlertKind, AlertProvider, AlertSettings } from '../contract/alerts.ts';
+import type {
+  AlertDeliveryList,
+  AlertKind,
+  AlertProvider,
+  AlertRuleFields,
+  AlertSettings,
+} from '../contract/alerts.ts';
 
 const ALERTS = '/api/kelvo/v1/platform/alerts';
 const request = createDataClient('消息管理暂不可用');
@@ -39,13 +45,6 @@ export function updateAlertChannel(id: string, fields: AlertChannelFields | { en
 export async function testAlertChannel(id: string): Promise<boolean> {
   const answer = await request(`${ALERTS}/channels/${encodeURIComponent(id)}/test`, { method: 'POST', body: '{}' });
   return (answer as { ok?: boolean }).ok === true;
-}
-
-export interface AlertRuleFields {
-  channelId: string | null;
-  enabled: boolean;
-  threshold: number;
-  errorRate: number;
 }
 
 export function updateAlertRule(kind: AlertKind, fields: AlertRuleFields, proofToken: string) {

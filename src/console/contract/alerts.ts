@@ -81,3 +81,11 @@ export const LAST_DELIVERY_OFFSET = 100_000;
 
 export const isTested = ({ revision, tested_revision }: Pick<AlertChannel, 'revision' | 'tested_revision'>) =>
   tested_revision === revision;
+
+/** What an operator sets of a rule. */
+export interface AlertRuleFields {
+  channelId: string | null;
+  enabled: boolean;
+  threshold: number;
+  errorRate: number;
+}

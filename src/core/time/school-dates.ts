@@ -46,6 +46,12 @@ export function splitCalendarDate(text: string): { year: number; month: number; 
   return { year: Number(year), month: Number(month), day: Number(day) };
 }
 
+/** As 9/1. */
+export function monthAndDay(date: string): string {
+  const { month, day } = splitCalendarDate(date);
+  return `${month}/${day}`;
+}
+
 function utcTime({ year, monthIndex, day }: CalendarMonth & { day: number }): number {
   return new Date(0).setUTCFullYear(year, monthIndex, day);
 }

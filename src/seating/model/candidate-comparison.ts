@@ -1,8 +1,6 @@
 import { placementOf } from './input-lookups.ts';
 import { areDeskMates, compareCodeUnits } from './seat-geometry.ts';
-import type { SeatAssignment, SeatingResult, SeatLayout } from './solver-records.ts';
-
-type Seated = Pick<SeatAssignment, 'studentId' | 'seatId'>;
+import type { Seated, SeatingResult, SeatLayout } from './solver-records.ts';
 
 /** What a proposal changes against the plan that it would replace. Null where there is nothing to compare with. */
 export interface CandidateComparison {

@@ -2,8 +2,9 @@ import { isRecord } from '#core/is-record.ts';
 import { keptWith } from './input-lookups.ts';
 import { areDeskMates, compareCollated, edgeBand, rowBand, seatPositionFeatures } from './seat-geometry.ts';
 import {
+  isFilledText,
   MOST_HISTORY_ENTRIES,
-  type SeatAssignment,
+  type Seated,
   type SeatingHistoryEntry,
   type SeatLayout,
   type SeatNode,
@@ -12,9 +13,6 @@ import {
 // What the earlier plans of a class tell. They come from the browser's storage and the account: what can't be read is
 // passed over.
 
-type Seated = Pick<SeatAssignment, 'studentId' | 'seatId'>;
-
-const isFilledText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 const ORIENTATIONS: unknown[] = ['front', 'back', 'left', 'right'] satisfies SeatNode['orientation'][];
 
 export const isValidSeatNode = (value: unknown): value is SeatNode =>

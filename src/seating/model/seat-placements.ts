@@ -2,9 +2,8 @@ import { deskMatesByStudent } from './candidate-comparison.ts';
 import { compareCollated, describeSeatPosition } from './seat-geometry.ts';
 import { seatLabelOf } from './seat-grid.ts';
 import type { SeatSnapshot } from './seat-snapshots.ts';
-import type { SeatAssignment, SeatingStudent, SeatLayout } from './solver-records.ts';
+import type { Seated, SeatingStudent, SeatLayout } from './solver-records.ts';
 
-type Seated = Pick<SeatAssignment, 'studentId' | 'seatId'>;
 type Person = Pick<SeatingStudent, 'id' | 'displayName'>;
 
 /** Where one student sits in one plan. */

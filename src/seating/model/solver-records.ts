@@ -146,6 +146,7 @@ const seatAssignment = z.object({
   source: z.enum(['fixed-seat', 'seeded-generator', 'profile-aware-generator']),
 });
 export type SeatAssignment = z.output<typeof seatAssignment>;
+export type Seated = Pick<SeatAssignment, 'studentId' | 'seatId'>;
 
 const historyEntry = z.object({
   id: z.optional(idText),
@@ -301,7 +302,7 @@ export const finalizeSeatingResult = (
 
 // Parameters come from stored rules. What is no text, no list or no number counts as not given.
 
-const isFilledText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+export const isFilledText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
 export function stringParameter({ parameters }: SeatingConstraint, key: string): string | undefined {
   const value = parameters[key];

@@ -1,18 +1,11 @@
 import { eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import type { AlertKind } from '../../contract/alerts.ts';
+import type { AlertKind, AlertRuleFields } from '../../contract/alerts.ts';
 import { cancelOpen, readRuntime } from './channels.ts';
 import { alertChannels, alertRules } from './tables.ts';
 
-export interface RuleFields {
-  channelId: string | null;
-  enabled: boolean;
-  threshold: number;
-  errorRate: number;
-}
-
-export async function changeRule(db: Db, kind: AlertKind, fields: RuleFields) {
+export async function changeRule(db: Db, kind: AlertKind, fields: AlertRuleFields) {
   const [channel] = fields.channelId
     ? await db.select().from(alertChannels).where(eq(alertChannels.id, fields.channelId)).for('update')
     : [];

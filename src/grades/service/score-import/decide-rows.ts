@@ -1,7 +1,7 @@
-import { normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import type { ScoreImportAction, StagedScoreRow } from '../../contract/score-import.ts';
 import { SCORE_STATUSES, type ScoreStatus } from '../../contract/scores.ts';
 import type { ScoreRowErrorCode } from '../../model/score-import-terms.ts';
+import { comparedName, comparedNumber } from '../../model/score-sheet/sheet-students.ts';
 
 /** A class that the rows name. */
 export interface NamedClass {
@@ -53,16 +53,13 @@ export interface RowDecision {
   record?: ScoreOnRecord;
 }
 
-const comparableNo = (studentNo: string) => normalizeStudentNo(studentNo)?.toLowerCase() ?? '';
-const comparableName = (name: string) => normalizeStudentName(name)?.toLowerCase() ?? '';
-
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 const OTHER_WAY = '请核对，或改用按学号 / 姓名匹配名册';
 
 function rowProblems({ scoreStatus, scores, ...row }: StagedScoreRow, fullScore: number): ScoreRowErrorCode[] {
   const problems: ScoreRowErrorCode[] = [];
   if (!row.fullName.trim()) problems.push('FULL_NAME_REQUIRED');
-  if (!comparableNo(row.identifiers.schoolStudentNo)) problems.push('IDENTIFIER_REQUIRED');
+  if (!comparedNumber(row.identifiers.schoolStudentNo)) problems.push('IDENTIFIER_REQUIRED');
   if (!(SCORE_STATUSES as readonly string[]).includes(scoreStatus)) problems.push('SCORE_STATUS_INVALID');
   else if (scoreStatus !== 'PRESENT' && scores.raw !== null) problems.push('NON_PRESENT_SCORE_FORBIDDEN');
   else if (scoreStatus === 'PRESENT' && !(scores.raw !== null && scores.raw >= 0 && scores.raw <= fullScore)) {
@@ -92,17 +89,17 @@ export function decideRows(rows: readonly StagedScoreRow[], { fullScore, ...fact
   const byNumber = new Map<string, ListedStudent[]>();
   const byNameInClass = new Map<string, ListedStudent[]>();
   for (const student of facts.students) {
-    addTo(byNumber, comparableNo(student.studentNo), student);
-    addTo(byNameInClass, `${student.classId} ${comparableName(student.fullName)}`, student);
+    addTo(byNumber, comparedNumber(student.studentNo), student);
+    addTo(byNameInClass, `${student.classId} ${comparedName(student.fullName)}`, student);
   }
 
   function findStudent(row: StagedScoreRow, named: NamedClass): { studentId?: string; error?: string } {
     const { schoolStudentNo } = row.identifiers;
-    const name = comparableName(row.fullName);
-    const withNumber = byNumber.get(comparableNo(schoolStudentNo)) ?? [];
+    const name = comparedName(row.fullName);
+    const withNumber = byNumber.get(comparedNumber(schoolStudentNo)) ?? [];
     const sameNumber = withNumber.filter(({ classId }) => classId === named.id);
     const sameName = byNameInClass.get(`${named.id} ${name}`) ?? [];
-    const isSame = ({ fullName }: ListedStudent) => comparableName(fullName) === name;
+    const isSame = ({ fullName }: ListedStudent) => comparedName(fullName) === name;
     const [numberless] = sameName.length === 1 ? sameName.filter(({ studentNo }) => !studentNo.trim()) : [];
     const student = sameNumber.find(isSame) ?? numberless;
     if (student?.isArchived) return { error: `${student.fullName}已归档，请先在名册中恢复` };
@@ -134,7 +131,7 @@ export function decideRows(rows: readonly StagedScoreRow[], { fullScore, ...fact
 
   const decisions = rows.map(decide);
   const whose = ({ row, studentId }: RowDecision) =>
-    studentId ?? `${row.classGroupId} ${comparableNo(row.identifiers.schoolStudentNo)}`;
+    studentId ?? `${row.classGroupId} ${comparedNumber(row.identifiers.schoolStudentNo)}`;
   const written = decisions.filter(isWritten).map(whose);
   const seen = new Set<string>();
   const repeated = new Set(written.filter((student) => seen.size === seen.add(student).size));

@@ -5,8 +5,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import type { AlertRuleFields } from '../../../client/alerts-api.ts';
-import { type AlertChannel, type AlertRule, isTested } from '../../../contract/alerts.ts';
+import { type AlertChannel, type AlertRule, type AlertRuleFields, isTested } from '../../../contract/alerts.ts';
 
 /** Whole steps from `least` to `most`. */
 const isWithin = (text: string, step: number, least: number, most: number) => {

@@ -5,7 +5,7 @@ import {
   formatAttendanceDateLabel,
 } from '#attendance/model/attendance-health.ts';
 import { classNames } from '#core/kit/class-names.ts';
-import { mondayFirstWeekdayNames, splitCalendarDate, todayIsoDate } from '#core/time/school-dates.ts';
+import { mondayFirstWeekdayNames, monthAndDay, todayIsoDate } from '#core/time/school-dates.ts';
 import { attendanceStripEndDate, toAttendanceHealthDays } from '../../../model/attendance-strip.ts';
 import { ProfileCard } from '../ProfileCard.tsx';
 import { useStudentPage } from '../student-page.ts';
@@ -52,7 +52,7 @@ function AttendanceWeeks({ weeks, known, today }: AttendanceWeeksProps) {
       {weeks.map((week) => (
         <div key={week[0]?.date} className="contents">
           <span aria-hidden="true" className="text-left">
-            {week[0] && shortDate(week[0].date)}
+            {week[0] && monthAndDay(week[0].date)}
           </span>
           {week.map((cell) =>
             known.has(cell.date) ? <DayCell key={cell.date} cell={cell} today={today} /> : <span key={cell.date} />,
@@ -61,11 +61,6 @@ function AttendanceWeeks({ weeks, known, today }: AttendanceWeeksProps) {
       ))}
     </div>
   );
-}
-
-function shortDate(date: string): string {
-  const { month, day } = splitCalendarDate(date);
-  return `${month}/${day}`;
 }
 
 const NO_ROLL = { text: '', label: '没有考勤', look: 'border border-line-strong border-dashed' };
