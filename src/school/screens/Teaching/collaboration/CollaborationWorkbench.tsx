@@ -172,11 +172,11 @@ export function CollaborationWorkbench({
               />
             </div>
             <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
-              <OwnPlace context={collaboration.context} />
               {isInviting && canInvite && (
                 <InvitePanel collaboration={collaboration} onClose={() => setInviting(false)} />
               )}
               {link && <InvitationLinkCard key={link.webUrl} link={link} />}
+              <OwnPlace context={collaboration.context} />
               <InvitationRecords collaboration={collaboration} canInvite={canInvite} />
             </div>
           </div>
