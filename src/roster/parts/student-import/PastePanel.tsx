@@ -18,6 +18,7 @@ export function PastePanel({ wizard }: { wizard: StudentImport }) {
           <p className="text-ink-3 text-note">{HOW}</p>
         </div>
         <Textarea
+          data-initial-focus
           value={texts.paste}
           onChange={(event) => wizard.write({ paste: event.target.value })}
           placeholder="请把AI解析的文本放在这里"

@@ -129,6 +129,7 @@ export function ClassAnnouncementsPanel() {
         {classMessage ? <p className="text-small">{classMessage}</p> : null}
         <Field label={`${word}内容（${length}/${ANNOUNCEMENT_MAX_LENGTH}）`}>
           <Textarea
+            data-initial-focus
             maxLength={ANNOUNCEMENT_MAX_LENGTH}
             placeholder={example}
             value={draft.content}
