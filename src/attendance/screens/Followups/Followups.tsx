@@ -153,7 +153,8 @@ export default function Followups() {
       />
       <FollowupPanel
         item={selected}
-        open={!isCreating && isPanelOpen && (selected !== undefined || !isPhone)}
+        // Without any there is nothing to choose.
+        open={!isCreating && isPanelOpen && (selected !== undefined || (!isPhone && load.data?.length !== 0))}
         today={today}
         followups={followups}
         focusOn={presses || null}
