@@ -17,7 +17,7 @@ test('a phone that scanned a code still has it after the change to the account o
   await page.getByRole('button', { name: '打开个人信息与设置' }).click();
   await page.getByRole('menuitem', { name: '打开账号管理' }).click();
   await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
-  await classes.selectOption({ label: '高一1班 · 2026-高一1班' });
+  await classes.selectOption({ label: '高一1班 · 2026' });
   await page.getByRole('button', { name: '确认授权大屏' }).click();
   await expect(page.getByRole('heading', { name: '授权成功' })).toBeVisible();
 });
@@ -27,7 +27,7 @@ test('a class never gets the cameras of another, and its sites are typed as a li
   await createClass(page, '初一9班');
   await page.goto('/workbench/tools/display');
   const classes = page.getByRole('combobox', { name: '班级', exact: true });
-  await classes.selectOption({ label: '初二3班 · 2025-初二3班' });
+  await classes.selectOption({ label: '初二3班 · 2025' });
   const cameras = page.getByRole('region', { name: '大屏功能设置' }).getByRole('button', { name: /^班级千里眼/ });
   await cameras.click();
   const dialog = page.getByRole('dialog', { name: '班级千里眼' });
@@ -46,7 +46,7 @@ test('a class never gets the cameras of another, and its sites are typed as a li
   // The other class can't be read: nothing of the first may be saved there.
   await page.route('**/auto-photo-schedule', (route) => route.abort());
   await classes.focus();
-  await classes.selectOption({ label: '初一9班 · 2026-初一9班' });
+  await classes.selectOption({ label: '初一9班 · 2026' });
   await expect(classes).toBeFocused();
   await cameras.click();
   await expect(dialog.getByRole('alert')).toBeVisible();
