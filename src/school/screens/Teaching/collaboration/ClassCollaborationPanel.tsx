@@ -23,7 +23,8 @@ function readAddress() {
   const query = new URLSearchParams(location.search);
   return {
     invitationId: query.get('invitation') ?? '',
-    token: query.get('invitation_token') || query.get('token') || '',
+    // Out of a chat a link may come with the words behind it.
+    token: (query.get('invitation_token') || query.get('token') || '').replace(/[^\w-].*$/s, ''),
     classId: query.get('classId'),
   };
 }
