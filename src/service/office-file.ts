@@ -1,12 +1,12 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { inflateRaw } from 'node:zlib';
+import { DOCX, OFFICE, PPTX, XLSX } from '#core/files/office-types.ts';
 
-const OFFICE = 'application/vnd.openxmlformats-officedocument';
 const KINDS = {
-  [`${OFFICE}.wordprocessingml.document`]: 'wordprocessingml.document.main+xml',
-  [`${OFFICE}.spreadsheetml.sheet`]: 'spreadsheetml.sheet.main+xml',
-  [`${OFFICE}.presentationml.presentation`]: 'presentationml.presentation.main+xml',
+  [DOCX]: 'wordprocessingml.document.main+xml',
+  [XLSX]: 'spreadsheetml.sheet.main+xml',
+  [PPTX]: 'presentationml.presentation.main+xml',
 };
 
 /** Documents that may do something by themselves when they are opened. */

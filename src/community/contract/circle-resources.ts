@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { DOCX, PPTX, XLSX } from '#core/files/office-types.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 
 export const resourceCategories = ['LESSON_PLAN', 'PRESENTATION', 'WORKSHEET', 'SCHOOL_TEMPLATE', 'OTHER'] as const;
@@ -20,11 +21,6 @@ export const resourceLimits = {
   /** What a page of the published resources holds. */
   page: 50,
 };
-
-const OFFICE = 'application/vnd.openxmlformats-officedocument';
-export const DOCX = `${OFFICE}.wordprocessingml.document`;
-export const XLSX = `${OFFICE}.spreadsheetml.sheet`;
-export const PPTX = `${OFFICE}.presentationml.presentation`;
 
 export const resourceFileTypes = ['application/pdf', DOCX, XLSX, PPTX, 'image/jpeg', 'image/png'];
 export const ACCEPTED_FILES = '.pdf,.docx,.xlsx,.pptx,.jpg,.jpeg,.png';

@@ -5,6 +5,7 @@ import {
   MOST_CYCLE_DAYS,
   MOST_DUTY_TASKS,
 } from '#class_org/contract/duty-roster.ts';
+import { XLSX } from '#core/files/office-types.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -16,7 +17,6 @@ import type { PublicResource, PublicResourceFile } from '../../contract/public-r
 import { dutyCycleLabel, dutyTasksIn } from '../../model/content-texts.ts';
 import type { ResourceDesk } from './use-resource-desk.ts';
 
-const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 const isTable = ({ kind, mimeType, status }: PublicResourceFile) =>
   kind === 'ORIGINAL' && mimeType === XLSX && status === 'READY';
 

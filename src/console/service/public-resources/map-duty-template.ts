@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { XLSX } from '#core/files/office-types.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { conflict } from '#service/fail.ts';
@@ -7,8 +8,6 @@ import { dutySheetFault } from '../../model/duty-sheet.ts';
 import { readSheets } from './document-thread.ts';
 import { readResource } from './read-resources.ts';
 import { holdFor, type KnownResource, takeStep } from './take-step.ts';
-
-const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 /** Keeps what describes a blank table, if that is so; without both nothing describes one any more. */
 export async function mapDutyTemplate(

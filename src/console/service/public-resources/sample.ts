@@ -3,13 +3,12 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { eq } from 'drizzle-orm';
+import { XLSX } from '#core/files/office-types.ts';
 import type { Db } from '#service/database/db.ts';
 import { fileObjects } from '#service/tables.ts';
 import type { DutyTemplateMapping, RevisionTexts } from '../../contract/public-resources.ts';
 import { beginResource } from './public-resources.ts';
 import { contentTopics, publicResourceFiles, publicResourceRevisions, publicResources } from './tables.ts';
-
-const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 type Texts = Pick<RevisionTexts, 'title'> & Partial<RevisionTexts>;
 type Template = { toolTemplate?: DutyTemplateMapping; toolTemplateFileId?: string };

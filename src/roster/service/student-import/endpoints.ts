@@ -1,5 +1,6 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
+import { XLSX } from '#core/files/office-types.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account } from '#service/endpoint-options.ts';
 import { type ImportRules, type ImportTaskRow, importCommit, importPrecheck } from '../../contract/student-import.ts';
@@ -50,6 +51,6 @@ export function studentImportEndpoints(api: Api) {
 }
 
 function sendXlsx(reply: FastifyReply, bytes: Uint8Array) {
-  reply.type('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
+  reply.type(XLSX);
   return Buffer.from(bytes);
 }
