@@ -240,3 +240,12 @@ test('a form with a file is read, and sent again with its key it is still the sa
   ]);
   expect((await send('学号')).error.code).toBe('IDEMPOTENCY_KEY_REUSED');
 });
+
+test('who mistypes an address gets a page, and a program its answer', async () => {
+  const askFor = (path: string, accept: string) => fetch(new URL(path, service.origin), { headers: { accept } });
+  const page = await askFor('/nowhere', 'text/html,*/*');
+  expect([page.status, await page.text()]).toEqual([404, expect.stringContaining('没有这个页面')]);
+  for (const answer of [await askFor('/api/nowhere', 'text/html'), await askFor('/nowhere', '*/*')]) {
+    expect([answer.status, (await answer.json()).error.code]).toEqual([404, 'NOT_FOUND']);
+  }
+});

@@ -9,6 +9,7 @@ import { areas } from './areas.ts';
 import type { Db } from './database/db.ts';
 import { endpoints } from './endpoint.ts';
 import { fail } from './fail.ts';
+import { htmlPage } from './html-page.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
 import { passBodiesOn } from './request-body.ts';
@@ -19,6 +20,12 @@ import { keepStandInsHere } from './this-machine.ts';
 /** A form on a neighbouring site, or of another program on this server, takes the teacher's cookie along. */
 const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
   method !== 'GET' && /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
+
+/** For whoever mistypes an address. */
+const NO_PAGE = htmlPage(
+  '没有这个页面',
+  '<p>地址可能有误，或者页面已经移走。</p><a class="button" href="/workbench/">进入课岚网</a>',
+);
 
 declare module 'fastify' {
   interface FastifyInstance {
@@ -51,7 +58,11 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
     if (isSentFromElsewhere(request)) fail(403, 'FOREIGN_PAGE', '请在课岚网的页面中操作');
   });
   server.setErrorHandler(answerFailure);
-  server.setNotFoundHandler(() => fail(404, 'NOT_FOUND', '没有找到请求的内容'));
+  server.setNotFoundHandler(({ method, url, headers }, reply) => {
+    const isPage = method === 'GET' && !url.startsWith('/api/') && headers.accept?.includes('text/html');
+    if (!isPage) fail(404, 'NOT_FOUND', '没有找到请求的内容');
+    return reply.code(404).type('text/html; charset=utf-8').send(NO_PAGE);
+  });
 
   passBodiesOn(server);
   server.decorate('filesFolder', join(dataDir, 'files'));
