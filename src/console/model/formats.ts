@@ -22,6 +22,18 @@ export function formatBeijingTime(time: string | number | Date | null | undefine
   return Number.isNaN(at.getTime()) ? '—' : moment.format(at);
 }
 
+const localMoment = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
+
+/** By the clock of the reader. */
+export const formatLocalTime = (time: string) => localMoment.format(new Date(time));
+
+const shortLocalMoment = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'short' });
+
+export function formatShortLocalTime(time: string | null | undefined): string {
+  const at = new Date(time || Number.NaN);
+  return Number.isNaN(at.getTime()) ? '—' : shortLocalMoment.format(at);
+}
+
 export const formatHourLabel = (hour: number) => `${padTwoDigits(hour)}:00`;
 export const formatHourRange = (hour: number) => `${formatHourLabel(hour)}–${formatHourLabel(hour + 1)}`;
 

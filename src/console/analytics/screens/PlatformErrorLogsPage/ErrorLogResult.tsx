@@ -5,7 +5,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { formatMetricNumber } from '../../../model/formats.ts';
+import { formatLocalTime, formatMetricNumber } from '../../../model/formats.ts';
 import {
   type ErrorLogEntry,
   type ErrorLogPage,
@@ -20,7 +20,6 @@ const beijing = new Intl.DateTimeFormat('zh-CN', {
   timeStyle: 'medium',
   timeZone: 'Asia/Shanghai',
 });
-const here = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
 
 export function ErrorLogResult({
   ref,
@@ -41,7 +40,7 @@ export function ErrorLogResult({
     <Sheet ref={ref} aria-label="受控错误日志结果" className="scroll-mt-(--top-bar)">
       <SheetHead
         title="错误事件"
-        description={`近 ${windowDays} 天 · ${timeZone} · ${LOG_RESOLUTIONS[resolution]} · 更新于 ${here.format(new Date(generatedAt))}`}
+        description={`近 ${windowDays} 天 · ${timeZone} · ${LOG_RESOLUTIONS[resolution]} · 更新于 ${formatLocalTime(generatedAt)}`}
       >
         <RefreshButton onClick={onRefresh} />
       </SheetHead>

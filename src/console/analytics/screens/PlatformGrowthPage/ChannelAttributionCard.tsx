@@ -7,6 +7,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { fetchChannelAttribution } from '../../../client/platform-api.ts';
+import { formatLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import { useRun } from '../../../parts/widgets/use-panel-state.ts';
 import type { ChannelAttribution } from '../../contract/growth.ts';
@@ -18,7 +19,6 @@ const WINDOWS = [7, 30, 90];
 const MOST_CAMPAIGNS = 8;
 
 const date = new Intl.DateTimeFormat('zh-CN');
-const time = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
 
 /** How new teachers came. It loads by itself and follows its own window. */
 export function ChannelAttributionCard() {
@@ -126,7 +126,7 @@ function Attribution({ attribution }: { attribution: ChannelAttribution }) {
       <p className="border-line border-t px-5 py-3 text-ink-3 text-note max-md:px-4">
         窗口：注册时间近 {windowDays} 天 · 首触采集开始于{' '}
         {collectionStartedAt ? date.format(new Date(collectionStartedAt)) : '—'} · 更新时间{' '}
-        {time.format(new Date(generatedAt))}。推荐标记与实际邀请认领分开统计。
+        {formatLocalTime(generatedAt)}。推荐标记与实际邀请认领分开统计。
       </p>
     </>
   );

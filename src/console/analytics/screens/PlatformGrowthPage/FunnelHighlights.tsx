@@ -2,10 +2,10 @@ import { ArrowRight, Filter } from 'lucide-react';
 import { Link } from 'react-router';
 import { Figure } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { formatShortLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import type { Funnel, FunnelReport } from '../../contract/funnels.ts';
 import { share } from '../../model/share.ts';
-import { shortTimeText } from './growth-slices.ts';
 
 const FUNNELS = '/admin/behavior?tab=models&model=funnel';
 
@@ -40,7 +40,8 @@ export function FunnelHighlights({ funnels: report }: { funnels: FunnelReport | 
             ))}
           </div>
           <p className="border-line border-t px-5 py-3 text-ink-3 text-note max-md:px-4">
-            筛选：成熟入组 30 天 · 完成窗口 30 天 · 时区 Asia/Shanghai · 更新于 {shortTimeText(report.generatedAt)}
+            筛选：成熟入组 30 天 · 完成窗口 30 天 · 时区 Asia/Shanghai · 更新于{' '}
+            {formatShortLocalTime(report.generatedAt)}
           </p>
         </>
       ) : null}

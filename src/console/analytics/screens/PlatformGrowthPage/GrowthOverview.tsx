@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react';
 import { Figure } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { formatShortLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import { MiniChart } from '../../../parts/widgets/MiniChart.tsx';
 import type { GrowthSeries, PlatformGrowth } from '../../contract/growth.ts';
@@ -11,7 +12,7 @@ import { ChannelAttributionCard } from './ChannelAttributionCard.tsx';
 import { DataCollectionOverview } from './DataCollectionOverview.tsx';
 import { FunnelHighlights } from './FunnelHighlights.tsx';
 import type { GrowthBundle } from './growth-bundle.ts';
-import { type GrowthSlice, shortTimeText } from './growth-slices.ts';
+import type { GrowthSlice } from './growth-slices.ts';
 
 export function GrowthOverview({
   bundle,
@@ -67,7 +68,7 @@ export function GrowthOverview({
           </button>
           <p className="flex justify-between gap-3 border-line border-t px-5 py-3 text-ink-3 text-note max-md:px-4">
             <span>数据更新时间</span>
-            <span>{shortTimeText(growth.generatedAt)}</span>
+            <span>{formatShortLocalTime(growth.generatedAt)}</span>
           </p>
         </div>
       </Sheet>

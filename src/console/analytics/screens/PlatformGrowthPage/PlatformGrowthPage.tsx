@@ -5,6 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { fetchGrowthDetail } from '../../../client/platform-api.ts';
+import { formatLocalTime } from '../../../model/formats.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
 import type { GrowthSeries, PlatformGrowth } from '../../contract/growth.ts';
 import { GrowthOverview } from './GrowthOverview.tsx';
@@ -20,8 +21,6 @@ const VIEWS: { value: GrowthView; name: string; note: string }[] = [
   { value: 'overview', name: '增长概览', note: '规模与趋势' },
   { value: 'locations', name: '用户分布', note: '省市与 IP' },
 ];
-
-const allTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
 
 /** How the platform grows, and where its teachers are. `sectionOnly`: one of the two, as a part of a section. */
 export default function PlatformGrowthPage({
@@ -101,9 +100,7 @@ export default function PlatformGrowthPage({
                 />
               </div>
             )}
-            <p className="text-ink-3 text-note max-md:px-4">
-              统计时间 {allTime.format(new Date(bundle.growth.generatedAt))}
-            </p>
+            <p className="text-ink-3 text-note max-md:px-4">统计时间 {formatLocalTime(bundle.growth.generatedAt)}</p>
           </>
         )}
       </PanelStateView>

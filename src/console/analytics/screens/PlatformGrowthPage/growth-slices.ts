@@ -1,4 +1,4 @@
-import { formatFenAsYuan } from '../../../model/formats.ts';
+import { formatFenAsYuan, formatShortLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import type { DetailRow } from '../../../parts/widgets/detail-contents.tsx';
 import type { GrowthDay, GrowthDetail, GrowthSeries } from '../../contract/growth.ts';
@@ -13,14 +13,6 @@ export interface GrowthSlice {
   listState: 'none' | 'loading' | 'ready' | 'error';
   list?: { heading: string; rows: DetailRow[]; emptyLabel: string };
   note: string;
-}
-
-const shortTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'short' });
-
-/** By this device's clock; "—" when there is none. */
-export function shortTimeText(time: string | null | undefined): string {
-  const at = new Date(time || Number.NaN);
-  return Number.isNaN(at.getTime()) ? '—' : shortTime.format(at);
 }
 
 const SERIES = {
@@ -62,7 +54,7 @@ export function daySlice(series: GrowthSeries, day: GrowthDay): GrowthSlice {
 export function withPeople(slice: GrowthSlice, series: GrowthSeries, detail: GrowthDetail): GrowthSlice {
   const { heading, emptyLabel } = SERIES[series];
   const rows = detail.users.map(({ userId, displayName, email, eventCount, observedAt }) => {
-    const time = shortTimeText(observedAt);
+    const time = formatShortLocalTime(observedAt);
     return {
       key: String(userId),
       primary: displayName || email,

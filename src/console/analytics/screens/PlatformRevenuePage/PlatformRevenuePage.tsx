@@ -3,7 +3,7 @@ import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { fetchRevenueDetail, fetchRevenueSummary } from '../../../client/platform-api.ts';
-import { formatFenAsYuan } from '../../../model/formats.ts';
+import { formatFenAsYuan, formatLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles, DetailRowList } from '../../../parts/widgets/detail-contents.tsx';
@@ -22,7 +22,6 @@ interface Slice {
 }
 
 const yuan = (fen: number) => `¥${formatFenAsYuan(fen)}`;
-const time = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'medium' });
 
 /** Orders that were paid with money. It only reads. */
 export default function PlatformRevenuePage({ title = '订单概览' }: { title?: string }) {
@@ -141,7 +140,7 @@ function Revenue({
         </SheetPart>
       </Sheet>
       <p className="text-ink-3 text-note max-md:px-4">
-        统计时间 {time.format(new Date(generatedAt))} · 近 {windowDays} 天；累计与窗口现金收款排除岚币支付。
+        统计时间 {formatLocalTime(generatedAt)} · 近 {windowDays} 天；累计与窗口现金收款排除岚币支付。
       </p>
     </>
   );
@@ -163,7 +162,7 @@ function Orders({ detail: { totals, orders } }: { detail: RevenueDetail }) {
         rows={orders.map(({ outTradeNo, packageName, packageCode, userId, paidAt, amountFen }) => ({
           key: outTradeNo,
           primary: packageName || packageCode,
-          secondary: `${outTradeNo} · 用户 ${userId} · ${time.format(new Date(paidAt))}`,
+          secondary: `${outTradeNo} · 用户 ${userId} · ${formatLocalTime(paidAt)}`,
           value: yuan(amountFen),
         }))}
       />

@@ -6,10 +6,10 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { ListRow, Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { formatMetricNumber } from '../../../../model/formats.ts';
+import { formatMetricNumber, formatShortLocalTime } from '../../../../model/formats.ts';
 import type { LocationFilter, LocationUserRow, ProvinceUsers } from '../../../contract/locations.ts';
 import { LocationUserSheet } from './LocationUserSheet.tsx';
-import { ipSourceLabel, placeLabel, sharedAddresses, shortTime } from './location-texts.ts';
+import { ipSourceLabel, placeLabel, sharedAddresses } from './location-texts.ts';
 import { useLocationUsers } from './use-location-users.ts';
 
 /** Every teacher whom the filter finds, also those who have never been observed. */
@@ -126,7 +126,7 @@ function Rows({ rows, onShow }: { rows: readonly LocationUserRow[]; onShow: (use
       <ListRow
         key={user.userId}
         title={user.displayName}
-        note={user.ip === null ? placeLabel(user) : `${placeLabel(user)} · ${shortTime(user.observedAt)}`}
+        note={user.ip === null ? placeLabel(user) : `${placeLabel(user)} · ${formatShortLocalTime(user.observedAt)}`}
         onClick={() => onShow(user.userId)}
       >
         {badgeOf(user)}
@@ -165,7 +165,7 @@ function Rows({ rows, onShow }: { rows: readonly LocationUserRow[]; onShow: (use
               </span>
             </td>
             <td>{placeLabel(user)}</td>
-            <td>{shortTime(user.observedAt)}</td>
+            <td>{formatShortLocalTime(user.observedAt)}</td>
             <td>{ipSourceLabel(user.source, user.ip !== null)}</td>
           </tr>
         ))}

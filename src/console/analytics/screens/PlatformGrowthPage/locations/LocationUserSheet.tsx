@@ -2,10 +2,11 @@ import { useState } from 'react';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { fetchLocationUser } from '../../../../client/platform-api.ts';
+import { formatShortLocalTime } from '../../../../model/formats.ts';
 import { DetailMetricTiles } from '../../../../parts/widgets/detail-contents.tsx';
 import { usePanelState } from '../../../../parts/widgets/use-panel-state.ts';
 import type { LocationUserDetail } from '../../../contract/locations.ts';
-import { ipSourceLabel, placeDetail, shortTime } from './location-texts.ts';
+import { ipSourceLabel, placeDetail } from './location-texts.ts';
 
 /** One teacher's account and her latest place; null: it is closed. */
 export function LocationUserSheet({ userId, onClose }: { userId: number | null; onClose: () => void }) {
@@ -51,7 +52,7 @@ function Detail({ detail: { email, status, createdAt, location } }: { detail: Lo
         items={[
           { label: '账号', value: email },
           { label: '状态', value: status === 'active' ? '正常' : status },
-          { label: '注册时间', value: shortTime(createdAt) },
+          { label: '注册时间', value: formatShortLocalTime(createdAt) },
         ]}
       />
       <section className="mt-5">
@@ -63,7 +64,7 @@ function Detail({ detail: { email, status, createdAt, location } }: { detail: Lo
             </Fact>
             <Fact label="地域">{placeDetail(location)}</Fact>
             <Fact label="来源">{ipSourceLabel(location.source, true)}</Fact>
-            <Fact label="观测时间">{shortTime(location.observedAt)}</Fact>
+            <Fact label="观测时间">{formatShortLocalTime(location.observedAt)}</Fact>
           </Facts>
         ) : (
           <p className="py-6 text-center text-ink-3 text-small">该用户暂未采集到公网 IP 观测。</p>

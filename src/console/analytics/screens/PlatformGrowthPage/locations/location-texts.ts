@@ -35,13 +35,6 @@ export function placeLabel({ ip, regionCategory, province, city }: Placed & { ip
 export const placeDetail = (location: Placed): string =>
   location.regionCategory === 'DOMESTIC' && !location.province ? '境内 · 未识别' : placeLabel({ ...location, ip: '' });
 
-const moment = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'short', timeStyle: 'short' });
-
-export function shortTime(time: string | null): string {
-  const at = new Date(time || Number.NaN);
-  return Number.isNaN(at.getTime()) ? '—' : moment.format(at);
-}
-
 /** What the address asks for: a province, perhaps with a city, or else a region. */
 export function filterIn(parameters: URLSearchParams): LocationFilter {
   const province = parameters.get('province');
