@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { choiceWithin, readPastedStudents } from './student-choice.ts';
+import { choiceWithin, chosenBy, readPastedStudents } from './student-choice.ts';
 
 const ROSTER = [
   { id: 'a', fullName: '陈思远', studentNo: '1' },
@@ -34,4 +34,12 @@ test.each([
   ['  ', [], null],
 ])('pasting %j beside %j', (text, chosen, expected) => {
   expect(readPastedStudents(text, ROSTER, chosen)).toEqual(expected);
+});
+
+test.each([
+  ['somebody else', ['first', 'meant'], true, ['meant']],
+  ['nobody', [], true, []],
+  ['one more beside those chosen before', ['first', 'meant'], false, ['first', 'meant']],
+])('a follow-up is about whom the teacher chose: %s', (_case, teacher, isProposal, chosen) => {
+  expect(chosenBy(teacher, ['first'], isProposal)).toEqual(chosen);
 });

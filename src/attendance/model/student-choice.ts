@@ -14,6 +14,12 @@ export function choiceWithin(roster: readonly ListedStudent[], chosen: readonly 
   return roster.slice(0, 1).map(({ id }) => id);
 }
 
+/** What is chosen now. Whom the form proposed by itself gives way to the first students that the teacher adds. */
+export function chosenBy(teacher: readonly string[], before: readonly string[], isProposal: boolean): string[] {
+  const added = teacher.filter((id) => !before.includes(id));
+  return isProposal && added.length > 0 ? added : [...teacher];
+}
+
 interface PastedStudents {
   added: string[];
   notice: string;

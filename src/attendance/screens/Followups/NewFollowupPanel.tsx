@@ -19,7 +19,7 @@ import { usePreference } from '#shell/preferences/use-preference.ts';
 import { createFollowup } from '../../client/followups.ts';
 import { LONGEST_FOLLOWUP_TEXT, type StudentFollowup } from '../../contract/followups.ts';
 import { quickDueDates } from '../../model/followups.ts';
-import { choiceWithin, readPastedStudents } from '../../model/student-choice.ts';
+import { choiceWithin, chosenBy, readPastedStudents } from '../../model/student-choice.ts';
 import { PanelMessage } from './PanelMessage.tsx';
 import { StudentToggles, toggled } from './StudentToggles.tsx';
 import type { Followups } from './use-followups.ts';
@@ -47,7 +47,6 @@ export function NewFollowupPanel({
 }) {
   const { isBusy, say, write } = followups;
   const [studentIds, setStudentIds] = useState(askedStudentId ? [askedStudentId] : []);
-  /** Whom the form proposes by itself gives way to the first student that the teacher adds. */
   const [isProposal, setProposal] = useState(!askedStudentId);
   const [draft, setDraft] = useState(BLANK);
   const change = (patch: Partial<typeof BLANK>) => setDraft({ ...draft, ...patch });
@@ -62,8 +61,7 @@ export function NewFollowupPanel({
   }, [askedStudentId]);
 
   function choose(chosen: string[]) {
-    const added = chosen.filter((id) => !studentIds.includes(id));
-    setStudentIds(isProposal && added.length > 0 ? added : chosen);
+    setStudentIds(chosenBy(chosen, studentIds, isProposal));
     setProposal(false);
   }
 
