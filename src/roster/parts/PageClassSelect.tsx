@@ -23,8 +23,7 @@ export function PageClassSelect({
   disabled?: boolean;
   onChange: (classId: string) => void;
 }) {
-  // The top bar names the only one.
-  if (classes.length < 2) return null;
+  if (classes.length === 0) return null;
   return (
     <Select
       aria-label={label}

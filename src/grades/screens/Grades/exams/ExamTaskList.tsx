@@ -62,10 +62,7 @@ export function ExamTaskList(props: ExamTaskListProps) {
               <tr key={exam.id} aria-selected={exam.id === props.selectedExamId}>
                 <th scope="row" className="py-1.5!">
                   {exam.title}
-                  {/* That of an import is a long random one. */}
-                  {!exam.code.startsWith('IMP-') && (
-                    <span className="block font-mono font-normal text-ink-3 text-note">{exam.code}</span>
-                  )}
+                  <span className="block font-mono font-normal text-ink-3 text-note">{exam.code}</span>
                 </th>
                 <td className="not-print:@max-[860px]:hidden">{`${exam.academicYear} · ${exam.termName}`}</td>
                 <td>{exam.subjectName}</td>
