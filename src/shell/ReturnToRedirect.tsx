@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { Navigate } from 'react-router';
-import { keepReturnPath } from './return-path.ts';
+import { keepReturnPath } from '#core/session/return-path.ts';
 
 /** Sends a signed-out visitor to the start; after signing in she comes back. */
 export function ReturnToRedirect({ returnTo }: { returnTo: string }) {

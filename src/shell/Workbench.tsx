@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { Navigate, Route, type RouteObject, Routes, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
 import { lazy } from '#core/lazy.tsx';
@@ -9,13 +9,13 @@ import {
   setSelectedClassId,
   useSelectedAccountId,
 } from '#core/request/request-context.ts';
+import { isThere, takeReturnPath } from '#core/session/return-path.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PageRouting } from '#core/WorkbenchRouter.tsx';
 import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
 import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
 import { consoleLayouts } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
-import { isThere, takeReturnPath } from './return-path.ts';
 
 // What nobody sees comes after what everybody waits for.
 const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers);
@@ -119,12 +119,17 @@ function useDemoRemainsCleared(): boolean {
   return remains;
 }
 
+/** A newcomer goes there after her first class, unless she leaves the way to it for another page. */
 function useReturnAfterSignIn(): void {
   const { session } = useSession();
+  const { pathname, state } = useLocation();
+  const isBeginning = findRouteByPath(state?.backgroundLocation?.pathname ?? pathname)?.component === 'onboarding';
+  const began = useRef(isBeginning);
   useEffect(() => {
-    const target = session && takeReturnPath();
-    if (target && !isThere(target, window.location)) window.location.replace(target);
-  }, [session]);
+    if (!session || isBeginning) return;
+    const target = takeReturnPath();
+    if (target && !began.current && !isThere(target, window.location)) window.location.replace(target);
+  }, [session, isBeginning]);
 }
 
 /** Tells the desktop app whose offline data it may keep. */

@@ -3,8 +3,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { LoginDialog } from '#core/login/LoginDialog.tsx';
+import { keepReturnPath } from '#core/session/return-path.ts';
 import { useSession } from '#core/session/session.ts';
-import { keepReturnPath } from '#shell/return-path.ts';
 
 /** Asks a visitor to sign in, who is led back to `path` afterwards. */
 export function SignedInOnly({ path, reason, children }: { path: string; reason: string; children: ReactNode }) {

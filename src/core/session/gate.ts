@@ -28,6 +28,7 @@ import { type AccountContext, resolveAccountContext } from './account-context.ts
 import { endSession } from './end-session.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
+import { keepLinkedPlace } from './return-path.ts';
 import type { SchoolContext } from './school-context.ts';
 import { type SessionUser, sessionOwnerId } from './session.ts';
 
@@ -162,6 +163,7 @@ export class SessionGateModel {
     if (page.invitation) return { kind: 'invitation' };
     if (page.displayAuthorization) return { kind: 'displayAuthorizationLogin' };
 
+    if (!page.operator) keepLinkedPlace(location);
     setGuestPreview(true);
     const { guestApiResponse } = await import('#core/guest/guest-api.ts');
     if (!isPassCurrent()) return undefined;
@@ -205,7 +207,10 @@ export class SessionGateModel {
     const desktop = await this.#alignUser(session, accounts, account, context);
     if (!isCurrent()) return undefined;
     if (desktop.failure) return unavailable(desktop.failure);
-    if (this.#applyContext(account, context, false)) return undefined;
+    if (this.#applyContext(account, context, false)) {
+      keepLinkedPlace(location); // for after her first class
+      return undefined;
+    }
     return {
       kind: 'ready',
       session,

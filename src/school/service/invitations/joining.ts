@@ -68,7 +68,8 @@ export async function acceptInvitation(db: Db, ctx: SessionContext, token: strin
   const { invitation, school, accountId } = await findOpen(db, token);
   const { id, organizationId, email } = invitation;
   const userId = ctx.user.id;
-  if (await isMember(db, organizationId, userId)) return { school };
+  const joined = { school, accountId, ownerId: ctx.user.publicId };
+  if (await isMember(db, organizationId, userId)) return joined;
   await joinSchool(db, { organizationId, accountId }, userId);
   await db
     .update(schoolInvitations)
@@ -77,5 +78,5 @@ export async function acceptInvitation(db: Db, ctx: SessionContext, token: strin
   // The link came to her address, and nowhere else.
   await bindDirectoryEntry(db, { accountId, userId }, { provedEmail: email });
   await audit(db, ctx, { action: 'TEACHER_JOINED', target: id, details: { organizationId } });
-  return { school };
+  return joined;
 }

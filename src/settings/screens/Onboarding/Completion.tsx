@@ -1,4 +1,3 @@
-import { useNavigate } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
@@ -9,9 +8,8 @@ import type { FirstClassWizard } from './use-first-class.ts';
 
 const { picture, alt, kicker, body } = illustrations.done;
 
-export function Completion({ wizard: { draft, created } }: { wizard: FirstClassWizard }) {
+export function Completion({ wizard: { draft, created, leaveFor } }: { wizard: FirstClassWizard }) {
   const { preview } = useSession();
-  const navigate = useNavigate();
   return (
     <PageShell header={false}>
       <Sheet className="mx-auto grid w-full max-w-224 items-center gap-x-8 gap-y-4 p-5 md:grid-cols-2 md:p-6">
@@ -37,7 +35,7 @@ export function Completion({ wizard: { draft, created } }: { wizard: FirstClassW
               <Fact label="当前学期">{draft.semester || '稍后补充'}</Fact>
             </Facts>
           </div>
-          <Button autoFocus size="lg" block onClick={() => navigate('/')}>
+          <Button autoFocus size="lg" block onClick={() => leaveFor('/')}>
             进入工作台
           </Button>
         </div>

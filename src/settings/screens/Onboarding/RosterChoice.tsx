@@ -1,13 +1,11 @@
 import { useEffect, useRef } from 'react';
-import { useNavigate } from 'react-router';
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { StudentImportWizard } from '#roster/parts/student-import/StudentImportWizard.tsx';
 import { rosterSources } from '../../model/onboarding.ts';
 import type { FirstClassWizard } from './use-first-class.ts';
 
 /** The class list goes straight into the class; after that the teacher sees her students. */
-export function RosterChoice({ wizard: { draft, change, created } }: { wizard: FirstClassWizard }) {
-  const navigate = useNavigate();
+export function RosterChoice({ wizard: { draft, change, created, leaveFor } }: { wizard: FirstClassWizard }) {
   const { rosterSource } = draft;
   const isManual = rosterSource === 'manual';
   const content = useRef<HTMLDivElement>(null);
@@ -44,7 +42,7 @@ export function RosterChoice({ wizard: { draft, change, created } }: { wizard: F
             initialMode={isManual ? 'manual' : undefined}
             onImported={(outcome) => {
               // Rows that did not get in are still to be read.
-              if (isManual || !outcome?.keepOpen) navigate('/class/roster', { replace: true });
+              if (isManual || !outcome?.keepOpen) leaveFor('/class/roster', { replace: true });
             }}
           />
         </div>

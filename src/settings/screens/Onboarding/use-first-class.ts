@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { useSearchParams } from 'react-router';
+import { type NavigateOptions, useNavigate, useSearchParams } from 'react-router';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
+import { takeReturnPath } from '#core/session/return-path.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -26,6 +27,7 @@ const LAST = onboardingSteps.length - 1;
 export function useFirstClass(started?: ClassRecord) {
   const { preview } = useSession();
   const [, setQuery] = useSearchParams();
+  const navigate = useNavigate();
   const [draft, setDraft] = useState<OnboardingDraft>({
     ...onboardingDefaults,
     ...(started && { className: started.name }),
@@ -110,6 +112,13 @@ export function useFirstClass(started?: ClassRecord) {
     else void withClass(complete);
   }
 
+  /** Goes on to a page, or to where a link wanted to lead her before she had a class. */
+  function leaveFor(page: string, options?: NavigateOptions) {
+    const linked = takeReturnPath();
+    if (linked) window.location.replace(linked);
+    else navigate(page, options);
+  }
+
   return {
     draft,
     step,
@@ -122,6 +131,7 @@ export function useFirstClass(started?: ClassRecord) {
     errors,
     goOn,
     skip,
+    leaveFor,
     goBack: () => goTo(index - 1),
     leaveName: () => onBlur('className', draft.className),
     change(part: Partial<OnboardingDraft>) {
