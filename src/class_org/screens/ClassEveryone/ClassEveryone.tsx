@@ -1,6 +1,5 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -9,9 +8,9 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
+import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
 import { isOrdinaryClass, usePageClass } from '#roster/parts/use-page-class.ts';
 import { createServiceTask, listServiceTasks, verifyServiceSubtask } from '../../client/service-tasks.ts';
 import type { ServiceSubtask, ServiceTaskSummary, SubtaskVerdict } from '../../contract/service-tasks.ts';
@@ -32,13 +31,8 @@ export default function ClassEveryone() {
   const classId = currentClass?.id ?? '';
   const load = useLoad(['service-tasks', classId], (signal) => listServiceTasks(classId, signal), classId !== '');
   const roster = useClassRoster(classId);
-  const rights = useLoad(
-    ['class-space-context', classId],
-    (signal) => getClassSpaceContext(classId, signal, () => {}),
-    classId !== '' && !isDemoData(),
-  );
-  /** Publishes and judges, as who leads the class. When that can't be read, the service refuses the others. */
-  const isLeader = rights.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') ?? !rights.isLoading;
+  /** Publishes and judges. */
+  const isLeader = useLeadsClass(classId);
   const names = new Map(roster.data?.map(({ id, fullName }) => [id, fullName]));
   /** What a press of the teacher came to, until the next reading. */
   const [refusal, setRefusal] = useState('');
@@ -84,7 +78,7 @@ export default function ClassEveryone() {
     refusal ||
     (classLoad.isError && messageOf(classLoad.error, '班级列表加载失败')) ||
     (load.isError && !load.isFetching && messageOf(load.error, '我为人人数据加载失败'));
-  const isReading = classLoad.isPending || load.isLoading || roster.isLoading || rights.isLoading;
+  const isReading = classLoad.isPending || load.isLoading || roster.isLoading || isLeader === undefined;
   const tasks = load.data?.tasks ?? [];
 
   return (

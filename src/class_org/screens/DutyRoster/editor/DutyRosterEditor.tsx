@@ -7,6 +7,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { listGrowthRules } from '#growth/client/growth-rules.ts';
+import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
 import type { DutyCell } from '../../../model/duty/duty-draft.ts';
 import { buildDutySheet } from '../../../model/duty/duty-sheet.ts';
 import { DutyCellDialog } from './DutyCellDialog.tsx';
@@ -30,6 +31,7 @@ export function DutyRosterEditor({
 }) {
   const classId = context.class.id;
   const { draft, isDirty, change, save, work, applySnapshot } = useDutyEditor(context, onBusyChange);
+  const isLeader = useLeadsClass(classId) ?? true;
   const sheet = useMemo(() => buildDutySheet(draft, context), [draft, context]);
   const { open, openings, show, close } = useDialogs<'cell' | 'table' | 'snapshots' | 'print'>();
   const [cell, setCell] = useState<DutyCell | null>(null);
@@ -50,20 +52,26 @@ export function DutyRosterEditor({
     <>
       <Sheet className="flex flex-wrap items-center gap-x-4 gap-y-3 px-5 py-3 max-md:px-4">
         <div className="min-w-0 flex-1 basis-64">
-          <p className="text-small">点击格子安排学生或填写文字，同一天可兼任多个岗位。</p>
+          <p className="text-small">
+            {isLeader ? '点击格子安排学生或填写文字，同一天可兼任多个岗位。' : '值日由班主任安排，当前账号仅可查看。'}
+          </p>
           <p role="status" className="text-small text-warn empty:hidden">
             {isDirty && '有未保存修改'}
           </p>
         </div>
         <div className="flex flex-wrap gap-2">
-          <Button variant="secondary" disabled={busy} onClick={() => show('table')}>
-            <Pencil />
-            编辑表格
-          </Button>
-          <Button variant="secondary" disabled={busy} onClick={() => show('snapshots')}>
-            <Camera />
-            快照
-          </Button>
+          {isLeader && (
+            <>
+              <Button variant="secondary" disabled={busy} onClick={() => show('table')}>
+                <Pencil />
+                编辑表格
+              </Button>
+              <Button variant="secondary" disabled={busy} onClick={() => show('snapshots')}>
+                <Camera />
+                快照
+              </Button>
+            </>
+          )}
           <Button
             variant="secondary"
             disabled={busy}
@@ -76,15 +84,17 @@ export function DutyRosterEditor({
             <Printer />
             A4 打印
           </Button>
-          <div data-desktop-page-actions className={classNames('md:contents', phoneActionBar)}>
-            <Button loading={busy} loadingText="处理中…" disabled={!isDirty} onClick={() => save()}>
-              保存值日表
-            </Button>
-          </div>
+          {isLeader && (
+            <div data-desktop-page-actions className={classNames('md:contents', phoneActionBar)}>
+              <Button loading={busy} loadingText="处理中…" disabled={!isDirty} onClick={() => save()}>
+                保存值日表
+              </Button>
+            </div>
+          )}
         </div>
       </Sheet>
       <Sheet>
-        <DutyRosterTable draft={draft} context={context} disabled={busy} onCellSelect={openCell} />
+        <DutyRosterTable draft={draft} context={context} disabled={busy || !isLeader} onCellSelect={openCell} />
       </Sheet>
 
       {cell && (
