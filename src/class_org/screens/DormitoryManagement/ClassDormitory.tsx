@@ -2,12 +2,15 @@ import { FileUp, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
+import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { toastInfo } from '#core/toasts.tsx';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
 import type { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { DormitoryRoom } from '../../model/dormitory/rooms.ts';
 import { CreateRoomsDialog } from './edit/CreateRoomsDialog.tsx';
@@ -39,17 +42,23 @@ export function ClassDormitory({
   const failure = [classesLoad, load].find(({ isError, isFetching }) => isError && !isFetching)?.error;
   const isWaiting = isBusy || load.isFetching;
 
-  function assign(target: AssignTarget) {
-    setAssigned(target);
-    show('assign');
-  }
-  const create = () => show('create');
-  const importList = () => show('import');
+  const isLeader = useLeadsClass(currentClass.id) ?? true;
+  const change = (begin: () => void) => (isLeader ? begin() : toastInfo('宿舍由班主任安排，当前账号仅可查看。'));
+
+  const assign = (target: AssignTarget) =>
+    change(() => {
+      setAssigned(target);
+      show('assign');
+    });
+  const create = () => change(() => show('create'));
+  const importList = () => change(() => show('import'));
   const { drag, dragLabel } = useBedDrag(({ id }, { room, bed }) => {
     const student = residents.find((resident) => resident.id === id);
     if (isBusy || !student) return;
-    if (student.dormitory !== room) void dormitory.move(student, room, bed);
-    else if (bed !== undefined) dormitory.swapBeds(student, bed);
+    change(() => {
+      if (student.dormitory !== room) void dormitory.move(student, room, bed);
+      else if (bed !== undefined) dormitory.swapBeds(student, bed);
+    });
   });
 
   return (
@@ -110,7 +119,7 @@ export function ClassDormitory({
                   宿舍卡片始终展开，方便直接查看和安排床位；入住超出人数时会自动扩容。宿舍长、混合标签和床铺设置保存在当前浏览器。
                 </p>
               </div>
-              <div className="flex flex-wrap gap-2">
+              <div className={classNames('flex flex-wrap gap-2', !isLeader && 'hidden')}>
                 <Button
                   variant="secondary"
                   disabled={isWaiting || (rooms.length === 0 && !isEditing)}
