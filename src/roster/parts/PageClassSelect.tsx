@@ -31,7 +31,7 @@ export function PageClassSelect({
       value={current?.id}
       disabled={disabled}
       onChange={(event) => onChange(event.target.value)}
-      className="max-w-52 max-md:max-w-64 [&>select]:field-sizing-content"
+      className="max-w-64 [&>select]:field-sizing-content"
     >
       {classes.map((record) => (
         <option key={record.id} value={record.id}>
