@@ -13,6 +13,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { getDutyRosterContext } from '../../client/duty-rosters.ts';
 import { CreateDutyDialog } from './create/CreateDutyDialog.tsx';
@@ -77,6 +78,7 @@ function DutyRosterOfClass({
 }) {
   const classId = currentClass.id;
   const load = useLoad(['duty-roster', classId], (signal) => getDutyRosterContext(classId, signal));
+  const isLeader = useLeadsClass(classId) ?? true;
   const template = useDutyTemplate();
   const [isBusy, setBusy] = useState(false);
   /** Of the class that got a roster here which could not be read yet. */
@@ -162,7 +164,8 @@ function DutyRosterOfClass({
           onBusyChange={setBusy}
         />
       )}
-      {context && !roster && (
+      {context && !roster && !isLeader && <StatusPanel title="班主任还没有安排值日" />}
+      {context && !roster && isLeader && (
         <StatusPanel
           title="创建本班卫生值日表"
           description="以负责内容为行、星期为列，像安排宿舍一样点击格子选择学生。"
