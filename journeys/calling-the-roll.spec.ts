@@ -101,8 +101,12 @@ test('a tab left open overnight calls the roll of the day, but keeps one that wa
   await expect(date).not.toHaveText(evening ?? '');
 
   const morning = await date.textContent();
-  await student(page, 3).click();
-  await page.getByRole('button', { name: '缺勤', exact: true }).click();
+  const absent = page.getByRole('button', { name: '缺勤', exact: true });
+  await expect(async () => {
+    await student(page, 3).click(); // closes again if the new day's roll came only now
+    await expect(absent).toBeVisible({ timeout: 2_000 });
+  }).toPass();
+  await absent.click();
   await page.clock.fastForward('24:00:00');
   await expect(student(page, 3)).toHaveAccessibleName(/，缺勤，有未暂存修改$/);
   await expect(date).toHaveText(morning ?? '');
