@@ -2,11 +2,10 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import type { Console } from './use-console.ts';
 
+/** The classes as they are on record: years and grades by their ids. */
 export function Classes({ console: { preview, bundle, isLoading } }: { console: Console }) {
   if (preview) return <PreviewTable />;
   const classes = bundle?.classes ?? [];
-  const nameOf = (entries: { id: string; name: string }[] = [], id: string) =>
-    entries.find((entry) => entry.id === id)?.name ?? id;
   const active = (bundle?.assignments ?? []).filter(({ status }) => status === 'ACTIVE');
   return (
     <Sheet>
@@ -31,19 +30,17 @@ export function Classes({ console: { preview, bundle, isLoading } }: { console: 
           <tbody>
             {classes.map(({ id, name, code, academicYearId, gradeLevelId, status }) => {
               const count = active.filter(({ classId }) => classId === id).length;
-              const year = nameOf(bundle?.catalog.academicYears, academicYearId);
-              const grade = nameOf(bundle?.catalog.gradeLevels, gradeLevelId);
               return (
                 <tr key={id}>
                   <th scope="row">
                     {name}
                     <span className="block break-all font-normal text-ink-3 text-note md:hidden">
-                      {[code || '无编码', year, grade, `${count} 项任教关系`].join(' · ')}
+                      {[code || '无编码', academicYearId, gradeLevelId, `${count} 项任教关系`].join(' · ')}
                     </span>
                   </th>
                   <td className="max-md:hidden">{code || '—'}</td>
-                  <td className="max-md:hidden">
-                    {year} · {grade}
+                  <td className="break-all text-ink-3 text-note max-md:hidden">
+                    {academicYearId} · {gradeLevelId}
                   </td>
                   <td className="max-md:hidden">{count} 项</td>
                   <td className="whitespace-nowrap">{status === 'ACTIVE' ? '启用' : status}</td>

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { accessRoleLabels, placeOfRole } from '../../model/role-texts.ts';
+import { placeOfRole } from '../../model/role-texts.ts';
 import type { Console } from './use-console.ts';
 
 const previewRoles = [
@@ -22,7 +22,7 @@ export function Overview({
     ? previewRoles
     : (schoolContext?.roleContexts ?? []).map((context) => ({
         id: context.id,
-        role: accessRoleLabels[context.role] ?? context.role,
+        role: context.role,
         scope: placeOfRole(context) || '全组织范围',
       }));
   return (
