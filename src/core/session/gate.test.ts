@@ -13,6 +13,8 @@ const desktop = vi.hoisted(() => ({
   syncDesktopIdentity: vi.fn(async (): Promise<object> => ({ ok: true })),
 }));
 vi.mock('#core/desktop/desktop.ts', () => desktop);
+const toasts = vi.hoisted(() => ({ toastError: vi.fn(), keepToast: vi.fn() }));
+vi.mock('#core/toasts.tsx', () => toasts);
 
 const ACCOUNTS = '/api/kelvo/v1/roster/accounts';
 const CLASSES = '/api/kelvo/v1/roster/classes';
@@ -77,6 +79,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   setGuestPreview(false);
+  toasts.toastError.mockClear();
   desktop.lockDesktopOfflineData.mockResolvedValue(true);
   desktop.syncDesktopIdentity.mockResolvedValue({ ok: true });
   vi.unstubAllGlobals();
@@ -199,6 +202,22 @@ test.each([
   await reply();
   await settled('unavailable');
   expect(gate.getSnapshot().state).toMatchObject({ message });
+});
+
+test.each([
+  { linked: 'class-2', account: 'school', isForeign: false },
+  { linked: 'class-9', account: 'me', isForeign: true },
+])('a new tab with a link to $linked opens in the account $account', async ({ linked, account, isForeign }) => {
+  open(`/workbench/class/roster?classId=${linked}`);
+  start();
+  await answerMe();
+  await answerAccounts(personal, school);
+  (await tab.request(CLASSES)).succeed([classOne]);
+  await answerSchool('first');
+  (await tab.request(CLASSES)).succeed([{ id: 'class-2', name: '高一（2）班' }]);
+  await settled('ready');
+  expect(gate.getSnapshot().state).toMatchObject({ initialClassesAccountId: account });
+  expect(toasts.toastError).toHaveBeenCalledTimes(isForeign ? 1 : 0);
 });
 
 test('a teacher without classes goes to onboarding and the workbench never shows', async () => {

@@ -24,8 +24,10 @@ import {
   resolveStoredAccount,
 } from '#core/request/request-context.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { keepToast, toastError } from '#core/toasts.tsx';
 import { type AccountContext, resolveAccountContext } from './account-context.ts';
 import { endSession } from './end-session.ts';
+import { type ChosenAccount, followClassLink } from './linked-class.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
 import { keepLinkedPlace } from './return-path.ts';
@@ -68,6 +70,7 @@ interface GateSnapshot {
 }
 
 const START_PATH = '/workbench/';
+const FOREIGN_CLASS = '链接里的班级不在你的账号中，请联系班主任邀请你加入。';
 const SIGN_OUT_FAILED = '切换账号失败，请稍后重试';
 const SOFT_DESKTOP_FAILURES = ['CACHE_UNAVAILABLE', 'UNAVAILABLE'];
 
@@ -192,25 +195,37 @@ export class SessionGateModel {
     }
     const resolvedId = resolveStoredAccount(accounts);
     // Personal accounts come first in the list.
-    const account = accounts.find((candidate) => candidate.id === resolvedId) ?? (accounts[0] as BusinessAccount);
+    const first = accounts.find((candidate) => candidate.id === resolvedId) ?? (accounts[0] as BusinessAccount);
 
     const snapshot = readRequestContext();
     const isCurrent = () => isPassCurrent() && isRequestContextCurrent(snapshot);
-    let context: AccountContext | undefined;
+    const resolve = async (account: BusinessAccount): Promise<ChosenAccount | undefined> => {
+      const context = await resolveAccountContext(account, getSelectedRoleContextId(), isCurrent);
+      return context && { account, context };
+    };
+    let own: ChosenAccount | undefined;
     try {
-      context = await resolveAccountContext(account, getSelectedRoleContextId(), isCurrent);
+      own = await resolve(first);
     } catch (error) {
       return isCurrent() ? unavailable(messageOf(error, '暂时无法读取当前账号的班级')) : undefined;
     }
-    if (!context) return undefined;
+    if (!own) return undefined;
+    const others = accounts.filter((candidate) => candidate !== first);
+    const { chosen, isForeign } = resolvedId
+      ? { chosen: own, isForeign: false }
+      : await followClassLink(own, others, resolve);
+    if (!isCurrent()) return undefined;
+    const { account, context } = chosen;
 
     const desktop = await this.#alignUser(session, accounts, account, context);
     if (!isCurrent()) return undefined;
     if (desktop.failure) return unavailable(desktop.failure);
     if (this.#applyContext(account, context, false)) {
       keepLinkedPlace(location); // for after her first class
+      if (isForeign) keepToast('error', FOREIGN_CLASS);
       return undefined;
     }
+    if (isForeign) toastError(FOREIGN_CLASS);
     return {
       kind: 'ready',
       session,

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
+import { useSession } from '#core/session/session.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import {
   acceptCollaborationInvitation,
@@ -64,7 +65,7 @@ export function InvitationCard({
           {error}
         </p>
       )}
-      {allowedActions.includes('ACCEPT') && (
+      {allowedActions.includes('ACCEPT') ? (
         <div className="mt-6 flex justify-end gap-2 max-md:flex-col-reverse">
           <Button
             variant="secondary"
@@ -82,7 +83,27 @@ export function InvitationCard({
             接受并加入班级
           </Button>
         </div>
+      ) : (
+        <WhatNow invitation={invitation} />
       )}
     </Sheet>
   );
+}
+
+/** For whoever opens a link that she can't accept, often her own of last week. */
+function WhatNow({ invitation: { classId, status } }: { invitation: ReceivedCollaborationInvitation }) {
+  const isMember = useSession().initialClasses?.some(({ id }) => id === classId);
+  if (isMember) {
+    return (
+      <p className="mt-4 text-ink">
+        你已经在这个班级。
+        <a href={`${location.pathname}?classId=${classId}`} className="text-primary hover:underline">
+          打开班级
+        </a>
+      </p>
+    );
+  }
+  // An open one is refused only to members.
+  if (status === 'PENDING') return <p className="mt-4 text-ink">你已经在这个班级，切换账号后即可打开。</p>;
+  return <p className="mt-4 text-ink">这个链接不能再使用，请联系邀请你的老师重新生成。</p>;
 }

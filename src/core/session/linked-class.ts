@@ -1,0 +1,37 @@
+import type { BusinessAccount } from '#core/account/accounts.ts';
+import { answersOneTimeLink, isDemoId } from '#core/request/request-context.ts';
+import type { AccountContext } from './account-context.ts';
+
+export interface ChosenAccount {
+  account: BusinessAccount;
+  context: AccountContext;
+}
+
+function linkedClassId(): string | null {
+  const classId = new URLSearchParams(location.search).get('classId');
+  return isDemoId(classId) || answersOneTimeLink(location.pathname, location.search) ? null : classId;
+}
+
+/**
+ * In a new tab the address decides: a link may lead to a class of another account than the first. `isForeign` when it
+ * is in none of them.
+ */
+export async function followClassLink(
+  first: ChosenAccount,
+  others: readonly BusinessAccount[],
+  resolve: (account: BusinessAccount) => Promise<ChosenAccount | undefined>,
+): Promise<{ chosen: ChosenAccount; isForeign: boolean }> {
+  const classId = linkedClassId();
+  const isIn = (one?: ChosenAccount) => one?.context.classes.some(({ id }) => id === classId);
+  if (!classId || isIn(first)) return { chosen: first, isForeign: false };
+  let isForeign = true;
+  for (const other of others) {
+    try {
+      const found = await resolve(other);
+      if (found && isIn(found)) return { chosen: found, isForeign: false };
+    } catch {
+      isForeign = false; // it may be there
+    }
+  }
+  return { chosen: first, isForeign };
+}
