@@ -30,7 +30,7 @@ import { endSession } from './end-session.ts';
 import { type ChosenAccount, followClassLink } from './linked-class.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
-import { keepLinkedPlace } from './return-path.ts';
+import { isThere, keepLinkedPlace, readReturnPath } from './return-path.ts';
 import type { SchoolContext } from './school-context.ts';
 import { type SessionUser, sessionOwnerId } from './session.ts';
 
@@ -220,12 +220,16 @@ export class SessionGateModel {
     const desktop = await this.#alignUser(session, accounts, account, context);
     if (!isCurrent()) return undefined;
     if (desktop.failure) return unavailable(desktop.failure);
-    if (this.#applyContext(account, context, false)) {
+    const linked = readReturnPath();
+    const isLeaving = this.#applyContext(account, context, false);
+    if (isForeign) {
+      if (isLeaving || (linked && !isThere(linked, location))) keepToast('error', FOREIGN_CLASS);
+      else toastError(FOREIGN_CLASS);
+    }
+    if (isLeaving) {
       keepLinkedPlace(location); // for after her first class
-      if (isForeign) keepToast('error', FOREIGN_CLASS);
       return undefined;
     }
-    if (isForeign) toastError(FOREIGN_CLASS);
     return {
       kind: 'ready',
       session,

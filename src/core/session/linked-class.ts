@@ -1,15 +1,18 @@
 import type { BusinessAccount } from '#core/account/accounts.ts';
 import { answersOneTimeLink, isDemoId } from '#core/request/request-context.ts';
 import type { AccountContext } from './account-context.ts';
+import { readReturnPath } from './return-path.ts';
 
 export interface ChosenAccount {
   account: BusinessAccount;
   context: AccountContext;
 }
 
+/** Whoever has just signed in is still to be led back to where the link led. */
 function linkedClassId(): string | null {
-  const classId = new URLSearchParams(location.search).get('classId');
-  return isDemoId(classId) || answersOneTimeLink(location.pathname, location.search) ? null : classId;
+  const { pathname, searchParams, search } = new URL(readReturnPath() ?? location.href, location.href);
+  const classId = searchParams.get('classId');
+  return isDemoId(classId) || answersOneTimeLink(pathname, search) ? null : classId;
 }
 
 /**

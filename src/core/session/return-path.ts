@@ -30,15 +30,21 @@ export function keepLinkedPlace({ pathname, search, hash }: Pick<Location, 'path
   if (!isPlain) keepReturnPath(pathname + search + hash);
 }
 
-/** Where the user wanted to go before signing in; asked once, then forgotten. */
-export function takeReturnPath(): string | undefined {
+/** Where the user wanted to go before signing in. */
+export function readReturnPath(): string | undefined {
   try {
     const stored = sessionStorage.getItem(KEY);
-    sessionStorage.removeItem(KEY);
     return stored ? resolveReturnPath(stored, '/workbench/') : undefined;
   } catch {
     return undefined;
   }
+}
+
+/** The same, asked once and then forgotten. */
+export function takeReturnPath(): string | undefined {
+  const path = readReturnPath();
+  if (path) sessionStorage.removeItem(KEY);
+  return path;
 }
 
 /** Whether somebody stands where `target` leads. A page that asks to sign in remembers itself without its query. */
