@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { drizzle } from 'drizzle-orm/node-postgres';
+import type { ClientBase } from 'pg';
 import type { Settings } from '../settings.ts';
 import type { Db } from './db.ts';
 import { type Durability, startEngine } from './engine.ts';
@@ -11,13 +12,16 @@ export interface Database {
   close(): Promise<void>;
 }
 
+/** A server would spend up to a second on compiling a large question that it answers sooner without. */
+const withoutCompiling = (client: ClientBase) => client.query('set jit = off');
+
 /** The database that the settings name, with all migrations done: a server's, or the embedded engine's. */
 export async function openDatabase(
   { databaseUrl, dataDir }: Pick<Settings, 'databaseUrl' | 'dataDir'>,
   durability?: Durability,
 ): Promise<Database> {
   const engine = databaseUrl ? null : await startEngine(join(dataDir, 'database'), durability);
-  const pool = engine?.pool ?? createPool({ connectionString: databaseUrl, max: 20 });
+  const pool = engine?.pool ?? createPool({ connectionString: databaseUrl, max: 20, onConnect: withoutCompiling });
   const close = async () => {
     await pool.end();
     await engine?.stop();
