@@ -10,9 +10,12 @@ export interface AccountGroups {
   atOnce: number;
 }
 
+/** How many groups a server counts at once. */
+const AT_ONCE = 5;
+
 /**
  * What looks at everybody's steps does so group by group. The embedded engine serves one statement at a time: after 10,000
- * segments, others have their turn. A server counts several groups of a million side by side.
+ * segments, others have their turn. A server counts a few large groups side by side.
  */
 export const accountGroups = (db: Db) =>
   keptAnswer(db, 'account groups', async (): Promise<AccountGroups> => {
@@ -20,16 +23,16 @@ export const accountGroups = (db: Db) =>
     const embedded = engines[0]?.embedded ?? false;
     const { rows } = await db.execute<{ last: number }>(sql`
       select distinct user_id as last from (
-        select user_id, row_number() over (order by user_id) as n
-        from usage_segments tablesample system (${embedded ? 10 : 0.1}::real)
-      ) sample where n % 1000 = 0 order by 1`);
+        select user_id, row_number() over (order by user_id) as n, count(*) over () as total
+        from usage_segments tablesample system (${embedded ? 10 : 1}::real)
+      ) sample where n < total and n % ${embedded ? sql`1000` : sql`ceil(total / ${AT_ONCE}::float8)::int`} = 0 order by 1`);
     const borders = rows.map(({ last }) => last);
     const accounts = [...borders, null].map((last, index) => {
       const before = borders[index - 1];
       const from = before === undefined ? sql`true` : sql`user_id > ${before}::int`;
       return last === null ? from : sql`${from} and user_id <= ${last}::int`;
     });
-    return { accounts, atOnce: embedded ? 1 : 5 };
+    return { accounts, atOnce: embedded ? 1 : AT_ONCE };
   });
 
 export async function askGroups<Row>(

@@ -24,6 +24,8 @@ import {
 import { mostFollowed } from './behavior/paths.ts';
 import { mondayOf } from './behavior/weekly-retention.ts';
 import { daysAfter, midnight } from './days.ts';
+import { rankTeachers } from './features/feature-analysis.ts';
+import { FEATURES, type Feature } from './features/features.ts';
 import { storeUsage } from './store-usage.ts';
 import { lastDays } from './windows.ts';
 
@@ -147,6 +149,13 @@ test('features count successes, failures and people apart from looks at pages', 
   const detail = await fetchFeatureAnalysisDetail({ key, days: 90, limit: 1, offset: 1 });
   expect(detail).toMatchObject({ totals: rollCall, users: { total: 2, items: [{ displayName: '二', successes: 1 }] } });
   expect(detail.daily).toHaveLength(90);
+  const groups = { accounts: [sql`user_id > ${ids.one}`, sql`user_id <= ${ids.one}`], atOnce: 2 };
+  const page = (offset: number) =>
+    rankTeachers(service.db, FEATURES[0] as Feature, lastDays(90), { limit: 1, offset }, groups);
+  expect([await page(0), await page(1)]).toMatchObject([
+    { total: 2, teachers: [{ displayName: '一', successes: 2, failures: 1 }] },
+    { total: 2, teachers: [{ displayName: '二', successes: 1, failures: 0 }] },
+  ]);
 
   expect(await fetchFeatureUsage(90)).toMatchObject({
     activeTeachers: 3,

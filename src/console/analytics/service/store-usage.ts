@@ -1,5 +1,6 @@
 import type { Db } from '#service/database/db.ts';
 import { noteCollectionStarts } from './collection.ts';
+import { countComparedTraffic } from './growth/growth.ts';
 import { storeUsageDays } from './usage-days.ts';
 import { storeUsageSegments } from './usage-segments.ts';
 
@@ -8,4 +9,5 @@ export async function storeUsage(db: Db) {
   await noteCollectionStarts(db);
   await storeUsageDays(db);
   await storeUsageSegments(db);
+  await countComparedTraffic(db);
 }

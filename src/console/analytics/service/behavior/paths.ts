@@ -41,6 +41,8 @@ export async function mostFollowed(
 ): Promise<BehaviorPath[]> {
   const { segments, steps } = await segmentRows(db, window);
   const first = entryEvent ? await firstOf(db, steps, entryEvent) : sql`1`;
+  // Without it, the database would look for the event wherever its place is named.
+  const once = entryEvent ? sql`offset 0` : sql``;
   // A hash tells paths apart much faster than their lists would.
   const followed = await addUpGroups<'segments' | 'users'>(
     db,
@@ -49,7 +51,7 @@ export async function mostFollowed(
       select array_to_string(min(path), ' ') as key, count(*)::int as segments, count(distinct user_id)::int as users
       from (
         select user_id, steps[first : first + ${depth - 1}::int] as path
-        from (select user_id, steps, (${first})::int as first from ${segments} s where ${accounts}) begun
+        from (select user_id, steps, (${first})::int as first from ${segments} s where ${accounts} ${once}) begun
         where cardinality(steps) > first
       ) followed
       group by hash_array_extended(path, 0)

@@ -11,6 +11,7 @@ import type {
   FeatureFigures,
 } from '../../contract/features.ts';
 import { usageRouteLabel } from '../../model/behavior-presets-model.ts';
+import { type AccountGroups, accountGroups, askGroups } from '../account-groups.ts';
 import { collectionStart } from '../collection.ts';
 import { countBy } from '../count-by.ts';
 import { daysUntil, instant } from '../days.ts';
@@ -105,6 +106,44 @@ const dailyFigures = (db: Db, feature: Feature, days: number) =>
     figuresBy(db, lastDays(days), [feature], sql`day::text`),
   );
 
+/** Who uses it most comes first. Nobody behind the wanted page of her own group of accounts is on that of all. */
+export async function rankTeachers(
+  db: Db,
+  feature: Feature,
+  { from }: Span,
+  { limit, offset }: { limit: number; offset: number },
+  accountsInGroups: AccountGroups,
+) {
+  const groups = await askGroups<Teacher>(
+    db,
+    accountsInGroups,
+    (accounts) => sql`
+      select id as "userId", display_name as "displayName", last_at as "lastSeenAt", successes, failures,
+        (count(*) over ())::int as total
+      from (
+        select user_id, max(at) as last_at,
+          (count(*) filter (where event_name = ${feature.success} and result = 'SUCCESS'))::int as successes,
+          (count(*) filter (where event_name = ${feature.failure} and result = 'FAILURE'))::int as failures
+        from usage_events
+        where event_name = any(${textList(feature.events)}) and event_name <> 'page_view'
+          and at >= ${instant(from)} and ${accounts}
+        group by 1
+      ) teachers join users on id = user_id and status = 'ACTIVE'
+      order by successes desc, last_at desc, id limit ${offset + limit}`,
+  );
+  const teachers = groups.flat().sort(
+    (one, other) =>
+      other.successes - one.successes ||
+      // As text, since a date would lose the microseconds by which the database has chosen.
+      Number(other.lastSeenAt > one.lastSeenAt) - Number(other.lastSeenAt < one.lastSeenAt) ||
+      one.userId - other.userId,
+  );
+  return {
+    total: groups.reduce((sum, [first]) => sum + (first?.total ?? 0), 0),
+    teachers: teachers.slice(offset, offset + limit),
+  };
+}
+
 export async function featureAnalysisDetail(
   db: Db,
   key: string,
@@ -117,19 +156,7 @@ export async function featureAnalysisDetail(
   const report = await featureAnalysis(db, days);
   const totals = report.features.find((one) => one.key === key) ?? failuresOf(NONE);
   const daily = await dailyFigures(db, feature, days);
-  const { rows } = await db.execute<Teacher>(sql`
-    select id as "userId", display_name as "displayName", last_at as "lastSeenAt", successes, failures,
-      (count(*) over ())::int as total
-    from (
-      select user_id, max(at) as last_at,
-        (count(*) filter (where event_name = ${feature.success} and result = 'SUCCESS'))::int as successes,
-        (count(*) filter (where event_name = ${feature.failure} and result = 'FAILURE'))::int as failures
-      from usage_events
-      where event_name = any(${textList(feature.events)}) and event_name <> 'page_view'
-        and at >= ${instant(window.from)}
-      group by 1
-    ) teachers join users on id = user_id and status = 'ACTIVE'
-    order by successes desc, last_at desc, id limit ${limit} offset ${offset}`);
+  const { total, teachers } = await rankTeachers(db, feature, window, { limit, offset }, await accountGroups(db));
   return {
     feature: { label: feature.label },
     ...coverage,
@@ -144,8 +171,8 @@ export async function featureAnalysisDetail(
       return { date, ...day };
     }),
     users: {
-      total: rows[0]?.total ?? (offset > 0 ? totals.reachedTeachers : 0),
-      items: rows.map(({ total: _, lastSeenAt, ...teacher }) =>
+      total,
+      items: teachers.map(({ total: _, lastSeenAt, ...teacher }) =>
         failuresOf({ ...teacher, lastSeenAt: new Date(lastSeenAt).toISOString() }),
       ),
     },

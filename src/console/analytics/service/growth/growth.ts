@@ -9,6 +9,13 @@ import { peopleIn, TEACHING, usageRows } from '../usage-days.ts';
 import { lastDays } from '../windows.ts';
 
 const DAYS = 30;
+/** How many days ago the days were that are compared. */
+const COMPARED = { yesterday: 1, previousDay: 2, previousWeek: 8, previousMonth: 31 };
+
+/** It is counted once a day: ahead, so that nobody waits for it. */
+export async function countComparedTraffic(db: Db) {
+  for (const days of Object.values(COMPARED)) await trafficOfDay(db, daysAfter(beijingToday(), -days));
+}
 
 export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
   keptAnswer(db, 'growth', async () => {
@@ -34,12 +41,11 @@ export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
         payingUsers: 0,
       };
     }
-    // Counted once a day: short enough to be asked for together.
     const [yesterday, previousDay, previousWeek, previousMonth] = await Promise.all([
-      summary(daysAfter(today, -1)),
-      summary(daysAfter(today, -2)),
-      summary(daysAfter(today, -8)),
-      summary(daysAfter(today, -31)),
+      summary(daysAfter(today, -COMPARED.yesterday)),
+      summary(daysAfter(today, -COMPARED.previousDay)),
+      summary(daysAfter(today, -COMPARED.previousWeek)),
+      summary(daysAfter(today, -COMPARED.previousMonth)),
     ]);
     return {
       generatedAt,

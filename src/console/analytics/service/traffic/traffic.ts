@@ -22,25 +22,29 @@ const WHOLE_DAYS = 32;
 /** What came in a day's last moment may be stored a little after its end. */
 const SETTLED_MS = 60_000;
 
-/**
- * Figures for each hour, and under null for the whole time. A visit ends after half an hour without a page view, also
- * over midnight, and counts where it begins.
- */
-async function countTraffic(db: Db, { from, to }: Span) {
+/** A visit ends after half an hour without a page view, also over midnight, and counts where it begins. */
+const countedIn = ({ from, to }: Span) => sql`
+  count(distinct visitor_id)::int as uv, (count(*) filter (where begins))::int as visits, count(*)::int as pv
+  from (
+    select at, visitor_id,
+      coalesce(at - lag(at) over (partition by visitor_id order by at) >= interval '30 minutes', true) as begins
+    from page_views where at > ${instant(from)} - interval '30 minutes' and at < ${instant(to)}
+  ) views
+  where at >= ${instant(from)}`;
+
+/** Figures for each hour, and under null for the whole time. */
+async function countHours(db: Db, span: Span) {
   const { rows } = await db.execute<TrafficFigures & { hour: number | null }>(sql`
-    select extract(hour from at at time zone 'Asia/Shanghai')::int as hour, count(distinct visitor_id)::int as uv,
-      (count(*) filter (where begins))::int as visits, count(*)::int as pv
-    from (
-      select at, visitor_id,
-        coalesce(at - lag(at) over (partition by visitor_id order by at) >= interval '30 minutes', true) as begins
-      from page_views where at > ${instant(from)} - interval '30 minutes' and at < ${instant(to)}
-    ) views
-    where at >= ${instant(from)}
+    select extract(hour from at at time zone 'Asia/Shanghai')::int as hour, ${countedIn(span)}
     group by grouping sets ((1), ())`);
   return new Map(rows.map(({ hour, ...figures }) => [hour, figures]));
 }
 
-const totalsOf = async (db: Db, span: Span) => (await countTraffic(db, span)).get(null) ?? NOTHING;
+async function totalsOf(db: Db, span: Span) {
+  const { rows } = await db.execute<{ [Key in keyof TrafficFigures]: TrafficFigures[Key] }>(sql`
+    select ${countedIn(span)}`);
+  return rows[0] ?? NOTHING;
+}
 
 async function rankPages(db: Db, { from, to }: Span, { limit, offset }: { limit: number; offset: number }) {
   const { rows } = await db.execute<{ [Key in keyof TrafficPage as Key]: TrafficPage[Key] }>(sql`
@@ -65,7 +69,7 @@ async function countOverview(db: Db): Promise<TrafficOverview> {
   const begin = midnight(date);
   const span = { from: begin, to: new Date(begin.getTime() + DAY_MS) };
   const startedAt = await collectionStart(db, 'page_views');
-  const figures = await countTraffic(db, span);
+  const figures = await countHours(db, span);
 
   async function comparison(days: number): Promise<TrafficComparison> {
     const from = midnight(daysAfter(date, -days));
