@@ -48,6 +48,7 @@ async function template(): Promise<string> {
       continue;
     }
     try {
+      if (existsSync(folder)) break; // finished just before this one began
       const database = await openDatabase({ dataDir: unfinished, databaseUrl: undefined }, 'VOLATILE');
       await database.close();
       await rename(unfinished, folder);
