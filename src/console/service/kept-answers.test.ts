@@ -18,7 +18,7 @@ test.each([
     statements.length = 0;
     const asked = by.map((cookie) => fetch(`${service.origin}/api/kelvo/v1/platform/${path}`, { headers: { cookie } }));
     for (const { status } of await Promise.all(asked)) expect(status).toBe(200);
-    return statements.length;
+    return statements.filter(({ text }) => !text.startsWith('set ')).length; // new connections are set up
   };
   const toKnowThem = await ask('revenue'); // which reads nothing else
   const one = (await ask(alike, cookies.slice(0, 1))) - toKnowThem / cookies.length;
