@@ -86,8 +86,7 @@ export function firstReads(path: string): string[] {
   // Not the chart: what a reloaded page has just saved may still be on its way.
   if (path === '/workbench/class/cadres') return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS];
   if (path === '/workbench/growth/term-comments') {
-    const term = `academicYear=2026-2027&termName=${encodeURIComponent('第一学期')}`;
-    const comments = `${DAILY_WORK}/classes/:classId/term-comments?${term}`;
+    const comments = `${DAILY_WORK}/classes/:classId/term-comments?${new URLSearchParams(DEFAULT_TERM)}`;
     return [...FRAME, CLASSES, `${DAILY_WORK}/context`, `${OF_CLASS}/context`, comments];
   }
   if (path === '/workbench/class/dormitory' || path === '/workbench/tools/random-picker') {
