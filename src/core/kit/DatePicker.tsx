@@ -5,7 +5,12 @@ import { holidayLabel, isSameDay, isSameMonth, monthGrid } from './calendar-days
 import { classNames } from './class-names.ts';
 
 const weekdays = ['日', '一', '二', '三', '四', '五', '六'];
-const dayName = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'full' });
+
+let format: Intl.DateTimeFormat | undefined;
+const dayName = (day: Date) => {
+  format ??= new Intl.DateTimeFormat('zh-CN', { dateStyle: 'full' }); // not before a calendar opens: it takes its time
+  return format.format(day);
+};
 
 type DatePickerProps = {
   selected?: Date;
@@ -156,7 +161,7 @@ export function DatePicker({
                 key={day.getTime()}
                 type="button"
                 data-day={day.toDateString()}
-                aria-label={[dayName.format(day), festival, marked && markName].filter(Boolean).join(' ')}
+                aria-label={[dayName(day), festival, marked && markName].filter(Boolean).join(' ')}
                 aria-pressed={chosen}
                 aria-current={isToday ? 'date' : undefined}
                 tabIndex={isSameDay(inTabOrder, day) ? 0 : -1}

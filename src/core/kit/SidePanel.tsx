@@ -5,7 +5,7 @@ import { Drawer } from './Drawer.tsx';
 import { usePhone } from './use-phone.ts';
 
 /**
- * A summary beside the page, which stays usable. While one is open, `--side-panel` on the body is its width: the frame
+ * A summary beside the page, which stays usable. While one is open, `--side-panel` is its width on `main`: the frame
  * keeps that much free at the right. On phones it is a drawer.
  */
 export function SidePanel({

@@ -6,9 +6,10 @@ import { classNames } from './class-names.ts';
 /**
  * A plain HTML table with our looks. A row tells its state itself: `aria-selected` (chosen), `data-changed` (not yet
  * saved), `data-href` or an onClick of the caller for what a press does. `data-number` aligns a column to the right.
- * `scroll` lets a wide table scroll sideways inside its sheet, past its first column; its head then no longer sticks to
- * the page. `scroll="both"` is for a table that is long, too: it scrolls under its head. Cells that can be spared go
- * first: `not-print:@max-2xl:hidden`, by the width of the sheet.
+ * `scroll` lets a wide table scroll sideways inside its sheet, past its first column, unless it takes `data-spans-rows`
+ * for cells over several rows; its head then no longer sticks to the page. `scroll="both"` is for a table that is long,
+ * too: it scrolls under its head. Cells that can be spared go first: `not-print:@max-2xl:hidden`, by the width of the
+ * sheet.
  */
 export function Table({
   dense = false,

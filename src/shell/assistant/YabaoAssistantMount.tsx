@@ -51,6 +51,7 @@ function AssistantCorner() {
   return (
     <div
       ref={corner}
+      data-beside-panel
       data-page-agent-blocked
       data-page-agent-not-interactive
       data-page-agent-ignore="true"

@@ -86,6 +86,7 @@ export function CadreListView({ document }: { document: CadreListDocument }) {
       ) : (
         <Table
           scroll
+          data-spans-rows
           className="min-w-178 table-fixed [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
         >
           <colgroup>

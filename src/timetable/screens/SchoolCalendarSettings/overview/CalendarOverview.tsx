@@ -94,7 +94,7 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
           </div>
         </header>
         <div className="grid border-line border-t xl:grid-cols-[312px_minmax(0,1fr)]">
-          <div className="border-line border-r max-xl:hidden *:border-line *:px-4 *:py-4 not-last:*:border-b">
+          <div className="border-line border-r max-xl:hidden *:border-line *:border-b *:px-4 *:py-4">
             <DatePicker
               mondayFirst
               selected={dateOf(selectedDate)}
