@@ -28,16 +28,29 @@ export function preloadRouteModule(component: string): void {
   missing?.preload().catch(() => undefined);
 }
 
+const componentAt = (pathname: string) => findRouteByPath(pathname.replace(/^\/workbench/, ''))?.component ?? '';
+
 /** The same for an address, as that of a link. */
 export function preloadPageAt({ pathname }: { pathname: string }): void {
-  preloadRouteModule(findRouteByPath(pathname.replace(/^\/workbench/, ''))?.component ?? '');
+  preloadRouteModule(componentAt(pathname));
 }
 
-/** Every link fetches its page as soon as the pointer or the focus reaches it. */
+function readAhead({ pathname, search }: HTMLAnchorElement): void {
+  if (pathname === window.location.pathname) return;
+  const begin = (page: PageModule) => page.readAhead?.(new URLSearchParams(search));
+  pages[componentAt(pathname)]?.().then(begin, () => undefined);
+}
+
+/** Every link fetches its page as soon as the pointer or the focus reaches it, and with it what the page reads first. */
 export function preloadPointedPages(): void {
+  let pointed: HTMLAnchorElement | null = null;
   const preload = ({ target }: Event) => {
     const link = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href^="/workbench/"]') : null;
-    if (link) preloadPageAt(link);
+    if (link && link !== pointed) {
+      preloadPageAt(link);
+      readAhead(link);
+    }
+    pointed = link;
   };
   document.addEventListener('pointerover', preload, { passive: true });
   document.addEventListener('focusin', preload);

@@ -1,7 +1,11 @@
 import type { ComponentType } from 'react';
 
 /** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
-export type PageModule = { default: ComponentType };
+export interface PageModule {
+  default: ComponentType;
+  /** Begins to read what the page shows first, as soon as the pointer or the focus reaches a link to it. */
+  readAhead?: (query: URLSearchParams) => void;
+}
 
 /**
  * The module of each page, by the component key of the route table. To open a page, add its line.

@@ -3,14 +3,14 @@ import { isRecord } from '#core/is-record.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 
-const request = createDataClient('班级运营驾驶舱暂时不可用');
-
 const REQUEST_ORDER = ['view', 'attendance', 'homework', 'sort', 'order', 'page', 'pageSize'] as const;
 
+/** `report` is told of a failure in place of the usual message. */
 export async function getRosterOverview(
   classId: string,
   query: CockpitQuery,
   signal?: AbortSignal,
+  report?: (error: unknown) => void,
 ): Promise<RosterOverview> {
   if (isDemoData()) {
     const { demoRosterOverview } = await import('./demo-roster-overview.ts');
@@ -19,6 +19,7 @@ export async function getRosterOverview(
   const parameters = new URLSearchParams(REQUEST_ORDER.map((name) => [name, String(query[name])]));
   if (query.q) parameters.set('q', query.q);
   const path = `/api/kelvo/v1/student-profile/classes/${encodeURIComponent(classId)}/roster-overview`;
+  const request = createDataClient('班级运营驾驶舱暂时不可用', report);
   const answer = await request(`${path}?${parameters}`, { signal });
   if (!isOverviewOf(classId, answer)) throw new Error('班级运营驾驶舱返回格式无效');
   return { ...answer, students: answer.students.map(completeRow) };
@@ -55,12 +56,13 @@ export async function getWholeRosterOverview(
   classId: string,
   query: CockpitQuery,
   signal?: AbortSignal,
+  report?: (error: unknown) => void,
 ): Promise<RosterOverview> {
-  const overview = await getRosterOverview(classId, query, signal);
+  const overview = await getRosterOverview(classId, query, signal, report);
   if (query.page > 1) return overview;
   const students = [...overview.students];
   for (let page = 2; page <= overview.pagination.totalPages; page += 1) {
-    students.push(...(await getRosterOverview(classId, { ...query, page }, signal)).students);
+    students.push(...(await getRosterOverview(classId, { ...query, page }, signal, report)).students);
   }
   return { ...overview, students };
 }

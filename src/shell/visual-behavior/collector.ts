@@ -43,6 +43,7 @@ interface Scrolling {
   lastTop: number | null;
   direction: ScrollDirection;
   depth: number;
+  width: number;
 }
 
 interface Visit {
@@ -87,7 +88,7 @@ export function createVisualBehaviorCollector(config: CollectorConfig) {
       kind: 'scroll',
       observationId,
       pageId,
-      viewportBucket: viewportWidthBucket(config.scrollMetrics().width),
+      viewportBucket: viewportWidthBucket(scrolling.width), // not measured here: the next page may be half drawn
       depthBucket: scrolling.depth,
       direction: scrolling.direction,
       dwellBucket: dwellTimeBucket(Math.max(0, (config.now() - scrolling.startedAt) / 1000)),
@@ -149,8 +150,9 @@ export function createVisualBehaviorCollector(config: CollectorConfig) {
     if (!visit || !config.isEnabled()) return;
     const metrics = config.scrollMetrics();
     const { top } = metrics;
-    visit.scrolling ??= { startedAt: config.now(), lastTop: null, direction: 'none', depth: 0 };
+    visit.scrolling ??= { startedAt: config.now(), lastTop: null, direction: 'none', depth: 0, width: 0 };
     const { scrolling } = visit;
+    scrolling.width = metrics.width;
     if (scrolling.lastTop !== null && top !== scrolling.lastTop) {
       scrolling.direction = top > scrolling.lastTop ? 'down' : 'up';
     }

@@ -19,6 +19,8 @@ import { usePageClass } from '../../parts/use-page-class.ts';
 import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
 import { useRosterPermissions } from './use-roster-permissions.ts';
 
+export { readAhead } from './read-ahead.ts';
+
 const CreateClassDialog = lazy(async () => (await import('../../parts/CreateClassDialog.tsx')).CreateClassDialog);
 const EditClassDialog = lazy(async () => (await import('./EditClassDialog.tsx')).EditClassDialog);
 const DeleteClassDialog = lazy(async () => (await import('./DeleteClassDialog.tsx')).DeleteClassDialog);

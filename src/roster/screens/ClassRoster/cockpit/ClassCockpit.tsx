@@ -1,17 +1,25 @@
 import { useState } from 'react';
 import { isDemoData } from '#core/guest/guest-preview.ts';
+import { Later } from '#core/kit/Later.tsx';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
-import { DeleteStudentDialog } from '../../../parts/DeleteStudentDialog.tsx';
-import { RestoreStudentDialog } from '../student/RestoreStudentDialog.tsx';
-import { StudentSidePanel } from '../student/StudentSidePanel.tsx';
+import { RecentHomework } from './RecentHomework.tsx';
 import { RosterSheet, type WaysToAdd } from './RosterSheet.tsx';
 import { SideColumn } from './SideColumn.tsx';
 import { StatFigures } from './StatFigures.tsx';
 import { useCockpit } from './use-cockpit.ts';
+
+const StudentSidePanel = lazy(async () => (await import('../student/StudentSidePanel.tsx')).StudentSidePanel);
+const RestoreStudentDialog = lazy(
+  async () => (await import('../student/RestoreStudentDialog.tsx')).RestoreStudentDialog,
+);
+const DeleteStudentDialog = lazy(
+  async () => (await import('../../../parts/DeleteStudentDialog.tsx')).DeleteStudentDialog,
+);
 
 /** One class at work: its figures, its students, and the student one looks at. */
 export function ClassCockpit({
@@ -47,7 +55,7 @@ export function ClassCockpit({
   );
   if (!overview) return failure || <CockpitSkeleton />;
   return (
-    <>
+    <RecentHomework classId={classId}>
       <section
         aria-label="班级运营驾驶舱"
         aria-busy={isPlaceholderData}
@@ -66,7 +74,9 @@ export function ClassCockpit({
         </div>
       </section>
       {/* Outside: older browsers would place what is fixed by the container and not by the window. */}
-      <StudentSidePanel cockpit={cockpit} />
+      <Later>
+        <StudentSidePanel cockpit={cockpit} />
+      </Later>
       {archived && openings.restore && (
         <RestoreStudentDialog
           key={`restore-${openings.restore}`}
@@ -86,7 +96,7 @@ export function ClassCockpit({
           onDone={onDone}
         />
       )}
-    </>
+    </RecentHomework>
   );
 }
 

@@ -1,20 +1,13 @@
 import { StateDot } from '#core/kit/Stamp.tsx';
 import { HOMEWORK_STATUS_CYCLE, homeworkStatusBadge } from '../../../model/homework-status.ts';
 import { dotKey } from './homework-presses.ts';
-import type { HomeworkOfClass } from './use-recent-homework.ts';
+import { useHomeworkOfClass } from './RecentHomework.tsx';
 
 const POSITIONS = [0, 1, 2, 3, 4];
 
 /** Always five dots. With `interactive` a dot of a running homework can be pressed. */
-export function RecentHomeworkDots({
-  homework,
-  studentId,
-  interactive = false,
-}: {
-  homework: HomeworkOfClass;
-  studentId: string;
-  interactive?: boolean;
-}) {
+export function RecentHomeworkDots({ studentId, interactive = false }: { studentId: string; interactive?: boolean }) {
+  const homework = useHomeworkOfClass();
   if (homework.isLoading) return <span className="text-ink-3">读取中</span>;
   if (homework.error) {
     return (

@@ -5,9 +5,9 @@ import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { GenderMark } from '../../../parts/GenderMark.tsx';
-import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
 import { RecentHomeworkDots } from './RecentHomeworkDots.tsx';
 import { RowActions, type StudentActions } from './RowActions.tsx';
+import { RowFace } from './RowFace.tsx';
 import { SchoolType, TodayAttendanceChip } from './RowFacts.tsx';
 import { isPressOnRow } from './row-press.ts';
 import type { Cockpit } from './use-cockpit.ts';
@@ -42,13 +42,7 @@ function StudentEntry({
       onClick={(event) => isPressOnRow(event) && select()}
       className="flex min-h-15 items-center gap-3 border-line border-b py-1.5 pl-4 last:border-b-0"
     >
-      <StudentAvatarSettingsPopover
-        readOnly
-        studentId={studentId}
-        studentName={fullName}
-        gender={gender}
-        className="size-9"
-      />
+      <RowFace student={student} className="size-9" />
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
           <button
@@ -75,7 +69,7 @@ function StudentEntry({
         <>
           <div className="flex shrink-0 flex-col items-end gap-1 text-small">
             <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
-            <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} />
+            <RecentHomeworkDots studentId={studentId} />
           </div>
           <Link
             to={`/class/roster/${studentId}${demoQuerySuffix()}`}

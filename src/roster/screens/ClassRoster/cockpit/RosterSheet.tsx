@@ -9,6 +9,7 @@ import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import type { RosterOverview } from '../../../contract/roster-overview.ts';
 import { ATTENDANCE_FILTER, ColumnFilterMenu, HOMEWORK_FILTER } from './ColumnFilterMenu.tsx';
+import { useHomeworkOfClass } from './RecentHomework.tsx';
 import { HomeworkLegend } from './RecentHomeworkDots.tsx';
 import { RosterList } from './RosterList.tsx';
 import { RosterTable } from './RosterTable.tsx';
@@ -99,12 +100,19 @@ export function RosterSheet({
       ) : (
         <RosterTable cockpit={cockpit} actions={actions} />
       )}
-      {cockpit.homework.message && (
-        <p role="alert" className="border-line border-t px-5 py-2 text-bad text-small max-md:px-4">
-          {cockpit.homework.message}
-        </p>
-      )}
+      <HomeworkMessage />
     </Sheet>
+  );
+}
+
+/** What a press on a dot led to, when it failed. */
+function HomeworkMessage() {
+  const { message } = useHomeworkOfClass();
+  if (!message) return null;
+  return (
+    <p role="alert" className="border-line border-t px-5 py-2 text-bad text-small max-md:px-4">
+      {message}
+    </p>
   );
 }
 

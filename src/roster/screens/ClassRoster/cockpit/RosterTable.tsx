@@ -7,13 +7,13 @@ import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { buildAlphabetSections } from '../../../model/student-alphabet.ts';
 import { AlphabetIndexNav } from '../../../parts/AlphabetIndexNav.tsx';
 import { GenderMark } from '../../../parts/GenderMark.tsx';
-import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
 import { ClassPositionsEditor } from '../student/ClassPositionsEditor.tsx';
 import { ClubTagChips } from '../student/TagChips.tsx';
 import { CockpitSortHeader } from './CockpitSortHeader.tsx';
 import { ATTENDANCE_FILTER, ColumnFilterMenu } from './ColumnFilterMenu.tsx';
 import { RecentHomeworkDots } from './RecentHomeworkDots.tsx';
 import { RowActions, type StudentActions } from './RowActions.tsx';
+import { RowFace } from './RowFace.tsx';
 import { SchoolType, TodayAttendanceChip } from './RowFacts.tsx';
 import { isPressOnRow } from './row-press.ts';
 import type { Cockpit } from './use-cockpit.ts';
@@ -126,8 +126,6 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
                   isSelected={cockpit.selected?.studentId === student.studentId}
                   isEditable={cockpit.canEdit(student)}
                   todayDate={cockpit.load.data?.teachingDays.at(-1)}
-                  subjectNames={cockpit.subjectNames}
-                  homework={cockpit.homework}
                   onSelect={cockpit.select}
                   onSavePositions={cockpit.savePositions}
                   {...actions}
@@ -153,8 +151,6 @@ interface StudentRowProps extends StudentActions {
   isSelected: boolean;
   isEditable: boolean;
   todayDate?: string;
-  subjectNames: Cockpit['subjectNames'];
-  homework: Cockpit['homework'];
   onSelect: Cockpit['select'];
   onSavePositions: Cockpit['savePositions'];
 }
@@ -174,7 +170,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
     >
       <th scope="row">
         <span className="flex items-center gap-2">
-          <StudentAvatarSettingsPopover readOnly studentId={studentId} studentName={fullName} gender={gender} />
+          <RowFace student={student} className="size-7" />
           <button
             ref={nameButton}
             type="button"
@@ -198,12 +194,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
         {studentNo || '—'}
       </td>
       <td className={columns.positions}>
-        <ClassPositionsEditor
-          student={student}
-          editable={row.isEditable}
-          subjectNames={row.subjectNames}
-          onSave={row.onSavePositions}
-        />
+        <ClassPositionsEditor student={student} editable={row.isEditable} onSave={row.onSavePositions} />
       </td>
       <td className={columns.schoolType}>
         <SchoolType student={student} />
@@ -212,7 +203,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
         <TodayAttendanceChip student={student} todayDate={row.todayDate} />
       </td>
       <td>
-        <RecentHomeworkDots homework={row.homework} studentId={studentId} />
+        <RecentHomeworkDots studentId={studentId} />
       </td>
       <td className={columns.clubs}>
         <ClubTagChips tags={student.clubTags} />

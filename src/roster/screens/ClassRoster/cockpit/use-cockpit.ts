@@ -1,14 +1,11 @@
 import { useMemo, useRef, useState } from 'react';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { matchesStudentQuery } from '../../../model/student-search.ts';
-import { useBehaviorHeatmap } from './use-behavior-heatmap.ts';
 import { useCockpitQuery } from './use-cockpit-query.ts';
-import { useRecentHomework } from './use-recent-homework.ts';
 import { useRosterOverview } from './use-roster-overview.ts';
 
 /** What the table, the list and the side panel of one class share. */
@@ -17,8 +14,6 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
   const { load, patchStudent } = useRosterOverview(classId, filter.query);
   const [chosen, setChosen] = useState<CockpitStudentRow>();
   const opener = useRef<HTMLElement>(null);
-  const subjectNames = useSubjectNames();
-  const homework = useRecentHomework(classId);
 
   const all = load.data?.students;
   const students = useMemo(
@@ -31,12 +26,6 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     [all],
   );
   const selected = chosen && (all?.find(({ studentId }) => studentId === chosen.studentId) ?? chosen);
-
-  const mayReadRollCalls = load.data?.allowedActions.includes('CLASS_COCKPIT_VIEW_ATTENDANCE') ?? false;
-  const heatmap = useBehaviorHeatmap(classId, {
-    isShown: selected !== undefined,
-    mayReadRollCalls,
-  });
 
   const select = useLatest((student: CockpitStudentRow, row: HTMLElement | null) => {
     opener.current = row;
@@ -72,10 +61,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     deselect,
     patch,
     savePositions,
-    subjectNames,
     ownClubTags,
-    homework,
-    heatmap,
     canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isDemoData() && status === 'ACTIVE',
   };
 }

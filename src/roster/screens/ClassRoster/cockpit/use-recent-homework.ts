@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useMemo, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
@@ -18,7 +18,8 @@ export function useRecentHomework(classId: string) {
     setMessage(''); // it was about what is replaced now
     return readRecentHomework(classId, signal);
   };
-  const load = useLoad(queryKey, read, isKept);
+  const hasRows = useDeferredValue(true, false); // the students come first
+  const load = useLoad(queryKey, read, isKept && hasRows);
   const [workingKey, setWorkingKey] = useState('');
   const [press] = useState(() =>
     answerHomeworkPresses({
@@ -27,7 +28,8 @@ export function useRecentHomework(classId: string) {
       setWorkingKey,
     }),
   );
-  const { data = NONE, isLoading } = load;
+  const { data = NONE } = load;
+  const isLoading = isKept && load.isPending;
   const error = load.isLoadingError ? messageOf(load.error, '近5次作业暂时无法读取') : '';
   return useMemo(
     () => ({ ...data, isLoading, error, message, workingKey, press: isKept ? press : undefined }),

@@ -1,6 +1,6 @@
 import { Chip } from '#core/kit/Chip.tsx';
 import { SidePanelPart } from '#core/kit/SidePanel.tsx';
-import type { BehaviorHeatmap } from '../cockpit/use-behavior-heatmap.ts';
+import type { BehaviorHeatmap } from './use-behavior-heatmap.ts';
 
 const TITLE = '行为统计热力图';
 

@@ -5,6 +5,7 @@ import { Popover } from '#core/kit/Popover.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
+import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { LONGEST_TAG, MOST_TAGS } from '../../../contract.ts';
 import {
@@ -23,7 +24,6 @@ type SavePositions = (studentId: string, membershipVersion: number, positions: s
 
 interface EditorProps {
   student: PositionHolder;
-  subjectNames: readonly string[];
   onSave: SavePositions;
 }
 
@@ -58,7 +58,7 @@ function NoPositions() {
   );
 }
 
-function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps & { onClose: () => void }) {
+function PositionsCard({ student, onSave, onClose }: EditorProps & { onClose: () => void }) {
   const saved = student.classPositions;
   // What is chosen shows before it is saved, but never in place of what somebody else has saved meanwhile.
   const [draft, setDraft] = useState({ of: saved, positions: saved });
@@ -66,7 +66,7 @@ function PositionsCard({ student, subjectNames, onSave, onClose }: EditorProps &
   const { isSaving, message, setMessage, save } = useSaving();
   const { session } = useSession();
   const { value: ownPositions } = usePreference(session && sessionOwnerId(session), 'personal.classPositions');
-  const ofSubjects = subjectRepresentativeSuggestions(subjectNames);
+  const ofSubjects = subjectRepresentativeSuggestions(useSubjectNames());
   const common = mergeClassPositions(defaultClassPositions, ownPositions).filter((name) => !ofSubjects.includes(name));
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 

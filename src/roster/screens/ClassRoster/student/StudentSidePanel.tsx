@@ -1,8 +1,10 @@
+import { useDeferredValue } from 'react';
 import { Link } from 'react-router';
 import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
+import { Later } from '#core/kit/Later.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
@@ -21,11 +23,17 @@ import { ClubTagsEditor } from './ClubTagsEditor.tsx';
 import { GenderEditor } from './GenderEditor.tsx';
 import { SchoolTypeEditor } from './SchoolTypeEditor.tsx';
 import { TermComment } from './TermComment.tsx';
+import { type BehaviorHeatmap, useBehaviorHeatmap } from './use-behavior-heatmap.ts';
 import { useStudentRecord } from './use-student-record.ts';
 
 /** One student beside the table; on phones a drawer from below. */
 export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
-  const { selected } = cockpit;
+  const { classId, load, selected } = cockpit;
+  const heatmap = useBehaviorHeatmap(classId, {
+    // Eight weeks of roll calls: they are asked for once the panel is on the screen.
+    isShown: useDeferredValue(selected !== undefined),
+    mayReadRollCalls: load.data?.allowedActions.includes('CLASS_COCKPIT_VIEW_ATTENDANCE') ?? false,
+  });
   return (
     <SidePanel
       about={selected?.studentId}
@@ -43,12 +51,20 @@ export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
         )
       }
     >
-      {selected && <StudentCard key={selected.studentId} student={selected} cockpit={cockpit} />}
+      {selected && <StudentCard key={selected.studentId} student={selected} cockpit={cockpit} heatmap={heatmap} />}
     </SidePanel>
   );
 }
 
-function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit: Cockpit }) {
+function StudentCard({
+  student,
+  cockpit,
+  heatmap,
+}: {
+  student: CockpitStudentRow;
+  cockpit: Cockpit;
+  heatmap: BehaviorHeatmap;
+}) {
   const { studentId, fullName } = student;
   const { record, isError, readAgain, save } = useStudentRecord(studentId);
   const editable = record !== undefined && cockpit.canEdit(student);
@@ -97,7 +113,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
           <p className="text-note">{student.studentNo ? `学号 ${student.studentNo}` : '未设置学号'}</p>
         </div>
       </div>
-      <BehaviorHeatmapCard heatmap={cockpit.heatmap} studentId={studentId} />
+      <BehaviorHeatmapCard heatmap={heatmap} studentId={studentId} />
       <SidePanelPart title="基本信息">
         <Facts>
           <Fact label="班级">{cockpit.load.data?.className}</Fact>
@@ -113,7 +129,6 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             <ClassPositionsEditor
               student={{ ...student, ...laterPositions(student, record, cockpit.classId) }}
               editable={editable}
-              subjectNames={cockpit.subjectNames}
               onSave={cockpit.savePositions}
             />
           </Fact>
@@ -155,7 +170,7 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             <TodayAttendanceChip student={student} todayDate={cockpit.load.data?.teachingDays.at(-1)} />
           </Fact>
           <Fact label="近5次作业">
-            <RecentHomeworkDots homework={cockpit.homework} studentId={studentId} interactive />
+            <RecentHomeworkDots studentId={studentId} interactive />
           </Fact>
           <Fact label="星粒余额">{student.beanBalance ?? sectionStateLabel(student.growthState) ?? '暂无数据'}</Fact>
           <Fact label="社团信息">
@@ -175,7 +190,9 @@ function StudentCard({ student, cockpit }: { student: CockpitStudentRow; cockpit
             {student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}
           </Fact>
           <Fact label="期末评语">
-            <TermComment studentId={studentId} />
+            <Later place="读取中">
+              <TermComment studentId={studentId} />
+            </Later>
           </Fact>
         </Facts>
       </SidePanelPart>
