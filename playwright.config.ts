@@ -5,7 +5,6 @@ import { defineConfig } from '@playwright/test';
 export default defineConfig({
   testDir: '.',
   testMatch: ['journeys/**/*.spec.ts', 'hush-grove/journeys/**/*.spec.ts'],
-  fullyParallel: true,
   // Each brings a browser and a service with its database: more than the machine has room for only wait for each other.
   workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   timeout: 60_000,

@@ -1,7 +1,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
-import { cp, mkdtemp, rename, rm } from 'node:fs/promises';
+import { cpSync, existsSync } from 'node:fs';
+import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -90,24 +90,45 @@ export async function startWorkbench(withSample = false, settings?: NodeJS.Proce
   const folder = await mkdtemp(join(tmpdir(), 'kelan-journey-'));
   // The service that made it may have ended before it could take its lock away.
   const filter = (path: string) => !basename(path).startsWith('lock-');
-  await cp(await madeBefore(withSample), folder, { recursive: true, filter });
+  cpSync(await madeBefore(withSample), folder, { recursive: true, filter });
   return run(folder, settings);
 }
 
+interface OfWorker {
+  withSample: boolean;
+  settings: NodeJS.ProcessEnv;
+  workbenchOf(file: string): Promise<Workbench>;
+}
+
 /**
- * Each worker has a workbench of its own. `test.use({ withSample: true })` in a file puts the sample school into it,
- * `settings` are what its installation names in the environment.
+ * Each file has a workbench of its own, and its tests run in their order: none depends on what ran elsewhere before.
+ * `test.use({ withSample: true })` in a file puts the sample school into it, `settings` are what its installation
+ * names in the environment.
  */
-export const test = base.extend<object, { withSample: boolean; settings: NodeJS.ProcessEnv; origin: string }>({
+export const test = base.extend<{ origin: string }, OfWorker>({
   withSample: [false, { scope: 'worker', option: true }],
   settings: [{}, { scope: 'worker', option: true }],
-  origin: [
+  workbenchOf: [
     async ({ withSample, settings }, use) => {
-      const workbench = await startWorkbench(withSample, settings);
-      await use(workbench.origin);
-      await workbench.remove();
+      let last: { file: string; workbench: Workbench } | undefined;
+      await use(async (file) => {
+        if (last?.file !== file) {
+          await last?.workbench.remove();
+          last = { file, workbench: await startWorkbench(withSample, settings) };
+        }
+        return last.workbench;
+      });
+      await last?.workbench.remove();
     },
-    { scope: 'worker', timeout: 90_000 },
+    { scope: 'worker' },
+  ],
+  origin: [
+    async ({ workbenchOf, browser }, use, { file }) => {
+      await use((await workbenchOf(file)).origin);
+      // Pages that a test opened elsewhere would go on asking the service.
+      for (const context of browser.contexts()) await context.close();
+    },
+    { timeout: 90_000 },
   ],
   baseURL: ({ origin }, use) => use(origin),
 });
@@ -124,7 +145,7 @@ export async function newestMessage(page: Page, recipient: string): Promise<stri
   return message.text;
 }
 
-/** By phone: a second code within a minute is refused, so a later test of the same worker takes up the session. */
+/** By phone: a second code within a minute is refused, so a later test of the same file takes up the session. */
 const sessions = new Map<string, Cookie[]>();
 
 /** Signs a new teacher in, or the one of the phone, without the screens for it. */
