@@ -1,6 +1,6 @@
 import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { StrictMode, startTransition } from 'react';
+import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
@@ -27,7 +27,6 @@ const Workbench = lazy(
 
 const gate = new SessionGateModel();
 
-readFirstAnswers();
 registerRouteStatusResolver(dataModeForPath, '/workbench/');
 if (!isDemoBuild) recordInitialPageState();
 // Not awaited: its module needs this one to be complete, and both would wait for ever.
@@ -81,25 +80,35 @@ function App() {
   );
 }
 
-const root = createRoot(document.getElementById('root') as HTMLElement);
+/** The scripts run while the end of the page is still on its way, which brings the first answers along. */
+const wholePage = new Promise<void>((resolve) => {
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', () => resolve());
+  else resolve();
+});
 
-/** In short steps, between which the browser stays free for the teacher. */
-const draw = () =>
-  startTransition(() =>
+async function start() {
+  const workbench = Workbench.preload();
+  await wholePage;
+  readFirstAnswers();
+  const root = createRoot(document.getElementById('root') as HTMLElement);
+  const draw = () =>
     root.render(
       <StrictMode>
         <App />
         {/* Beside the boundary: toasts show even when everything else has failed. */}
         <Toaster />
       </StrictMode>,
-    ),
-  );
+    );
+  // All answers usually came along, so that the workbench is the first thing drawn. Where they didn't, the gate shows that
+  // it is loading.
+  const waiting = setTimeout(draw, 100);
+  try {
+    await Promise.all([askWhoIsThere(gate), workbench]);
+  } finally {
+    clearTimeout(waiting);
+    draw();
+    showKeptToast();
+  }
+}
 
-// The page usually brings all answers along, so that the workbench is the first thing drawn. Where it doesn't, the gate
-// shows that it is loading.
-const waiting = setTimeout(draw, 100);
-Promise.all([askWhoIsThere(gate), Workbench.preload()]).finally(() => {
-  clearTimeout(waiting);
-  draw();
-  showKeptToast();
-});
+void start();
