@@ -2,7 +2,7 @@
 // `npm run bench -- console/analytics` the measurements of one folder.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -97,8 +97,11 @@ async function measurePages(cookie) {
   const yardstick = { name: 'four lists in React alone', address: barePage.address, usable: 'main li a' };
   const descriptions = [application, yardstick].map((page, index) => [join(folder, `${index}.json`), page]);
   for (const [file, page] of descriptions) await writeFile(file, JSON.stringify(page));
-  await run('scripts/measure-pages.mjs', ...descriptions.map(([file]) => file), '--runs', '5');
+  const results = join(folder, 'pages.json');
+  await run('scripts/measure-pages.mjs', ...descriptions.map(([file]) => file), '--runs', '5', '--json', results);
   barePage.close();
+  const { printGoals } = await import('./page-goals.mjs');
+  printGoals(JSON.parse(await readFile(results, 'utf8')), application.name, yardstick.name);
 }
 
 const PARTS = {
