@@ -8,6 +8,7 @@ import { Later } from '#core/kit/Later.tsx';
 import { SidePanel, SidePanelPart } from '#core/kit/SidePanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
+import { useSubjects } from '#shell/subjects/use-subject-names.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import type { StudentRecord } from '../../../contract.ts';
 import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
@@ -29,6 +30,7 @@ import { useStudentRecord } from './use-student-record.ts';
 /** One student beside the table; on phones a drawer from below. */
 export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
   const { classId, load, selected } = cockpit;
+  useSubjects(); // at hand before a card opens in which offices are chosen
   const heatmap = useBehaviorHeatmap(classId, {
     // Eight weeks of roll calls: they are asked for once the panel is on the screen.
     isShown: useDeferredValue(selected !== undefined),
