@@ -23,7 +23,7 @@ export function MemberEditor({
   classId,
   member,
   catalog,
-  collaboration: { isSaving, refuse, write },
+  collaboration: { isSaving, isReading, refuse, write },
   onClose,
 }: {
   classId: string;
@@ -109,7 +109,7 @@ export function MemberEditor({
         </Field>
         <div className="flex flex-wrap items-center justify-between gap-3 sm:col-span-2">
           <p className="text-ink-3 text-note">可选填写学科、学年、学期和有效期，保存后立即同步班级权限。</p>
-          <Button type="submit" loading={isSaving} loadingText="保存中…" className="max-md:w-full">
+          <Button type="submit" paused={isReading} loading={isSaving} loadingText="保存中…" className="max-md:w-full">
             保存调整
           </Button>
         </div>

@@ -23,7 +23,7 @@ export function MemberList({
   subjects: SchoolCatalog['subjects'];
   onEdit: (member: CollaborationMember) => void;
 }) {
-  const { classId, context, isSaving, write } = collaboration;
+  const { classId, context, isSaving, isReading, write } = collaboration;
   const subjectName = (id: string) => subjects.find((subject) => subject.id === id)?.name ?? '指定学科';
 
   const remove = (member: CollaborationMember) =>
@@ -72,7 +72,13 @@ export function MemberList({
                   </Button>
                 )}
                 {may('TRANSFER_OWNER') && role !== 'OWNER' && (
-                  <Button variant="secondary" size="sm" disabled={isSaving} onClick={() => handOn(member)}>
+                  <Button
+                    variant="secondary"
+                    size="sm"
+                    disabled={isSaving}
+                    paused={isReading}
+                    onClick={() => handOn(member)}
+                  >
                     设为负责人
                   </Button>
                 )}
@@ -83,6 +89,7 @@ export function MemberList({
                     aria-label={`移除 ${displayName}`}
                     confirmText="确认移除成员？"
                     disabled={isSaving}
+                    paused={isReading}
                     onConfirm={() => remove(member)}
                   >
                     移除

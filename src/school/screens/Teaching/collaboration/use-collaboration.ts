@@ -10,6 +10,8 @@ export interface Collaboration {
   classId: string;
   context: ClassCollaborationContext;
   isSaving: boolean;
+  /** Is read again: what is saved before it has come would meet an older version. */
+  isReading: boolean;
   /** Says in the page's line what is wrong. */
   refuse(message: string): void;
   /** Runs a write; when it has worked, `done` is said and the class read again. */
@@ -46,11 +48,12 @@ export function useCollaboration(classId: string, startNotice: string) {
   const context = load.isError ? undefined : load.data;
   const link = links[classId];
   const isUsed = context?.invitations.some(({ id, status }) => id === link?.id && status !== 'PENDING');
+  const isReading = load.isFetching;
   return {
-    collaboration: context && { classId, context, isSaving, refuse: setMessage, write, makeLink, readAgain },
+    collaboration: context && { classId, context, isSaving, isReading, refuse: setMessage, write, makeLink, readAgain },
     link: link && !isUsed ? link : undefined,
-    isReading: load.isFetching,
-    error: message || (load.isError && !load.isFetching ? messageOf(load.error, '班级协作暂时无法读取') : ''),
+    isReading,
+    error: message || (load.isError && !isReading ? messageOf(load.error, '班级协作暂时无法读取') : ''),
     notice,
     clearError: () => setMessage(''),
     refresh() {
