@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { createClass, expect, signIn, test } from './workbench.ts';
+import { createClass, expect, openWindow, signIn, test } from './workbench.ts';
 
 async function signInWithClass(page: Page) {
   await signIn(page);
@@ -24,7 +24,7 @@ async function compose(page: Page, letters: string, word: string) {
 test('todos made in two tabs are both there, and reach another computer', async ({ page, browser, origin }) => {
   await signInWithClass(page);
   await page.goto('/workbench/');
-  const other = await page.context().newPage();
+  const other = await openWindow(page);
   await other.goto('/workbench/');
   for (const tab of [page, other]) {
     await tab.getByRole('radio', { name: '月' }).click(); // tomorrow may be in another week

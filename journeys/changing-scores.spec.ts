@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -22,7 +22,7 @@ async function revise(page: Page, score: string, reason: string) {
 
 test('of two who revise one score the second is told, and keeps what was typed', async ({ page }) => {
   await signIn(page, '13800000001');
-  const other = await page.context().newPage();
+  const other = await openWindow(page);
   await openRevision(page);
   await openRevision(other);
   await revise(page, '61.5', '复核更正');

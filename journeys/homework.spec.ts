@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -65,7 +65,7 @@ test('of two teachers at one register the slower is told, and a press without a 
   context,
 }) => {
   await signIn(page, TEACHER);
-  const colleague = await context.newPage();
+  const colleague = await openWindow(page);
   for (const tab of [page, colleague]) {
     await tab.goto('/workbench/tasks/assignments');
     await expect(student(tab, '08')).toBeEnabled();
@@ -84,9 +84,9 @@ test('of two teachers at one register the slower is told, and a press without a 
   await context.setOffline(false);
 });
 
-test('what a colleague has ended stays open: the next press means no other homework', async ({ page, context }) => {
+test('what a colleague has ended stays open: the next press means no other homework', async ({ page }) => {
   await signIn(page, TEACHER);
-  const colleague = await context.newPage();
+  const colleague = await openWindow(page);
   for (const tab of [page, colleague]) {
     await tab.goto('/workbench/tasks/assignments');
     await tab.getByRole('button', { name: /^周练 11 订正/ }).click();
@@ -114,12 +114,12 @@ test('a check-in that was just published is the one that is ticked', async ({ pa
   await expect(page.getByRole('button', { name: /^到校确认/ })).toContainText('1/45 已填');
 });
 
-test('a child hands in a text, corrects it, and the teacher lets it pass', async ({ page, context }) => {
+test('a child hands in a text, corrects it, and the teacher lets it pass', async ({ page }) => {
   await signIn(page, TEACHER);
   await page.goto('/workbench/tasks/assignments');
   await page.getByRole('button', { name: /^Unit 7 课文朗读/ }).click();
   await expect(page.getByText('Unit 7 课文朗读').nth(1)).toBeVisible();
-  const child = await context.newPage();
+  const child = await openWindow(page);
   await child.goto('/dev/homework');
   const children = child.locator('select[name=student]');
   // One of those who have not answered yet.

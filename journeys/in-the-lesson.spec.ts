@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -81,9 +81,9 @@ test('a quiet time can be neither stopped nor shortened, and pays its wood at th
   await expect(page.getByRole('button', { name: '再来一次' })).toBeEnabled();
 });
 
-test('days that two tabs count to are all kept, and the dashboard shows the chosen one', async ({ page, context }) => {
+test('days that two tabs count to are all kept, and the dashboard shows the chosen one', async ({ page }) => {
   await signIn(page, '13800000001');
-  const other = await context.newPage();
+  const other = await openWindow(page);
   for (const tab of [page, other]) await tab.goto('/workbench/tools/countdown');
   for (const [tab, name] of [
     [page, '运动会'],

@@ -1,5 +1,5 @@
 import { devices } from '@playwright/test';
-import { expect, loginDialog, newPhone, signIn, signInByCode, test } from './workbench.ts';
+import { expect, loginDialog, newPhone, openWindow, signIn, signInByCode, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -50,7 +50,7 @@ test('a colleague opens the link on her phone, registers, and calls the roll of 
 
   await page.getByRole('button', { name: '刷新' }).click();
   // What she does is changed in another tab first: here it can be changed after a look at the present state.
-  const otherTab = await page.context().newPage();
+  const otherTab = await openWindow(page);
   await otherTab.goto('/workbench/class/collaboration');
   const save = (tab: typeof page) => tab.getByRole('button', { name: '保存调整' }).click();
   for (const tab of [page, otherTab]) await tab.getByRole('button', { name: /^调整/ }).click();

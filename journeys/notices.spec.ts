@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 async function send(page: Page, path: string, data: object = {}) {
   const answer = await page.request.post(`/api/kelvo/v1/${path}`, { data });
@@ -34,7 +34,7 @@ test('a student answers on the display, and the teacher reads it at the bell and
   const bell = page.getByRole('button', { name: /^消息通知/ });
   await expect(bell).toHaveAccessibleName('消息通知');
 
-  const display = await page.context().newPage();
+  const display = await openWindow(page);
   await display.goto(`/student/screen?viewerToken=${viewerToken}`);
   await display.getByRole('region', { name: '个人提醒' }).getByRole('button', { name: '收到' }).click();
   await display.getByLabel('孙逸的回复').fill('马上来');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -105,7 +105,7 @@ test('of two who spend the same 星粒 the second is told, and an answer that wa
   page,
 }) => {
   await signIn(page, '13800000001');
-  const other = await page.context().newPage();
+  const other = await openWindow(page);
   const beans = async (of: Page) =>
     Number((await of.getByLabel('选择兑换学生').locator('option').first().innerText()).match(/(\d+) 星粒/)?.[1]);
   const buy = (of: Page) =>

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -12,10 +12,7 @@ async function openSettings(page: Page, group: string) {
   return settings;
 }
 
-test('of what two tabs, a slow and a failed read do to the settings nothing stored is lost', async ({
-  page,
-  context,
-}) => {
+test('of what two tabs, a slow and a failed read do to the settings nothing stored is lost', async ({ page }) => {
   await signIn(page, '13800000001');
   const comments = Array.from({ length: 198 }, (_, index) => `评语 ${index + 1}`);
   const keep = (key: string, value: unknown) => page.request.put(PREFERENCES, { data: { key, value } });
@@ -24,7 +21,7 @@ test('of what two tabs, a slow and a failed read do to the settings nothing stor
     return data.items[0]?.value;
   };
   await keep('personal.commonComments', comments);
-  const other = await context.newPage();
+  const other = await openWindow(page);
 
   // Lists: each tab adds to what the account has by then, and a slow read can't be written over.
   const lists = await openSettings(page, '列表管理');

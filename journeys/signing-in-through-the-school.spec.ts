@@ -1,4 +1,4 @@
-import { createClass, expect, signIn, test } from './workbench.ts';
+import { createClass, expect, openWindow, signIn, test } from './workbench.ts';
 
 test('a school takes its directory over from its enterprise platform; then its staff sign in there', async ({
   page,
@@ -30,7 +30,7 @@ test('a school takes its directory over from its enterprise platform; then its s
   await expect(page.getByText('认证源已保存。密钥不会在页面回显。')).toBeVisible();
 
   // Who works there is written down at the stand-in for the platform.
-  const platform = await page.context().newPage();
+  const platform = await openWindow(page);
   await platform.goto('/dev/work-chat');
   await platform.getByRole('link', { name: /企业微信/ }).click();
   await platform.getByLabel(/^部门/).fill('1,教务处');

@@ -1,5 +1,5 @@
 import { devices, type Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -99,7 +99,7 @@ test('a student leaves, comes back into another class, and goes for good; two te
     await expect(page.getByText('已归档', { exact: true })).toBeVisible();
   };
   await page.goto(`/workbench/class/roster/${student?.id}`);
-  const colleague = await page.context().newPage();
+  const colleague = await openWindow(page);
   await colleague.goto(page.url());
 
   await page.getByRole('button', { name: '编辑档案' }).click();

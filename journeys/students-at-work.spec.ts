@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -46,9 +46,9 @@ test('a student is found while an input method writes, and changed without a mou
   await expect(page.getByRole('button', { name: `预览${student}的学生档案卡片` })).toBeFocused();
 });
 
-test('who gives an office a moment later is told, and takes none away', async ({ page, context }) => {
+test('who gives an office a moment later is told, and takes none away', async ({ page }) => {
   await signIn(page, '13800000002');
-  const other = await context.newPage();
+  const other = await openWindow(page);
   for (const tab of [page, other]) {
     await openRoster(tab);
     await tab.locator('tbody tr').nth(1).hover();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -34,7 +34,7 @@ test('what was noticed in a week is registered, reported and printed', async ({ 
 
 test('of two teachers who register at once the second is told, and nothing is lost', async ({ page }) => {
   await signIn(page, '13800000001');
-  const other = await page.context().newPage();
+  const other = await openWindow(page);
   for (const tab of [page, other]) {
     await tab.goto('/workbench/growth/behavior-stats');
     await tab.getByRole('button', { name: '讲话', exact: true }).click();
@@ -42,12 +42,10 @@ test('of two teachers who register at once the second is told, and nothing is lo
   }
   const names = await list(page).locator('.kit-name').allInnerTexts();
   const [first = '', second = ''] = names;
-  await page.bringToFront(); // behind another tab a dialog takes its time to close
   await register(page, first);
   await page.getByRole('button', { name: '确认记录' }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  await other.bringToFront();
   await register(other, second);
   await other.getByLabel('说明（可选）').fill('自习课');
   await other.getByRole('button', { name: '确认记录' }).click();

@@ -176,6 +176,13 @@ export async function signInByCode(page: Page, phone: string) {
   await expect(loginDialog(page)).toHaveCount(0);
 }
 
+/** In a window of its own: a tab behind another draws once a second only, and each press there would wait for it. */
+export async function openWindow(page: Page): Promise<Page> {
+  const opened = page.context().waitForEvent('page');
+  await page.evaluate(() => void open('about:blank', '', 'popup,noopener'));
+  return opened;
+}
+
 /** In the operators' console: answers the question who she is, with the code on her phone. */
 export async function verify(page: Page, phone: string) {
   const dialog = page.getByRole('dialog', { name: '验证后台操作' });
