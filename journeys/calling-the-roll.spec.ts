@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
@@ -64,6 +64,18 @@ for (const { device, viewport, time } of [
     }
   });
 }
+
+test('nobody can be pressed before the room is known, and moves away under the finger', async ({ page }) => {
+  await signIn(page, '13800000002');
+  await page.goto('/workbench/');
+  const asked = new Promise<Route>((resolve) => page.route(/seating-plan$/, resolve));
+  await page.getByRole('button', { name: '班级', exact: true }).click();
+  await page.getByRole('link', { name: '考勤点名' }).click();
+  await expect(page.getByText('正在加载座位方案…')).toBeVisible();
+  await expect(student(page, 0)).toHaveCount(0);
+  await (await asked).continue();
+  await expect(page.getByRole('group', { name: '座位点名矩阵' })).toBeVisible();
+});
 
 test('by keyboard alone: what is marked on one computer shows on another', async ({ page, browser, origin }) => {
   await openRoll(page, '07:40');

@@ -46,6 +46,8 @@ export function SeatedClass<Student extends { studentId: string }>({
   children: ReactNode;
 }) {
   const { grid, load, isKnown } = useSeatGrid(classId);
+  // Nobody is drawn before their place is known: they would move away under the finger.
+  const isAwaited = !isKnown && load.isPending;
   const { room, tabStopId } = useCellArrows(isPressable ? students.filter(isPressable) : students);
   const unseated = useMemo(() => {
     const seated = new Set(grid?.assignmentBySeat.values());
@@ -74,7 +76,7 @@ export function SeatedClass<Student extends { studentId: string }>({
         )}
       </div>
 
-      {!isKnown && load.isPending && (
+      {isAwaited && (
         <p role="status" className="px-5 pb-3 text-ink-3 text-small max-md:px-4">
           正在加载座位方案…
         </p>
@@ -112,7 +114,7 @@ export function SeatedClass<Student extends { studentId: string }>({
           drawStudent={draw}
         />
       )}
-      {unseated.length > 0 && (
+      {!isAwaited && unseated.length > 0 && (
         <section aria-label="未安排座位" className="border-line border-t px-5 pt-3 pb-5 max-md:px-4">
           <h3 className="font-semibold text-ink text-small">未安排座位（{unseated.length} 人）</h3>
           <div className="mt-2 grid grid-cols-[repeat(auto-fill,minmax(4.5rem,1fr))] gap-1">

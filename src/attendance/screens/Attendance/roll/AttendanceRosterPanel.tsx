@@ -6,6 +6,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
 import { SEATS_LABEL, TABLE_LABEL } from '#seating/parts/view-labels.tsx';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
@@ -32,6 +33,7 @@ export function AttendanceRosterPanel({
 }) {
   const { rows, changedCount, isHistory, isBusy, mayMark } = roll;
   const [view, setView] = useState<'seating' | 'table'>('seating');
+  useSeatGrid(roll.classId); // asked for beside the students, not after them
   const list = useShownRows(rows);
   const state = useMemo(() => ({ hasChanges: changedCount > 0, isBusy }), [changedCount, isBusy]);
   const cell = { canEdit: mayMark, showClubBadges, mark: roll.mark, openVoidDialog };
