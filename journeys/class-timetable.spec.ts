@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { changeAccount, expect, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -40,10 +40,7 @@ test('a timetable of 40 lessons is pasted by the homeroom teacher, and the schoo
   const colleague = await elsewhere.newPage();
   await signIn(colleague, '13800000001');
   await colleague.goto('/workbench/');
-  await colleague.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await colleague.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await colleague.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
-  await expect(colleague.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  await changeAccount(colleague, '青禾实验学校');
   await openTimetable(colleague);
   await expect(lesson(colleague, '周一第1节：周一课1')).toBeVisible();
   await expect(lesson(colleague, '周五第8节：周五课8')).toBeVisible();

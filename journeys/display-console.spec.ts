@@ -1,4 +1,4 @@
-import { createClass, expect, signIn, test } from './workbench.ts';
+import { changeAccount, createClass, expect, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -14,9 +14,7 @@ test('a phone that scanned a code still has it after the change to the account o
   await expect(classes).not.toContainText('高一1班');
 
   await page.getByRole('button', { name: '打开导航' }).click();
-  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
+  await changeAccount(page, '青禾实验学校');
   await classes.selectOption({ label: '高一1班 · 2026' });
   await page.getByRole('button', { name: '确认授权大屏' }).click();
   await expect(page.getByRole('heading', { name: '授权成功' })).toBeVisible();

@@ -1,4 +1,4 @@
-import { expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
+import { changeAccount, expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -9,10 +9,7 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
 }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/');
-  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
-  await expect(page.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  await changeAccount(page, '青禾实验学校');
 
   await page.goto('/workbench/school/directory/invitations');
   await page.getByLabel('教师邮箱').fill('lu@example.cn');

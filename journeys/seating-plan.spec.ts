@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { changeAccount, expect, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -74,10 +74,7 @@ test('of two teachers who save at once none overwrites the other, and a lost ans
   const lin = await (await browser.newContext({ baseURL: origin, locale: 'zh-CN' })).newPage();
   await signIn(lin, '13800000001');
   await lin.goto('/workbench/');
-  await lin.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await lin.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await lin.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
-  await expect(lin.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  await changeAccount(lin, '青禾实验学校');
   await lin.goto(page.url());
   const version = await savedVersion(page);
 

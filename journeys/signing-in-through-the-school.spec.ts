@@ -1,4 +1,4 @@
-import { createClass, expect, openWindow, signIn, test } from './workbench.ts';
+import { changeAccount, createClass, expect, openWindow, signIn, test } from './workbench.ts';
 
 test('a school takes its directory over from its enterprise platform; then its staff sign in there', async ({
   page,
@@ -12,10 +12,7 @@ test('a school takes its directory over from its enterprise platform; then its s
   });
   expect(founded.ok()).toBe(true);
   await page.goto('/workbench/');
-  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
-  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
-  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
-  await expect(page.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  await changeAccount(page, '青禾实验学校');
 
   await page.goto('/workbench/school/directory/sso');
   await page.getByRole('button', { name: '添加认证源' }).first().click();

@@ -183,6 +183,15 @@ export async function openWindow(page: Page): Promise<Page> {
   return opened;
 }
 
+/** Changes to another account of the teacher; the page is loaded afresh for it. */
+export async function changeAccount(page: Page, name: string) {
+  await page.getByRole('button', { name: '打开个人信息与设置' }).click();
+  await page.getByRole('menuitem', { name: '打开账号管理' }).click();
+  const loaded = page.waitForEvent('load');
+  await page.getByRole('menuitemradio', { name }).click();
+  await loaded;
+}
+
 /** In the operators' console: answers the question who she is, with the code on her phone. */
 export async function verify(page: Page, phone: string) {
   const dialog = page.getByRole('dialog', { name: '验证后台操作' });
