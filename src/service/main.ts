@@ -29,13 +29,8 @@ async function start() {
   if (!databaseUrl) await keepDiskReserve(dataDir);
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
-  await server.listen({ port, host });
   const stopMinutes = keepApiMinutes(database.db, server.measuredAnswers);
   const stopJobs = await startJobs(database.db, [...jobs, cleanUp(server.filesFolder)]);
-
-  console.log(`课岚网已启动：${ownAddress}/workbench/`);
-  console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
-  console.log(`登录验证码在：${ownAddress}/dev/outbox`);
 
   let isStopping = false;
   const stop = async () => {
@@ -49,6 +44,12 @@ async function start() {
   };
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
+
+  // From now on somebody may rely on it, and on its end, too.
+  await server.listen({ port, host });
+  console.log(`课岚网已启动：${ownAddress}/workbench/`);
+  console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
+  console.log(`登录验证码在：${ownAddress}/dev/outbox`);
 }
 
 // A promise that nobody waited for is one request's trouble, not everybody's.
