@@ -5,8 +5,10 @@ import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { test as base, type Cookie, expect, type Locator, type Page } from '@playwright/test';
+import { lockFolder } from '../src/service/database/folder-lock.mjs';
 
 export { expect };
 
@@ -28,7 +30,7 @@ async function isUp(origin: string, service: ChildProcess): Promise<void> {
     if (service.exitCode !== null) throw new Error(`The service ended with code ${service.exitCode}.`);
     const answer = await fetch(`${origin}/api/auth/config`).catch(() => null);
     if (answer?.ok) return;
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await pause(100);
   }
   throw new Error('The service did not start within a minute.');
 }
@@ -72,6 +74,21 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
 async function madeBefore(withSample: boolean): Promise<string> {
   const made = join('dist/service', withSample ? 'sample-data' : 'empty-data');
   if (existsSync(made)) return made;
+  const release = await lockFolder('dist/service');
+  if (!release) {
+    // Another worker makes one.
+    await pause(100 + Math.random() * 100);
+    return madeBefore(withSample);
+  }
+  try {
+    if (!existsSync(made)) await make(made, withSample);
+  } finally {
+    release();
+  }
+  return made;
+}
+
+async function make(made: string, withSample: boolean) {
   const unfinished = await mkdtemp(`${made}-`);
   if (withSample) {
     const env = { ...process.env, DATA_DIR: unfinished, DATABASE_URL: '' };
@@ -80,9 +97,7 @@ async function madeBefore(withSample: boolean): Promise<string> {
     const workbench = await run(unfinished);
     await workbench.stop();
   }
-  // Another worker may have been quicker.
-  await rename(unfinished, made).catch(() => rm(unfinished, { recursive: true, force: true }));
-  return made;
+  await rename(unfinished, made);
 }
 
 /** A running workbench as `npm start` gives it, with an empty database or with the sample school in it. */
