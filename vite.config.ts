@@ -124,6 +124,8 @@ export default defineConfig({
             { name: 'own-timetable', test: /\/PersonalTimetablePage\.tsx$/ }, // so, too: the dashboard's largest card
             // Follows the first screen at once: whatever a page shares with it must not draw that page's chunks along.
             { name: 'trackers', test: /\/src\/(core\/telemetry|shell\/(visual-behavior|RouteTrackers))/ },
+            // What nearly every page needs comes in one piece: a page opens with a dozen files in place of forty.
+            { name: 'kit', test: /\/src\/(core|roster|shell)\/|\/lucide-react\//, minShareCount: 6 },
             // Merged any further, files come to need each other, and a page finds a constant of its own undefined.
             { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 2_000 },
           ],
