@@ -60,7 +60,9 @@ describe('SMS code', () => {
     const phone = '13800138003';
     const code = await codeFor(phone);
     expect((await browser()('POST', SEND, { phone })).status).toBe(429);
-    await service.db.execute(sql`update codes set expires_at = now() where recipient = ${phone}`);
+    await service.db.execute(
+      sql`update codes set expires_at = expires_at - interval '5 minutes' where recipient = ${phone}`,
+    );
     expect((await browser()('POST', LOGIN, { phone, code })).body.error.code).toBe('CODE_EXPIRED');
 
     await service.db.execute(sql`update codes set sent_at = now() + interval '8 hours' where recipient = ${phone}`);

@@ -51,7 +51,9 @@ test('an announcement stands once, until it is withdrawn or over', async () => {
   expect(await latest()).toMatchObject({ id, status: 'RETIRED', version: 2 });
 
   await publish({ expiresHours: 1 });
-  await service.db.execute(sql`update announcements set expires_at = now() where retired_at is null`);
+  await service.db.execute(
+    sql`update announcements set expires_at = now() - interval '1 second' where retired_at is null`,
+  );
   expect(await latest()).toMatchObject({ status: 'EXPIRED' });
   await expect(publish({ priority: 'URGENT' as never })).rejects.toMatchObject({
     status: 400,
