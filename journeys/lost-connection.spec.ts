@@ -42,9 +42,8 @@ test('settings that could not be read come back at the first attempt to change t
   await expect(tools).toContainText('4 项');
   await page.unroute('**/api/kelvo/v1/preferences*');
   await change('教师协作');
-  await expect(tools).toContainText('3 项');
+  await expect(tools.getByRole('link')).toHaveText(['作业收集', '教师协作', '行为记录']);
   await change('教师协作');
-  await expect(tools).toContainText('2 项');
   await expect(tools.getByRole('link')).toHaveText(['作业收集', '行为记录']);
 });
 

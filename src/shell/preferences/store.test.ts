@@ -183,6 +183,26 @@ test('a save whose answer was lost on the way back is no conflict, nor is one af
   expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['细心', '友善'] } });
 });
 
+test('what is still under way when the page is left is sent by the next one', async () => {
+  await save(COMMENTS, ['认真']);
+  await loadPreferences(owner);
+  const unanswered = vi.fn(() => new Promise<Response>(() => {}));
+  line = (method) => (method === 'PUT' ? unanswered() : undefined);
+  void savePreference(owner, COMMENTS, ['认真', '细心']);
+  void changePreference(owner, COMMENTS, (stored) => [...stored, '友善']);
+  await vi.waitFor(() => expect(unanswered).toHaveBeenCalled());
+  window.dispatchEvent(new Event('pagehide'));
+
+  line = () => undefined;
+  vi.resetModules();
+  const { loadPreferences: loadOnNextPage } = await import('./store.ts');
+  expect(await loadOnNextPage(owner)).toMatchObject({
+    warning: null,
+    values: { [COMMENTS]: ['认真', '细心', '友善'] },
+  });
+  expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善']);
+});
+
 test('of quick saves the last one stays, in the account and in the browser', async () => {
   const delays = [80, 0, 30];
   const through = globalThis.fetch;

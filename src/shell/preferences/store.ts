@@ -183,7 +183,8 @@ export async function savePreference<Key extends PreferenceKey>(
   if (localOnlyPreferenceKeys.includes(key)) {
     return { source: 'local', warning: storePreferenceLocally(owner, key, valid) ? null : KEPT_NOWHERE };
   }
-  return inTurn(owner, key, () => send(owner, key, valid, signal));
+  const saved = inTurn(owner, key, () => send(owner, key, valid, signal));
+  return keptOnLeaving(owner, key, () => valid, saved);
 }
 
 /**
@@ -197,14 +198,40 @@ export async function changePreference<Key extends PreferenceKey>(
   signal?: AbortSignal,
 ): Promise<PreferenceSaveResult & { value: PreferenceValues[Key] }> {
   const owner = normalizeOwnerId(ownerId);
-  return inTurn(owner, key, async () => {
-    const isLocal = localOnlyPreferenceKeys.includes(key);
+  const isLocal = localOnlyPreferenceKeys.includes(key);
+  const changed = inTurn<PreferenceSaveResult & { value: PreferenceValues[Key] }>(owner, key, async () => {
     const stored = isLocal ? readBrowserPreference(owner, key) : await readPresent(owner, key, signal);
     const value = validatePreference(key, make(stored ?? freshDefaults()[key]));
     if (value === undefined) throw new Error('偏好值无效');
     if (!isLocal) return { ...(await send(owner, key, value, signal)), value };
     return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? null : KEPT_NOWHERE, value };
   });
+  return isLocal ? changed : keptOnLeaving(owner, key, make, changed);
+}
+
+/** What is not answered yet when the page is left, or still waits its turn, stays in the browser: the next page sends it. */
+function keptOnLeaving<Key extends PreferenceKey, Result>(
+  owner: string,
+  key: Key,
+  make: (stored: PreferenceValues[Key]) => PreferenceValues[Key],
+  saved: Promise<Result>,
+): Promise<Result> {
+  const keep = () => {
+    const copy = readBrowserPreference(owner, key);
+    const heard = validatePreference(key, known.get(nameOf(owner, key))?.value);
+    const newest = readUnsentNote(owner, key) ? copy : (heard ?? copy);
+    const value = validatePreference(key, make(newest ?? freshDefaults()[key]));
+    if (value !== undefined) keepUnsent(owner, key, value);
+  };
+  const page = window;
+  page.addEventListener('pagehide', keep);
+  return saved.finally(() => page.removeEventListener('pagehide', keep));
+}
+
+/** False when the browser could not keep it either. */
+function keepUnsent<Key extends PreferenceKey>(owner: string, key: Key, value: PreferenceValues[Key]): boolean {
+  noteUnsent(owner, key, [known.get(nameOf(owner, key))?.value, readBrowserPreference(owner, key), value]);
+  return storePreferenceLocally(owner, key, value);
 }
 
 /** The account's value, or this browser's where that is newer or the service can't be asked. */
@@ -236,8 +263,7 @@ async function send<Key extends PreferenceKey>(
   } catch (error) {
     const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
     if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
-    noteUnsent(owner, key, [known.get(nameOf(owner, key))?.value, readBrowserPreference(owner, key), value]);
-    return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
+    return { source: 'local', warning: keepUnsent(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
   }
   known.set(nameOf(owner, key), { value, isStandIn: false });
   forgetUnsent(owner, key);
