@@ -17,8 +17,10 @@ test('a lesson cancelled today is there again next week', async ({ page }) => {
   const editor = page.getByRole('dialog', { name: '编辑个人课程' });
   await editor.getByLabel('课程类型').selectOption('单日停课');
   await editor.getByLabel('要调整的循环课程').selectOption('周一 · 数学 · 第3节');
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
   await editor.getByRole('button', { name: '保存到个人课表' }).click();
   await expect(editor).toHaveCount(0);
+  await saved;
 
   await page.reload();
   await expect(lesson).toBeVisible(); // every week but this

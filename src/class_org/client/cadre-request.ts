@@ -1,12 +1,10 @@
 import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
 import { createDataClient } from '#core/request/transport.ts';
 
 // The pages say in their own place what went wrong.
 const request = createDataClient('班干部权限服务暂时不可用', () => {});
-
-/** Browsers send at most 64 KiB for a page that has gone. */
-const MOST_BYTES_AFTER_LEAVING = 60_000;
 
 /** Of student officers: `path` as "cadre-grants/7/revoke". */
 export const cadreRequest = (path: string, init?: RequestInit): Promise<unknown> =>
@@ -20,6 +18,6 @@ export function cadreWrite(
   idempotencyKey: string = randomUuidV4(),
 ) {
   const body = JSON.stringify(content);
-  const keepalive = new TextEncoder().encode(body).length < MOST_BYTES_AFTER_LEAVING;
-  return cadreRequest(path, { method, headers: { 'Idempotency-Key': idempotencyKey }, body, keepalive });
+  const headers = { 'Idempotency-Key': idempotencyKey };
+  return cadreRequest(path, { method, headers, body, keepalive: arrivesAfterLeaving(body) });
 }

@@ -1,6 +1,7 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
 import { createDataClientWithResponse } from '#core/request/transport.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { isRefused } from './is-refused.ts';
@@ -52,5 +53,6 @@ export async function savePersonalTimetable(
     'If-Match': versionTag(etag) ?? etag.trim(),
   };
   const body = JSON.stringify({ entries: valid });
-  return toDocument(await request(PERSONAL_TIMETABLE, { method: 'PUT', headers, body, signal }));
+  const keepalive = arrivesAfterLeaving(body); // the dialog closes at once, and then perhaps the tab
+  return toDocument(await request(PERSONAL_TIMETABLE, { method: 'PUT', headers, body, signal, keepalive }));
 }
