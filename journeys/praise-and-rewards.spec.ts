@@ -121,6 +121,7 @@ test('of two who spend the same 星粒 the second is told, and an answer that wa
   await page.getByLabel('库存').fill('5');
   await page.getByLabel('创建原因').fill('春天到了');
   await page.getByRole('button', { name: '保存奖品' }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: '风筝' })).toContainText('库存 5');
   await other.goto('/workbench/growth/rewards?view=store');
   await buy(other);
   await expect(other.getByText(`当前服务端余额：${before} 星粒`)).toBeVisible();
