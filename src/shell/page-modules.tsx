@@ -2,8 +2,7 @@ import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath } from '#core/registries/routes.ts';
-import Dashboard from './dashboard/Dashboard.tsx';
-import { TimetablePlace } from './dashboard/TimetablePlace.tsx';
+import Dashboard, { preloadDashboard } from './dashboard/Dashboard.tsx';
 import { type PageModule, pages } from './pages.ts';
 
 export const lazyPage = (load: () => Promise<PageModule>) =>
@@ -22,10 +21,9 @@ export function routeElement(component: string): ReactElement {
 
 /** Fetches a page before it is asked for, as when the pointer reaches its link. */
 export function preloadRouteModule(component: string): void {
-  // Of the dashboard only the timetable is missing yet.
-  const missing = component === 'dashboard' ? TimetablePlace : lazyPages.get(component);
+  const preload = component === 'dashboard' ? preloadDashboard : lazyPages.get(component)?.preload;
   // A failure here is not the page's failure: opening it loads it again.
-  missing?.preload().catch(() => undefined);
+  preload?.().catch(() => undefined);
 }
 
 const componentAt = (pathname: string) => findRouteByPath(pathname.replace(/^\/workbench/, ''))?.component ?? '';

@@ -5,9 +5,14 @@ import { clearSelectedContext } from '#core/request/request-context.ts';
 import { endSession } from '#core/session/end-session.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastError } from '#core/toasts.tsx';
-import { removeWebhookCopies } from '../preferences/store.ts';
+import type { OwnerId } from '../preferences/browser-copies.ts';
 
 const FAILED = '退出登录失败，请稍后重试';
+
+async function removeCopies(ownerIds: OwnerId[]) {
+  const { removeWebhookCopies } = await import('../preferences/store.ts');
+  await removeWebhookCopies(ownerIds);
+}
 
 export function useSignOut() {
   const { preview, session } = useSession();
@@ -18,7 +23,7 @@ export function useSignOut() {
     setSigningOut(true);
     try {
       // Signing out matters more than this.
-      if (session) await removeWebhookCopies([session.id, session.publicId]).catch(() => {});
+      if (session) await removeCopies([session.id, session.publicId]).catch(() => {});
       if (!preview) await endSession(FAILED);
       // The desktop app says itself why it could not let go of its offline data.
       if (!(await signOutDesktop())) return setSigningOut(false);
