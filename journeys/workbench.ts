@@ -50,9 +50,12 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
   const port = await freePort();
   const program = ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'];
   const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
-  const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'inherit'], env });
+  const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'pipe'], env });
+  service.stderr.pipe(process.stderr);
   const ended = once(service, 'exit');
   const stop = () => {
+    // What pages that are gone had asked for breaks off, and it would tell of that.
+    service.stderr.unpipe().resume();
     service.kill('SIGTERM');
     return ended;
   };
