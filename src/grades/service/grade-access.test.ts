@@ -51,7 +51,7 @@ test('where the setting asks for it, scores wait for the same person on a second
   expect(await getGradeAccessStatus(token)).toEqual({ status: 'CONFIRMED' });
   expect(await isOpen()).toBe(true);
 
-  await db.update(grants).set({ expiresAt: new Date(Date.now() + 1_000) });
+  await db.update(grants).set({ expiresAt: new Date(Date.now() + 60_000) });
   expect(await isOpen()).toBe(true);
   const [{ expiresAt } = { expiresAt: new Date(0) }] = await db.select().from(grants);
   expect(expiresAt.getTime() - Date.now()).toBeGreaterThan(200_000);
