@@ -4,19 +4,27 @@ import { defineConfig, type Plugin } from 'vite';
 
 const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 
-/** The font is fetched beside the scripts and not once the first text is drawn; at the end, since text can wait for it. */
-function preloadFont(): Plugin {
+/** By the beginnings of their file names, which the build completes. Text can wait for its font: that comes last. */
+const AHEAD = {
+  'assets/workbench-': { injectTo: 'head', attrs: { rel: 'modulepreload' } },
+  'assets/figtree-': { injectTo: 'body', attrs: { rel: 'preload', as: 'font' } },
+} as const;
+
+/** What every start needs and the page doesn't name is fetched beside the entry and not after it. */
+function preloadStart(): Plugin {
   return {
-    name: 'preload-font',
+    name: 'preload-start',
     transformIndexHtml: {
       order: 'post',
       handler: (_html, { bundle = {} }) =>
-        Object.keys(bundle)
-          .filter((fileName) => fileName.startsWith('assets/figtree-'))
-          .map((fileName) => {
-            const attrs = { rel: 'preload', as: 'font', crossorigin: true, href: `/workbench/${fileName}` };
-            return { tag: 'link', injectTo: 'body', attrs };
-          }),
+        Object.entries(AHEAD).flatMap(([start, { injectTo, attrs }]) =>
+          Object.keys(bundle)
+            .filter((fileName) => fileName.startsWith(start))
+            .map((fileName) => {
+              const href = `/workbench/${fileName}`;
+              return { tag: 'link', injectTo, attrs: { ...attrs, crossorigin: true, href } };
+            }),
+        ),
     },
   };
 }
@@ -27,7 +35,7 @@ function compileAhead(): Plugin {
     name: 'compile-ahead',
     generateBundle(_options, bundle) {
       for (const chunk of Object.values(bundle)) {
-        if (chunk.type !== 'chunk' || !/^assets\/(react|index)-/.test(chunk.fileName)) continue;
+        if (chunk.type !== 'chunk' || !/^assets\/(react|index|workbench)-/.test(chunk.fileName)) continue;
         chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
       }
     },
@@ -96,7 +104,7 @@ function trimRouter(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadFont(), compileAhead(), refuseCircles(), tamePageAgent(), trimRouter()],
+  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), refuseCircles(), tamePageAgent(), trimRouter()],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',
@@ -112,10 +120,10 @@ export default defineConfig({
           groups: [
             { name: 'react', test: /\/node_modules\/(react|react-dom|scheduler)\// },
             { name: 'start', tags: ['$initial'] },
-            // What the dashboard shows next, each with everything that it needs.
+            { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
+            // So, too, what the dashboard shows next.
             { name: 'preferences', test: /\/preferences\/use-preference\.ts$/ },
-            { name: 'own-timetable', test: /\/PersonalTimetablePage\.tsx$/ },
-            { name: 'day-cards', test: /\/DayCards\.tsx$/ },
+            { name: 'dashboard', test: /\/(DayCards|PersonalTimetablePage)\.tsx$/ },
             // Follows the first screen at once: whatever a page shares with it must not draw that page's chunks along.
             { name: 'trackers', test: /\/src\/(core\/telemetry|shell\/(visual-behavior|RouteTrackers))/ },
             // What nearly every page needs comes in one piece: a page opens with a dozen files in place of forty.

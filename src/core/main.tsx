@@ -2,10 +2,11 @@ import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import Workbench from '#shell/Workbench.tsx';
 import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
+import { LoadingScreen } from './LoadingScreen.tsx';
+import { lazy } from './lazy.tsx';
 import { dataModeForPath } from './registries/routes.ts';
 import { readFirstAnswers } from './request/first-answers.ts';
 import { queryClient } from './request/query-client.ts';
@@ -18,6 +19,11 @@ import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
 import { showKeptToast, Toaster } from './toasts.tsx';
 import { WorkbenchRouter } from './WorkbenchRouter.tsx';
+
+const Workbench = lazy(
+  async () => (await import('#shell/Workbench.tsx')).default,
+  <LoadingScreen label="正在加载工作台…" />,
+);
 
 const gate = new SessionGateModel();
 
@@ -81,6 +87,7 @@ const wholePage = new Promise<void>((resolve) => {
 });
 
 async function start() {
+  const workbench = Workbench.preload();
   await wholePage;
   readFirstAnswers();
   const root = createRoot(document.getElementById('root') as HTMLElement);
@@ -96,7 +103,7 @@ async function start() {
   // it is loading.
   const waiting = setTimeout(draw, 100);
   try {
-    await askWhoIsThere(gate);
+    await Promise.all([askWhoIsThere(gate), workbench]);
   } finally {
     clearTimeout(waiting);
     draw();
