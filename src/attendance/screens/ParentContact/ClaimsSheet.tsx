@@ -10,7 +10,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { momentText } from '#core/time/moment-text.ts';
-import { toastWarning } from '#core/toasts.tsx';
+import { toastSuccess, toastWarning } from '#core/toasts.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
 import { LONGEST_REASON, SHORTEST_REASON } from '#roster/contract.ts';
 import { reviewGuardianClaim, revokeGuardianCampaign } from '../../client/guardian-contact.ts';
@@ -95,7 +95,7 @@ function RunningCampaign({ campaign, guardians }: { campaign: GuardianCampaign; 
 function ClaimRow({
   claim,
   students,
-  guardians: { isBusy, write },
+  guardians: { isBusy, write, showParentsOf },
 }: {
   claim: GuardianClaim;
   students: readonly RosterStudent[];
@@ -112,7 +112,10 @@ function ClaimRow({
     const review = { decision: 'APPROVE', studentId, reason: '已核对家长声明与学生信息' } as const;
     return write(
       () => reviewGuardianClaim(id, { expectedVersion: version, ...review }),
-      '申请已通过，家长可按授权范围查看孩子信息。',
+      () => {
+        toastSuccess('申请已通过，家长可按授权范围查看孩子信息。');
+        return showParentsOf(studentId);
+      },
       '审核申请失败',
     );
   }

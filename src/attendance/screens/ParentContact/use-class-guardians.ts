@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { fewAtOnce } from '#core/few-at-once.ts';
 import { messageOf } from '#core/request/errors.ts';
@@ -6,6 +6,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
 import { listClassStudents } from '#roster/client/students.ts';
+import type { GuardianLink } from '#roster/contract/guardians.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { listGuardianCampaigns, listGuardianClaims, listGuardianCoverage } from '../../client/guardian-contact.ts';
 
@@ -23,10 +24,12 @@ async function readClass(classId: string, signal: AbortSignal) {
   return { students: roster.students, campaigns, claims, coverage };
 }
 
+const isActive = ({ status }: GuardianLink) => status === 'ACTIVE';
+
 async function readLinks(students: readonly RosterStudent[], signal: AbortSignal) {
   const inTurn = fewAtOnce(READS_AT_ONCE);
   const links = await Promise.all(students.map(({ id }) => inTurn(() => listGuardianLinks(id, false, signal))));
-  return links.flat().filter(({ status }) => status === 'ACTIVE');
+  return links.flat().filter(isActive);
 }
 
 /** A read that hangs would keep the page from being read again; of many, the first that fails ends the others. */
@@ -49,18 +52,29 @@ export function useClassGuardians(classId: string) {
   );
   const { data, dataUpdatedAt } = load;
   // A read for each student, after each load: whoever waits for the teacher's word must not wait for these too.
+  const linksKey = ['class-guardians', classId, 'links', dataUpdatedAt];
   const links = useQuery({
-    queryKey: ['class-guardians', classId, 'links', dataUpdatedAt],
+    queryKey: linksKey,
     queryFn: ({ signal }) => readInTime(signal, (reading) => readLinks(data?.students ?? [], reading)),
     enabled: data !== undefined,
     placeholderData: keepPreviousData,
   });
+  const queries = useQueryClient();
   const [isBusy, setBusy] = useState(false);
+
+  /** What was just decided about one student shows before all the others are read again. */
+  async function showParentsOf(studentId: string) {
+    const theirs = await listGuardianLinks(studentId, false).catch(() => undefined);
+    if (!theirs || !links.data) return;
+    await queries.cancelQueries({ queryKey: linksKey });
+    const others = links.data.filter((link) => link.studentId !== studentId);
+    queries.setQueryData(linksKey, [...others, ...theirs.filter(isActive)]);
+  }
 
   /** `done` is what to say afterwards; given as a function it hears what the service answered. */
   async function write<Answer>(
     send: () => Promise<Answer>,
-    done: string | ((answer: Answer) => void),
+    done: string | ((answer: Answer) => unknown),
     failure: string,
   ): Promise<void> {
     if (isBusy) return;
@@ -68,7 +82,7 @@ export function useClassGuardians(classId: string) {
     try {
       const answer = await send();
       if (typeof done === 'string') toastSuccess(done);
-      else done(answer);
+      else await done(answer);
       await load.refetch();
     } catch (error) {
       toastError(messageOf(error, failure));
@@ -77,7 +91,7 @@ export function useClassGuardians(classId: string) {
     }
   }
 
-  return { classId, load, links, isReading: load.isFetching || links.isFetching, isBusy, write };
+  return { classId, load, links, isReading: load.isFetching || links.isFetching, isBusy, write, showParentsOf };
 }
 
 export type ClassGuardians = ReturnType<typeof useClassGuardians>;
