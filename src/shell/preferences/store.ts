@@ -216,6 +216,7 @@ function keptOnLeaving<Key extends PreferenceKey, Result>(
   make: (stored: PreferenceValues[Key]) => PreferenceValues[Key],
   saved: Promise<Result>,
 ): Promise<Result> {
+  if (typeof window === 'undefined') return saved;
   const keep = () => {
     const copy = readBrowserPreference(owner, key);
     const heard = validatePreference(key, known.get(nameOf(owner, key))?.value);
