@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { Navigate, Route, type RouteObject, Routes, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
+import { Later } from '#core/kit/Later.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 import {
@@ -36,7 +37,9 @@ function Screens() {
   const { state } = useLocation();
   return (
     <>
-      <RouteTrackers />
+      <Later>
+        <RouteTrackers />
+      </Later>
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
       <PageRouting>
         <Page />
