@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { IconButton } from './Button.tsx';
 import { Drawer } from './Drawer.tsx';
+import { Later } from './Later.tsx';
 import { usePhone } from './use-phone.ts';
 
 /**
@@ -30,7 +31,7 @@ export function SidePanel({
   const phone = usePhone();
   const titleId = useId();
   const panel = useRef<HTMLElement>(null);
-  // Whoever opens it by keyboard reads on here; with the next frame, which lays out the narrower page anyway.
+  // Whoever opens it by keyboard reads on here; with the next frame, which lays out the page anyway.
   useEffect(() => {
     if (focusOn === null) return;
     const frame = requestAnimationFrame(() => panel.current?.focus({ preventScroll: true }));
@@ -48,7 +49,6 @@ export function SidePanel({
     <aside
       ref={panel}
       tabIndex={-1}
-      data-side-panel
       aria-labelledby={titleId}
       onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
       className="print:hidden fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet outline-none"
@@ -66,6 +66,10 @@ export function SidePanel({
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-4">{children}</div>
       {footer ? <footer className="border-line border-t px-5 py-3">{footer}</footer> : null}
+      {/* The page makes room once the panel can be read: a long table takes its time to become narrower. */}
+      <Later>
+        <span hidden data-side-panel />
+      </Later>
     </aside>
   );
 }

@@ -1,11 +1,9 @@
-import { startTransition, useEffect, useState } from 'react';
+import { usePainted } from './use-painted.ts';
 
 /** As many rows as fit under the head of a page. */
 const FIRST = 12;
 
 /** A long list: first what the screen shows, and the rest in short steps while the page already answers. */
 export function useGradually<Item>(items: readonly Item[]): readonly Item[] {
-  const [isWhole, setWhole] = useState(false);
-  useEffect(() => startTransition(() => setWhole(true)), []);
-  return isWhole ? items : items.slice(0, FIRST);
+  return usePainted() ? items : items.slice(0, FIRST);
 }
