@@ -1,4 +1,4 @@
-import { createClass, expect, signIn, test } from './workbench.ts';
+import { createClass, expect, loginDialog, signIn, test } from './workbench.ts';
 
 test('a display is paired by phone, announced to, watched, locked and revoked', async ({ page, browser, baseURL }) => {
   const teacher = await signIn(page);
@@ -14,7 +14,7 @@ test('a display is paired by phone, announced to, watched, locked and revoked', 
   const pocket = await browser.newContext({ baseURL, viewport: { width: 390, height: 844 }, hasTouch: true });
   const phone = await pocket.newPage();
   await phone.goto((await code.getAttribute('href')) ?? '');
-  await expect(phone.getByRole('heading', { name: '授权班级大屏' })).toBeVisible();
+  await expect(loginDialog(phone)).toContainText('授权班级大屏');
   await signIn(phone, teacher);
   await phone.reload();
   await phone.getByRole('button', { name: '确认授权大屏' }).click();
