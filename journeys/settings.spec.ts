@@ -20,7 +20,9 @@ test('over a half-taken roll call the settings open and close by keyboard, and t
   await page.getByRole('menuitem', { name: '设置', exact: true }).press('Enter');
   const settings = page.getByRole('dialog', { name: '设置' });
   await expect(settings.getByRole('button', { name: '关闭设置' })).toBeFocused();
+  await expect(settings.getByRole('button', { name: '删除账号资料' })).toBeVisible();
   await page.keyboard.press('Shift+Tab');
+  await expect(settings.getByRole('button', { name: '删除账号资料' })).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(settings.getByRole('button', { name: '关闭设置' })).toBeFocused();
 
