@@ -12,7 +12,7 @@ const minuteOf = (now: Date) => Math.floor(now.getTime() / MINUTE_MS);
 const timetablePlace = <Sheet className="h-dvh" />;
 const dayPlace = <Sheet className="h-dvh md:max-xl:col-span-2" />;
 
-// Beside the scripts of the first drawing: what fills the places that it keeps.
+// Not part of the first drawing, which keeps their places. They are fetched while it runs.
 const Timetable = lazy(
   async () => (await import('#timetable/parts/personal/PersonalTimetablePage.tsx')).PersonalTimetablePage,
   timetablePlace,
