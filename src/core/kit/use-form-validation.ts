@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { afterPress } from './after-press.ts';
+import { afterPress } from '#core/page/after-press.ts';
 
 export type FieldErrors = Record<string, string>;
 export type FieldTouched = Record<string, true>;

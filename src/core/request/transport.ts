@@ -1,5 +1,6 @@
 import { answerGuestRead, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
+import { pressDone } from '#core/page/after-press.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
@@ -137,7 +138,10 @@ async function announceUnavailableAccount(response: Response, isCurrent: () => b
 
 const BODY_READERS = new Set<unknown>(['arrayBuffer', 'blob', 'formData', 'json', 'text']);
 
-/** The same answer, but a body that was read after the selection changed is thrown away. */
+/**
+ * The same answer, but a body that was read after the selection changed is thrown away, and one that arrives during a
+ * press is given after its click: rows that come in between would move the button away.
+ */
 function guardBody(response: Response, assertCurrent: () => void): Response {
   return new Proxy(response, {
     get(answer, name) {
@@ -148,6 +152,7 @@ function guardBody(response: Response, assertCurrent: () => void): Response {
       if (!BODY_READERS.has(name)) return member.bind(answer);
       return async () => {
         const body: unknown = await member.call(answer);
+        await pressDone();
         assertCurrent();
         return body;
       };

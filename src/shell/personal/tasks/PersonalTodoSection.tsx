@@ -1,9 +1,9 @@
 import { ChevronDown, Plus, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { afterPress } from '#core/kit/after-press.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { afterPress } from '#core/page/after-press.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { PersonalTodoRow } from './PersonalTodoRow.tsx';
 import { type PersonalTask, personalTaskLimits } from './personal-task.ts';
