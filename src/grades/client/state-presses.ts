@@ -18,7 +18,7 @@ interface StateBoard {
   onSettled?: (pressed: PressedStudent) => void;
 }
 
-/** What is on its way for one student of one task. */
+/** What is on its way for one student of one task, or was saved last. */
 interface StateWrites {
   /** What the service said last. */
   confirmed: { version: number; status: AssignmentState };
@@ -38,13 +38,11 @@ export function answerStatePresses(board: StateBoard) {
   /** False when the press does not count. */
   return function press(pressed: PressedStudent, shown: AssignmentStateResult): boolean {
     const key = `${pressed.taskId}:${pressed.studentId}`;
-    const writes = writesByKey.get(key) ?? {
-      confirmed: shown,
-      shownStatus: shown.status,
-      pending: 0,
-      hasFailed: false,
-      last: Promise.resolve(),
-    };
+    const before = writesByKey.get(key);
+    const writes =
+      before && (before.pending > 0 || isBehind(shown, before.confirmed))
+        ? before
+        : { confirmed: shown, shownStatus: shown.status, pending: 0, hasFailed: false, last: Promise.resolve() };
     if (writes.hasFailed) return false;
     const status = HOMEWORK_STATUS_CYCLE[writes.shownStatus];
     writesByKey.set(key, writes);
@@ -56,12 +54,16 @@ export function answerStatePresses(board: StateBoard) {
       if (!writes.hasFailed) await save(board, pressed, { status, remark: shown.remark }, writes);
       writes.pending -= 1;
       if (writes.pending > 0) return;
-      writesByKey.delete(key);
+      if (writes.hasFailed) writesByKey.delete(key);
       board.onSettled?.(pressed);
     });
     return true;
   };
 }
+
+/** A press can come before the screen has been drawn with the version that was just saved. */
+const isBehind = (shown: AssignmentStateResult, saved: StateWrites['confirmed']) =>
+  shown.status === saved.status && shown.version < saved.version;
 
 async function save(
   board: StateBoard,

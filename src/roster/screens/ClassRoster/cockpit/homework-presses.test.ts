@@ -28,7 +28,7 @@ let tab: ReturnType<typeof openTab>;
 let homework: RecentHomework;
 let message: string;
 let workingKey: string;
-let press: () => void;
+let press: (shown?: ReturnType<typeof entry>) => void;
 beforeEach(async () => {
   tab = openTab();
   const reading = readRecentHomework('c');
@@ -48,7 +48,7 @@ beforeEach(async () => {
       workingKey = update(workingKey);
     },
   });
-  press = () => pressDot('a', entry());
+  press = (shown = entry()) => pressDot('a', shown);
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -75,6 +75,16 @@ test('three quick presses show at once and are saved in turn, each with the vers
   }
   await vi.waitFor(() => expect(workingKey).toBe(''));
   expect(entry()).toMatchObject({ status: 'INCOMPLETE', version: 7 });
+});
+
+test('a press right after a save, on a dot that still has the version of before, counts', async () => {
+  press();
+  const drawn = entry();
+  (await tab.request(STATE)).succeed({ version: 5, status: 'COMPLETED' });
+  await vi.waitFor(() => expect(workingKey).toBe(''));
+  press(drawn);
+  const sent = await tab.request(STATE);
+  expect([entry().status, sent.headers.get('If-Match')]).toEqual(['MISSING', '"5"']);
 });
 
 test('who was too slow sees what somebody else saved, and what waited behind is not sent', async () => {
