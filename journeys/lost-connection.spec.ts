@@ -29,10 +29,10 @@ test('settings that could not be read come back at the first attempt to change t
     await page.getByRole('menuitemcheckbox', { name }).click();
     await page.keyboard.press('Escape');
   };
-  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
   await change('快速加分');
-  await saved;
   await expect(tools).toContainText('3 项');
+  // The copy is written once the save is answered.
+  await page.waitForFunction(() => Object.keys(localStorage).some((name) => name.includes('quickActions')));
 
   await page.evaluate(() => localStorage.clear()); // another computer
   await page.route('**/api/kelvo/v1/preferences*', (route) => route.abort());
