@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { classNames } from './class-names.ts';
 import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
@@ -17,12 +17,10 @@ export function Menu({
 }) {
   const { open, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'menu');
   const parts = useFloatingParts(open);
-  const [wasOpened, setWasOpened] = useState(false);
-  if (open && !wasOpened) setWasOpened(true);
   return (
     <>
       {button}
-      {parts && wasOpened ? (
+      {parts ? (
         <parts.BaseMenu.Root open={open} onOpenChange={onOpenChange} modal={false}>
           <parts.BaseMenu.Portal>
             <parts.BaseMenu.Positioner

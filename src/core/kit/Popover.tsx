@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
 
@@ -27,13 +27,10 @@ export function Popover({
   const { open, setOpen, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'dialog');
   const parts = useFloatingParts(open);
   const card = useRef<HTMLDivElement>(null);
-  // A room full of students has as many cards, and most are never opened.
-  const [wasOpened, setWasOpened] = useState(false);
-  if (open && !wasOpened) setWasOpened(true);
   return (
     <>
       {button}
-      {parts && wasOpened ? (
+      {parts ? (
         <parts.BasePopover.Root open={open} onOpenChange={onOpenChange}>
           <parts.BasePopover.Portal>
             <parts.BasePopover.Positioner

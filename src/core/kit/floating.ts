@@ -35,12 +35,18 @@ function subscribe(listener: () => void) {
   return () => listeners.delete(listener);
 }
 
-/** What floats is its own chunk of 50 kB: null until it has come, which `wanted` hastens. */
+/**
+ * What floats is its own chunk of 50 kB, which `wanted` hastens. null until it has come and been wanted once: a room full
+ * of students has as many menus and cards, and most are never opened.
+ */
 export function useFloatingParts(wanted: boolean): FloatingParts | null {
+  const [wasWanted, setWasWanted] = useState(wanted);
+  if (wanted && !wasWanted) setWasWanted(true);
   useEffect(() => {
     if (wanted) void loadParts();
   }, [wanted]);
-  return useSyncExternalStore(subscribe, () => parts);
+  const loaded = useSyncExternalStore(subscribe, () => parts);
+  return wasWanted ? loaded : null;
 }
 
 export type FloatingTrigger = ReactElement<ComponentProps<'button'>>;
