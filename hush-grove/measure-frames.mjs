@@ -20,7 +20,7 @@ const SCENES = [
 
 /** @param {number[]} times @param {number} part */
 function percentile(times, part) {
-  const sorted = times.toSorted((a, b) => a - b);
+  const sorted = [...times].sort((a, b) => a - b);
   return sorted[Math.floor(part * (sorted.length - 1))] ?? 0;
 }
 

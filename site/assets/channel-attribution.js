@@ -22,11 +22,19 @@
     }
   }
 
+  function linkingHost() {
+    try {
+      return new URL(document.referrer).hostname;
+    } catch {
+      return '';
+    }
+  }
+
   /** What the address and the linking page say; nothing of who the visitor is. */
   function arrival() {
     const query = new URLSearchParams(location.search);
     const mark = (/** @type {string} */ name) => query.get(name)?.trim().slice(0, 100) || undefined;
-    const linkedFrom = URL.canParse(document.referrer) ? new URL(document.referrer).hostname : '';
+    const linkedFrom = linkingHost();
     return {
       source: mark('utm_source'),
       medium: mark('utm_medium'),

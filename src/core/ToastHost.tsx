@@ -39,8 +39,8 @@ const icons = {
 const card =
   'flex min-h-11 w-max! max-w-[calc(100vw-32px)] items-start gap-2 rounded-pop border border-line bg-raised px-4 py-2.5 font-sans text-body text-ink shadow-pop left-1/2! -translate-x-1/2';
 const toned =
-  '[:root:has([data-page-shell=teacher])_&]:border-[color-mix(in_srgb,var(--tone)_40%,transparent)] ' +
-  '[:root:has([data-page-shell=teacher])_&]:bg-[color-mix(in_srgb,var(--tone)_6%,var(--color-raised))]';
+  'mixes:[:root:has([data-page-shell=teacher])_&]:border-[color-mix(in_srgb,var(--tone)_40%,transparent)] ' +
+  'mixes:[:root:has([data-page-shell=teacher])_&]:bg-[color-mix(in_srgb,var(--tone)_6%,var(--color-raised))]';
 
 const display = ({ kind, message, options }: Toast) => toast[kind](message, options);
 

@@ -17,7 +17,9 @@ export function watchStatements() {
     const answer = parameters[last] as Query;
     return query.apply(
       this,
-      parameters.with(last, (...result: unknown[]) => [note(), answer(...result)]),
+      parameters.map((parameter, index) =>
+        index === last ? (...result: unknown[]) => [note(), answer(...result)] : parameter,
+      ),
     );
   };
   return statements;

@@ -1,3 +1,4 @@
+import { parseUrl } from '#core/parse-url.ts';
 import { avatarFileName, normalizeAvatarGender } from './avatar-choice.ts';
 
 const withoutTrailingSlash = (address: string) => address.replace(/\/+$/, '');
@@ -19,19 +20,11 @@ export function localAvatarUrl(seed: unknown, gender?: unknown): string {
 
 /** A stored address of the avatar service, at the place where that service is now. */
 export function rebaseAvatarServiceUrl(address: string, gender?: unknown): string {
-  const url = parseAddress(address);
+  const url = parseUrl(address);
   if (!url?.pathname.startsWith('/avatar/api/')) return address;
   const hint = normalizeAvatarGender(gender);
   if (url.pathname.endsWith('/api/doru') && hint !== 'neutral' && !url.searchParams.has('gender')) {
     url.searchParams.set('gender', hint);
   }
   return siteOrigin + url.pathname + url.search + url.hash;
-}
-
-function parseAddress(address: string): URL | undefined {
-  try {
-    return new URL(address);
-  } catch {
-    return undefined;
-  }
 }

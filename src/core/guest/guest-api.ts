@@ -58,7 +58,7 @@ export function guestApiResponse(target: string): Response {
   const answer = answers.find(({ matches }) => matches(path));
   if (!answer) return guestRefusal();
   const headers: HeadersInit = answer.hasNoETag ? {} : { ETag: '"1"' };
-  return Response.json({ ok: true, data: answer.data(path) }, { headers });
+  return new Response(JSON.stringify({ ok: true, data: answer.data(path) }), { headers });
 }
 
 const className = () => demoClasses()[0]?.name ?? '';

@@ -42,7 +42,7 @@ export function answerGuestRead(path: string): Response {
 
 export function guestRefusal(): Response {
   const error = { code: 'GUEST_READ_UNAVAILABLE', message: '此内容登录后可查看' };
-  return Response.json({ ok: false, error }, { status: 403 });
+  return new Response(JSON.stringify({ ok: false, error }), { status: 403 });
 }
 
 /** Asks whoever shows the login dialog to show it. */

@@ -1,3 +1,4 @@
+import { parseUrl } from '#core/parse-url.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import type { RouteDescriptor } from '#core/registries/routes.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
@@ -113,9 +114,8 @@ export function createPerformanceSampler(config: SamplerConfig) {
     const isPlausible = [startTime, duration].every((value) => Number.isFinite(value) && value >= 0);
     if (!isPlausible || startTime < startedAt || startTime + duration > limit) return false;
     if (kind === 'longtask') return duration >= LONG_TASK_MS;
-    if (!URL.canParse(entry.name)) return false;
-    const address = new URL(entry.name);
-    return address.origin === origin && !ownPaths.includes(address.pathname);
+    const address = parseUrl(entry.name);
+    return address?.origin === origin && !ownPaths.includes(address.pathname);
   }
 
   function takeIn(sample: RunningSample, tally: Tally, list: PerformanceEntryList, limit: number): void {

@@ -8,7 +8,7 @@ const weekdays = z.pipe(
     z.minLength(1),
     z.refine((days) => new Set(days).size === days.length),
   ),
-  z.transform((days) => days.toSorted((a, b) => a - b)),
+  z.transform((days) => [...days].sort((a, b) => a - b)),
 );
 
 /** What a display does by itself. Times are minutes after midnight. */

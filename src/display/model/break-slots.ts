@@ -23,7 +23,7 @@ export function parseClockMinutes(time: string): number | null {
 export function upcomingBreakSlots(periods: readonly PeriodDefinition[], now: Date): BreakSlot[] {
   const inOrder = periods
     .filter(({ periodNo }) => Number.isInteger(periodNo))
-    .toSorted((one, other) => one.periodNo - other.periodNo);
+    .sort((one, other) => one.periodNo - other.periodNo);
 
   const slots = [0, 1].flatMap((daysAhead) =>
     inOrder.flatMap((period, index) => {

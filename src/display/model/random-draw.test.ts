@@ -36,7 +36,7 @@ test('16 to 21 names roll by, slower and slower, for less than four seconds', ()
     expect(names).toBeGreaterThanOrEqual(16);
     expect(names).toBeLessThanOrEqual(21);
     const pauses = Array.from({ length: names - 1 }, (_, index) => pauseAfter(index + 1, names));
-    expect(pauses).toEqual(pauses.toSorted((a, b) => a - b));
+    expect(pauses).toEqual([...pauses].sort((a, b) => a - b));
     const total = pauses.reduce((sum, pause) => sum + pause, 0);
     expect(total).toBeGreaterThan(2_800);
     expect(total).toBeLessThan(4_000);

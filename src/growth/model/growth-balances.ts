@@ -4,5 +4,5 @@ export function sortBalances<Balance extends { growthValueBalance: number; beanB
   by: 'growth' | 'beans',
 ): Balance[] {
   const balanceOf = (balance: Balance) => (by === 'growth' ? balance.growthValueBalance : balance.beanBalance);
-  return balances.toSorted((a, b) => balanceOf(b) - balanceOf(a));
+  return [...balances].sort((a, b) => balanceOf(b) - balanceOf(a));
 }

@@ -26,7 +26,7 @@ beforeEach(async () => {
     await buildStudent(db, accountId, classId),
     await buildStudent(db, accountId, classId, { studentNo: '2' }),
   ];
-  [one, other] = [buildSeatPlan(students), buildSeatPlan(students.toReversed())];
+  [one, other] = [buildSeatPlan(students), buildSeatPlan([...students].reverse())];
 
   [homeroom, colleague] = teachers.map((teacher): Save => {
     const savePlan = createPlanSaver();

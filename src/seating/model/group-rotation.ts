@@ -28,7 +28,7 @@ function physicalGroups({ seats }: SeatLayout) {
   return [...byId]
     .map(([id, group]) => ({
       id,
-      seats: group.toSorted(compareSeatsByPosition),
+      seats: [...group].sort(compareSeatsByPosition),
       x: mean(group.map(({ x }) => x)),
       y: mean(group.map(({ y }) => y)),
     }))

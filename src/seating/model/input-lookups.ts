@@ -29,7 +29,7 @@ export const seatsById = keptWith<SeatLayout, ReadonlyMap<string, SeatNode>>(
 
 /** Row by row, from the podium. */
 export const seatsInOrder = keptWith<SeatLayout, readonly SeatNode[]>(({ seats }) =>
-  seats.toSorted(compareSeatsByGrid),
+  [...seats].sort(compareSeatsByGrid),
 );
 
 /** For each seat those that share its desk, and all of its group in their order, itself among them. */

@@ -22,7 +22,7 @@ const MOST_STAGES = 100;
  * now, has none.
  */
 export function assignmentsUnderLocks(input: SeatingSolverInput, saved: readonly SeatAssignment[]): SeatAssignment[] {
-  const locks = new Map(hardFixedSeats(input).toReversed()); // the first lock of a student counts
+  const locks = new Map([...hardFixedSeats(input)].reverse()); // the first lock of a student counts
   const lockedSeats = new Set(locks.values());
   const locked = [...locks].map(
     ([studentId, seatId]): SeatAssignment => ({ studentId, seatId, locked: true, source: 'fixed-seat' }),

@@ -145,7 +145,7 @@ export function fitFunctionalRoomLayout(layout: SeatLayout, seats: readonly Seat
 /** The seats of a classroom at desks for six, two and one. Their ids stay, so everybody keeps their seat. */
 export function toFunctionalRoomLayout(layout: SeatLayout): SeatLayout {
   if (isFunctionalRoomLayout(layout)) return layout;
-  const waiting = layout.seats.toSorted(inReadingOrder);
+  const waiting = [...layout.seats].sort(inReadingOrder);
   const desks = desksFor(waiting.length);
   const desksPerRow = wholeWithin(Math.ceil(desks.length / 10), 3, 9);
   const seats: SeatNode[] = [];

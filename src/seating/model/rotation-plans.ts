@@ -74,7 +74,7 @@ const byNumber = new Intl.Collator('en', { numeric: true });
 
 /** As they are applied. Rounds of one day go by their number. */
 export const roundsInOrder = ({ rounds }: Pick<RotationPlan, 'rounds'>): RotationRound[] =>
-  rounds.toSorted((a, b) => byNumber.compare(a.scheduledFor, b.scheduledFor) || byNumber.compare(a.id, b.id));
+  [...rounds].sort((a, b) => byNumber.compare(a.scheduledFor, b.scheduledFor) || byNumber.compare(a.id, b.id));
 
 /** All earlier ones must be saved before this one can be. */
 export function isNextToSave(plan: RotationPlan, roundId: string): boolean {
@@ -88,7 +88,7 @@ export function rescheduleRound(plan: RotationPlan, roundId: string, scheduledFo
   if (!round || round.completedSnapshotId || !isValidCalendarDate(scheduledFor)) return plan;
   const [before, after] = [plan.rounds[index - 1], plan.rounds[index + 1]];
   if ((before && before.scheduledFor > scheduledFor) || (after && after.scheduledFor < scheduledFor)) return plan;
-  return { ...plan, rounds: plan.rounds.with(index, { ...round, scheduledFor }) };
+  return { ...plan, rounds: plan.rounds.map((old) => (old === round ? { ...round, scheduledFor } : old)) };
 }
 
 /** Once the round is saved. */

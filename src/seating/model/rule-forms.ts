@@ -103,7 +103,7 @@ export function ruleFromForm(form: RuleForm): CustomSeatRule | null {
   if (expiry === null || !meant) return null;
   return {
     id: newTeacherRuleId(),
-    subject: { kind: form.kind === 'group-capacity' ? 'group' : 'student', ids: meant.ids.toSorted(compareCodeUnits) },
+    subject: { kind: form.kind === 'group-capacity' ? 'group' : 'student', ids: [...meant.ids].sort(compareCodeUnits) },
     condition: { kind: form.kind, parameters: meant.parameters },
     strength: form.strength,
     ...(expiry && { expiry }),

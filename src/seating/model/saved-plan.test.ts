@@ -68,7 +68,7 @@ test('locks come back with the plan, but for those that end by themselves', () =
     },
   );
   expect(start?.input.request).toMatchObject({ seed: made.seed, profileSnapshotId: null });
-  expect(start?.input.request.studentIds.toSorted()).toEqual(['s1', 's2', 's3']);
+  expect(start?.input.request.studentIds.sort()).toEqual(['s1', 's2', 's3']);
   expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual({ s1: a });
   expect(start?.input.request.constraints.at(-1)?.id).toBe('temporary-lock:lock');
 });

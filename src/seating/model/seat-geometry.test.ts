@@ -77,7 +77,7 @@ test('one seed is one row of numbers, and one order', () => {
   const list = Object.freeze([1, 2, 3, 4, 5, 6]);
   const shuffled = seededShuffle(list, createSeededRandom(7));
   expect(shuffled).not.toEqual(list);
-  expect(shuffled.toSorted()).toEqual(list);
+  expect([...shuffled].sort()).toEqual(list);
   expect(seededShuffle(list, createSeededRandom(7))).toEqual(shuffled);
 });
 

@@ -95,7 +95,7 @@ export function orderCandidateSeats(
 ): SeatNode[] {
   const first = greedyChoice.get(studentId);
   const rank = ({ seatId }: SeatNode) => (seatId === first ? -1 : (seatRank.get(seatId) ?? 0));
-  return seats.toSorted((a, b) => rank(a) - rank(b) || compareSeatsByGrid(a, b));
+  return [...seats].sort((a, b) => rank(a) - rank(b) || compareSeatsByGrid(a, b));
 }
 
 // Keys
@@ -104,7 +104,7 @@ export const unorderedPairKey = (a: string, b: string): string => (a < b ? `${a}
 
 /** The same text for the same plan, however its list is ordered. */
 export const assignmentKey = (assignments: readonly Pick<SeatAssignment, 'studentId' | 'seatId'>[]): string =>
-  assignments
-    .toSorted((a, b) => compareCodeUnits(a.studentId, b.studentId))
+  [...assignments]
+    .sort((a, b) => compareCodeUnits(a.studentId, b.studentId))
     .map(({ studentId, seatId }) => `${studentId}:${seatId}`)
     .join('|');

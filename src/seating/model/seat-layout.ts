@@ -164,9 +164,9 @@ export function groupLayoutSeats(
   if (grouped.length === 0) return layout;
   const ordered =
     shape === 'row'
-      ? grouped.toSorted(byRow)
+      ? [...grouped].sort(byRow)
       : shape === 'column'
-        ? grouped.toSorted(byColumn)
+        ? [...grouped].sort(byColumn)
         : blockSeatOrder(grouped, size, layout);
   const groupIds = new Map(ordered.map(({ seatId }, index) => [seatId, `group-${Math.floor(index / size) + 1}`]));
   const seats = layout.seats.map((seat) => ({ ...seat, groupId: groupIds.get(seat.seatId) ?? seat.groupId }));
@@ -177,7 +177,7 @@ export function groupLayoutSeats(
 function blockSeatOrder(seats: readonly SeatNode[], size: number, { height, width }: SeatLayout): SeatNode[] {
   const block = bestGroupBlock(size, height, width);
   const blocks = new Map<number, SeatNode[]>();
-  for (const seat of seats.toSorted(byRow)) {
+  for (const seat of [...seats].sort(byRow)) {
     const isInBlock = seat.row <= height && seat.column <= width;
     const place = Math.floor((seat.row - 1) / block.rows) * width + Math.floor((seat.column - 1) / block.columns);
     const key = isInBlock ? place : Number.POSITIVE_INFINITY;

@@ -60,8 +60,8 @@ export function studentSeatHistory(
   return {
     student: { id: student.id, displayName: student.displayName },
     currentPlacement: current && placementIn(current.layout, current.assignments),
-    savedRounds: snapshots
-      .toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt) || compareCollated(a.id, b.id))
+    savedRounds: [...snapshots]
+      .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt) || compareCollated(a.id, b.id))
       .map(({ id, name, createdAt, record: { plan } }) => {
         return { id, name, createdAt, placement: placementIn(plan.layout, plan.generation.assignments) };
       }),

@@ -206,7 +206,7 @@ test('several plans come best first, each from its own seed', () => {
     20_260_724, 1_034_164_966, 2_048_069_208, 2_674_696_493, 3_688_600_735,
   ]);
   const scores = results.map(({ score = -1 }) => score);
-  expect(scores).toEqual(scores.toSorted((a, b) => b - a));
+  expect(scores).toEqual([...scores].sort((a, b) => b - a));
   const [best] = results;
   expect(parseAndSolveSeating({ ...input, request: { ...request, seed: best?.seed } })).toEqual(best);
 });

@@ -100,7 +100,7 @@ function dayOfLessons(
   lessons: readonly TimetableLesson[],
   periods: ReadonlyMap<number, PeriodDefinition>,
 ): CalendarEvent {
-  const inOrder = lessons.toSorted((a, b) => a.periodNo - b.periodNo);
+  const inOrder = [...lessons].sort((a, b) => a.periodNo - b.periodNo);
   const event = eventOn('TIMETABLE', id, day, `${className}：${inOrder.map(({ subject }) => subject).join('、')}`);
   const timed = inOrder.flatMap(({ periodNo }) => periods.get(periodNo) ?? []);
   const [first, last] = [timed[0], timed.at(-1)];

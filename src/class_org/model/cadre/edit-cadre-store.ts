@@ -106,7 +106,8 @@ export function moveCadreRoleWithinGroup(
   if (role === anchorRole) return store;
   const others = group.roles.filter((name) => name !== role);
   const place = others.indexOf(anchorRole) + (side === 'after' ? 1 : 0);
-  return checked(withRoles(store, ({ id, roles }) => (id === groupId ? others.toSpliced(place, 0, role) : roles)));
+  const moved = [...others.slice(0, place), role, ...others.slice(place)];
+  return checked(withRoles(store, ({ id, roles }) => (id === groupId ? moved : roles)));
 }
 
 /** A department changes places with its neighbour under the same parent. */

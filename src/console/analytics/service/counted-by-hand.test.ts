@@ -46,7 +46,7 @@ async function report({ send, visitorId }: Teacher, time: string, ...steps: stri
   const ids = events.map(({ eventId }) => eventId);
   for (let sendings = 0; sendings < 2; sendings++) {
     const answers = [
-      await send('POST', '/api/kelvo/v1/platform/usage-events', { events: events.toReversed() }),
+      await send('POST', '/api/kelvo/v1/platform/usage-events', { events: [...events].reverse() }),
       await send('POST', '/api/kelvo/v1/platform/traffic/events', { visitorId, events: views }),
     ];
     expect(answers.map(({ status }) => status)).toEqual([200, 200]);

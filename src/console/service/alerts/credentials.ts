@@ -1,3 +1,4 @@
+import { parseUrl } from '#core/parse-url.ts';
 import { fail } from '#service/fail.ts';
 import { STAND_IN } from '#service/group-robot.ts';
 import { seal, unseal } from '#service/sealed.ts';
@@ -10,8 +11,10 @@ export interface Credentials {
 
 const isStandIn = (address: string) => address.startsWith(`https://${STAND_IN}/`);
 
-export const isOfficial = (provider: AlertProvider, address: string) =>
-  URL.canParse(address) && (isStandIn(address) || new URL(address).href.startsWith(ROBOT_ADDRESSES[provider]));
+export function isOfficial(provider: AlertProvider, address: string): boolean {
+  const url = parseUrl(address);
+  return url !== null && (isStandIn(address) || url.href.startsWith(ROBOT_ADDRESSES[provider]));
+}
 
 /** The stand-in is for whoever tries the console on the machine that it runs on. */
 export function demandOfficial(provider: AlertProvider, address: string, isOnThisMachine: boolean) {

@@ -94,7 +94,7 @@ test('the time of each stage is the first one ever known, whatever is deleted, j
   await buildStaff(db, classId, member, 'SUBJECT');
   await didOn(member, 'page_view', daysAgo(3), null);
   await didOn(member, 'page_view', daysAgo(2), null);
-  const after = before.with(1, 0).with(9, 3);
+  const after = before.map((count, index) => (index === 1 ? 0 : index === 9 ? 3 : count));
   expect(await times()).toEqual(after);
 
   await db.execute(sql`delete from classes where id = ${classId}`);

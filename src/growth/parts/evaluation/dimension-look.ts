@@ -10,5 +10,6 @@ const OTHER = '[--tone:var(--color-ink-2)] [--ground:#f1f3f5]';
 /** Gives what is inside the colours of a dimension, named by the id of its tag, as 德. */
 export const dimensionLook = (tagId: string): string => (Object.hasOwn(looks, tagId) && looks[tagId]) || OTHER;
 
-export const dimensionInk = 'text-[color-mix(in_oklab,var(--tone)_72%,var(--color-ink))]';
-export const dimensionGround = 'bg-(--ground) dark:bg-[color-mix(in_oklab,var(--tone)_20%,var(--color-sheet))]';
+export const dimensionInk = 'text-ink-2 mixes:text-[color-mix(in_oklab,var(--tone)_72%,var(--color-ink))]';
+export const dimensionGround =
+  'bg-(--ground) dark:bg-sunken mixes:dark:bg-[color-mix(in_oklab,var(--tone)_20%,var(--color-sheet))]';

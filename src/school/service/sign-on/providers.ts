@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { and, asc, eq } from 'drizzle-orm';
+import { parseUrl } from '#core/parse-url.ts';
 import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -82,9 +83,7 @@ function issuerOf({ providerKind, tenantId, agentId, issuerUrl }: SsoProviderInp
   if (preset.needsAgent && !agentId) fail(400, 'AGENT_REQUIRED', '企业微信需要填写 AgentId。');
   if (preset.needsTenant) return preset.issuerUrl;
 
-  const { protocol, host, username, search, hash } = URL.canParse(issuerUrl)
-    ? new URL(issuerUrl)
-    : ({} as Partial<URL>);
+  const { protocol, host, username, search, hash } = parseUrl(issuerUrl) ?? ({} as Partial<URL>);
   const isOpen = protocol === 'https:' || (protocol === 'http:' && readSettings().ssoHosts.includes(host ?? ''));
   if (!isOpen || username || search || hash)
     fail(400, 'INVALID_ISSUER', 'Issuer 应是以 https:// 开头的地址，请向认证平台核对');

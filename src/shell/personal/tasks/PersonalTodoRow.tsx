@@ -8,9 +8,9 @@ import {
 } from './personal-task.ts';
 
 const boxColors: Record<PersonalTaskPriority, string> = {
-  P1: 'border-bad text-bad',
-  P2: 'border-warn text-warn',
-  P3: 'border-good text-good',
+  P1: 'border-bad text-bad hover:bg-bad/15',
+  P2: 'border-warn text-warn hover:bg-warn/15',
+  P3: 'border-good text-good hover:bg-good/15',
 };
 
 /** The whole row opens the task; only its box completes it, or takes that back. */
@@ -40,7 +40,6 @@ export function PersonalTodoRow({
         className={classNames(
           'relative z-1 mt-0.5 grid size-4.5 shrink-0 place-items-center rounded-stamp border-[1.5px] transition-colors before:absolute before:-inset-2.5 max-md:before:-inset-3',
           completed ? 'border-field bg-field text-sheet' : boxColors[priority],
-          !completed && 'hover:bg-current/15',
         )}
       >
         {completed ? <Check className="size-3.5" strokeWidth={2.6} /> : null}

@@ -11,14 +11,16 @@ export interface LessonTone {
 /** In the dark theme the edge's own colour is the text, and a little of it the ground. */
 export const lessonLook =
   'timetable-lesson border bg-(--lesson-ground) border-(--lesson-edge) text-(--lesson-ink) ' +
-  'dark:bg-(--lesson-hue)/12 dark:border-(--lesson-hue)/35 dark:text-(--lesson-hue)';
+  'dark:bg-(--lesson-hue-12) dark:border-(--lesson-hue-35) dark:text-(--lesson-hue)';
 
 export function lessonColors({ color, background, border }: LessonTone): CSSProperties {
-  const hue = border.replace(/,[^,]*\)$/, ', 1)');
+  const hue = (opacity: number) => border.replace(/,[^,]*\)$/, `, ${opacity})`);
   return {
     '--lesson-ink': color,
     '--lesson-ground': background,
     '--lesson-edge': border,
-    '--lesson-hue': hue,
+    '--lesson-hue': hue(1),
+    '--lesson-hue-12': hue(0.12),
+    '--lesson-hue-35': hue(0.35),
   } as CSSProperties;
 }

@@ -174,7 +174,7 @@ export async function interfaceOverview(
     interfaces: await readInterfaces(db, window),
   }));
   const rank = ranks[order];
-  const ranked = interfaces.toSorted((a, b) => rank(b.metrics) - rank(a.metrics));
+  const ranked = [...interfaces].sort((a, b) => rank(b.metrics) - rank(a.metrics));
   return {
     ...trend,
     windowMinutes: window.windowMinutes,

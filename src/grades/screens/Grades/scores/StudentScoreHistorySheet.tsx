@@ -55,7 +55,7 @@ function History({ studentId }: { studentId: string }) {
     <div className="flex flex-col gap-5">
       <Trend scores={history.data} />
       <ul aria-label="历次考试成绩">
-        {history.data.toReversed().map((score) => (
+        {[...history.data].reverse().map((score) => (
           <li key={score.scoreId} className="flex justify-between gap-3 border-line border-t py-2.5">
             <div className="min-w-0">
               <p className="font-semibold text-ink">{score.examTitle}</p>
@@ -109,7 +109,7 @@ function Trend({ scores }: { scores: readonly AnnotatedScore[] }) {
         className="mt-2 flex h-40 flex-row-reverse gap-1.5 overflow-x-auto text-center text-ink-3 text-note"
       >
         {/* Reversed twice: of more than fit the newest are in view. */}
-        {scores.toReversed().map(({ scoreId, normalizedScore, occurredOn, subjectName, examTitle }) => (
+        {[...scores].reverse().map(({ scoreId, normalizedScore, occurredOn, subjectName, examTitle }) => (
           <div
             key={scoreId}
             data-tooltip={`${subjectName} · ${examTitle}`}

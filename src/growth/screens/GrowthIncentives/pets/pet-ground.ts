@@ -1,23 +1,17 @@
-import { classNames } from '#core/kit/class-names.ts';
 import type { PetSpecies } from '../../../model/pet-species.ts';
 
-/** A colour from which each pet stands out. */
-const tones: Record<PetSpecies['key'], string> = {
-  'orange-cat': '[--tone:var(--color-chart-6)]',
-  shiba: '[--tone:var(--color-chart-3)]',
-  'lop-rabbit': '[--tone:var(--color-chart-4)]',
-  hamster: '[--tone:var(--color-chart-1)]',
-  fox: '[--tone:var(--color-chart-3)]',
-  panda: '[--tone:var(--color-chart-1)]',
-  penguin: '[--tone:var(--color-chart-2)]',
-  unicorn: '[--tone:var(--color-chart-5)]',
-  turtle: '[--tone:var(--color-chart-2)]',
-  owl: '[--tone:var(--color-chart-6)]',
+/** Behind the picture of a pet: a colour from which it stands out. */
+const grounds: Record<PetSpecies['key'], string> = {
+  'orange-cat': 'bg-chart-6/16 dark:bg-chart-6/45',
+  shiba: 'bg-chart-3/16 dark:bg-chart-3/45',
+  'lop-rabbit': 'bg-chart-4/16 dark:bg-chart-4/45',
+  hamster: 'bg-chart-1/16 dark:bg-chart-1/45',
+  fox: 'bg-chart-3/16 dark:bg-chart-3/45',
+  panda: 'bg-chart-1/16 dark:bg-chart-1/45',
+  penguin: 'bg-chart-2/16 dark:bg-chart-2/45',
+  unicorn: 'bg-chart-5/16 dark:bg-chart-5/45',
+  turtle: 'bg-chart-2/16 dark:bg-chart-2/45',
+  owl: 'bg-chart-6/16 dark:bg-chart-6/45',
 };
 
-/** The ground behind the picture of a pet. */
-export const petGround = ({ key }: PetSpecies) =>
-  classNames(
-    tones[key],
-    'bg-[color-mix(in_oklab,var(--tone)_16%,var(--color-sheet))] dark:bg-[color-mix(in_oklab,var(--tone)_45%,var(--color-sheet))]',
-  );
+export const petGround = ({ key }: PetSpecies): string => grounds[key];

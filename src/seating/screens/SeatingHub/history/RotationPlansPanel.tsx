@@ -40,8 +40,8 @@ export function RotationPlansPanel() {
       {rotationPlans.length === 0 ? (
         <p className="text-ink-3">还没有轮换计划。创建计划后，可以逐轮预览并选择何时应用。</p>
       ) : (
-        rotationPlans
-          .toSorted((a, b) => b.createdAt.localeCompare(a.createdAt))
+        [...rotationPlans]
+          .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
           .map((plan) => <PlanRounds key={plan.id} plan={plan} today={today} />)
       )}
     </section>

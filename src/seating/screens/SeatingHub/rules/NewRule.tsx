@@ -147,7 +147,7 @@ function RuleDetails({ form, change, disabled }: RuleDetailsProps) {
             <option value="">选择座位</option>
             {layout.seats
               .filter(({ active }) => active)
-              .toSorted((a, b) => a.row - b.row || a.column - b.column)
+              .sort((a, b) => a.row - b.row || a.column - b.column)
               .map(({ seatId, zone, groupId }) => (
                 <option key={seatId} value={seatId}>
                   {seatId} · {zone}区 · {groupId ?? '未分组'}

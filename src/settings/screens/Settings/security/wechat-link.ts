@@ -1,5 +1,6 @@
 import { accountRequest } from '#core/account/account-request.ts';
 import type { AccountSecurityStatus } from '#core/account/account-security.ts';
+import { parseUrl } from '#core/parse-url.ts';
 import { pause, wechatAddress } from './wechat-popup.ts';
 
 const LONGEST_MS = 300_000;
@@ -20,7 +21,7 @@ const FAILURES: Record<string, string> = {
 
 /** Why WeChat sent the window back without a binding, or null when this address says no such thing. */
 export function readWechatLinkFailure(address: string, workbenchOrigin: string): string | null {
-  const url = URL.canParse(address) ? new URL(address) : null;
+  const url = parseUrl(address);
   if (url?.origin !== workbenchOrigin || url.searchParams.get('wechat_link') !== 'failed') return null;
   return new Map(Object.entries(FAILURES)).get(url.searchParams.get('reason') ?? '') ?? '微信绑定失败，请重新扫码';
 }

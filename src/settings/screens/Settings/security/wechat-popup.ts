@@ -1,4 +1,5 @@
 import { WECHAT_ORIGIN } from '#core/login/wechat-origin.ts';
+import { parseUrl } from '#core/parse-url.ts';
 
 /**
  * A blank window for WeChat's page. It has to be opened in the press itself, before anything is awaited: later the
@@ -10,7 +11,7 @@ export const BLOCKED = '扫码窗口被浏览器拦截，请允许弹出窗口�
 
 /** The address as WeChat's own page has it: on its host, over https unless it is this very site. */
 export function wechatAddress(address: unknown, wechatOrigin = WECHAT_ORIGIN, ownOrigin = location.origin): string {
-  const url = typeof address === 'string' && URL.canParse(address) ? new URL(address) : null;
+  const url = typeof address === 'string' ? parseUrl(address) : null;
   if (!url || url.origin !== wechatOrigin || (url.protocol !== 'https:' && url.origin !== ownOrigin)) {
     throw new Error('微信扫码地址无效，请稍后重试');
   }

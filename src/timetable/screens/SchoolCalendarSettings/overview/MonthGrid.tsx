@@ -96,7 +96,7 @@ function DayCell({
           'grid size-6 place-items-center rounded-full text-small max-md:size-7',
           today && !isSelected && 'bg-primary font-semibold text-on-primary',
           isSelected && 'border-[1.5px] border-primary font-semibold text-ink',
-          !today && !isSelected && (currentMonth ? 'text-ink' : 'text-ink-3 opacity-60'),
+          !today && !isSelected && (currentMonth ? 'text-ink' : 'text-ink-3'),
         )}
       >
         {day}
@@ -107,10 +107,7 @@ function DayCell({
           key={`${event.source} ${event.id}`}
           data-tooltip={event.title}
           className="w-full truncate rounded-stamp border-l-2 px-1 text-ink-2 text-note max-md:hidden"
-          style={{
-            borderColor: eventColor(event),
-            backgroundColor: `color-mix(in srgb, ${eventColor(event)} 12%, transparent)`,
-          }}
+          style={{ borderColor: eventColor(event), backgroundColor: `${eventColor(event)}1f` }}
         >
           {event.title}
         </span>
