@@ -33,9 +33,10 @@ export async function precheckImport(
   if (!classId) return fail(400, 'CLASS_REQUIRED', '请先选择或创建班级，再导入学生。');
   await demand(db, ctx, 'MEMBER_MANAGE', { classId });
   const { decisions } = await decide(db, ctx, classId, rows);
+  const summary = summarize(decisions);
   const [task] = await db
     .insert(importTasks)
-    .values({ ...source, classId, userId: ctx.user.id })
+    .values({ ...source, classId, userId: ctx.user.id, overwrittenFields: summary.overwrittenFields })
     .returning({ id: importTasks.id });
   const taskId = task?.id as string;
   const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
@@ -46,7 +47,6 @@ export async function precheckImport(
       select ${taskId}, position, "row", action, codes
       from json_to_recordset(${some}) as checked (position integer, "row" jsonb, action text, codes text[])`);
   }
-  const summary = summarize(decisions);
   return {
     taskId,
     templateVersion: source.templateVersion,
@@ -89,7 +89,8 @@ export function toTaskRow({ content, action, errorCodes }: Awaited<ReturnType<ty
 export async function commitImport(db: Db, ctx: AccountContext, taskId: string, transferPolicy?: TransferPolicy) {
   // Two imports at once would each miss the students that the other one creates.
   await db.execute(sql`select pg_advisory_xact_lock(hashtext(${ctx.account.id}))`);
-  const { classId, committedAt, transferPolicy: formerPolicy } = await readTask(db, ctx, taskId);
+  const task = await readTask(db, ctx, taskId);
+  const { classId, committedAt, transferPolicy: formerPolicy } = task;
   if (committedAt) {
     if (formerPolicy === (transferPolicy ?? null)) return;
     conflict('这次导入已经完成，调班方式不能再改变。如需调班，请重新导入。');
@@ -101,6 +102,9 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   const summary = summarize(decisions);
   if (summary.transferred > 0 && !transferPolicy) {
     conflict('预检之后有学生换了班级，请返回上一步重新预检。');
+  }
+  if (summary.overwrittenFields > (task.overwrittenFields ?? Number.POSITIVE_INFINITY)) {
+    conflict('预检之后有学生资料被他人更新，这次导入会覆盖更多内容。请返回上一步重新预检。');
   }
   const target = { accountId: ctx.account.id, classId, classType };
   await keepChartInStep(db, ctx, classId, () => writeStudents(db, target, decisions, transferPolicy));

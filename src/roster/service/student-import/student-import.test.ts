@@ -89,6 +89,18 @@ test('a list makes a class; the same list again changes nothing, half of it eras
   expect(await read('陈思远')).toMatchObject({ dormitory: '309', gender: 'MALE', classPositions: ['学习委员'] });
 });
 
+test('what a colleague has written since the precheck is not overwritten unannounced', async () => {
+  await importList(LIST);
+  const list = '学号 姓名 宿舍号\n1 陈思远 301\n3 李希文 309';
+  const { taskId, summary } = await precheck(list);
+  expect(summary).toMatchObject({ overwrittenFields: 1 });
+  await importList('学号 姓名 宿舍号\n1 陈思远 512');
+  await expect(commitStudentImport(taskId)).rejects.toMatchObject({ status: 409 });
+  expect(await read('陈思远')).toMatchObject({ dormitory: '512' });
+  await importList(list);
+  expect(await read('陈思远')).toMatchObject({ dormitory: '301' });
+});
+
 test('wrong rows are named and left out, the others are imported', async () => {
   await importList('学号 姓名\n1 陈思远');
   const { taskId, summary } = await precheck(

@@ -8,6 +8,8 @@ export const importTasks = pgTable('import_tasks', {
   userId: integer('user_id').notNull(),
   templateVersion: text('template_version').notNull(),
   sourceFingerprint: text('source_fingerprint').notNull(),
+  /** Of the precheck's summary. */
+  overwrittenFields: integer('overwritten_fields'),
   transferPolicy: text('transfer_policy', { enum: ['KEEP', 'TRANSFER'] }),
   createdAt: now('created_at'),
   committedAt: instant('committed_at'),
