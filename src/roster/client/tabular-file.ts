@@ -9,7 +9,7 @@ import {
 } from '../model/import/tabular-sheet.ts';
 
 export type TabularTask =
-  | { file: { name: string; bytes: Uint8Array }; limits: TabularLimits }
+  | { file: { name: string; bytes: Uint8Array }; limits: TabularLimits; isOfScores: boolean }
   | { text: string; limits?: Partial<TabularLimits>; profile?: ImportProfile }
   | { sheets: { name: string; rows: unknown[][] }[] };
 
@@ -42,13 +42,16 @@ async function readWorkbook(task: TabularTask): Promise<ParsedWorkbook> {
 }
 
 /** Reads a CSV, XLSX or XLS file without sending it anywhere. What it refuses, a `TableRefusal` says in words. */
-export async function readTabularFile(file: File, limits: Partial<TabularLimits> = {}): Promise<ParsedWorkbook> {
+export async function readTabularFile(
+  file: File,
+  { isOfScores = false, ...limits }: Partial<TabularLimits> & { isOfScores?: boolean } = {},
+): Promise<ParsedWorkbook> {
   const all = { ...DEFAULT_TABULAR_LIMITS, ...limits };
   const kind = file.name.split('.').at(-1)?.toLowerCase();
   if (kind !== 'csv' && kind !== 'xls' && kind !== 'xlsx') throw new TableRefusal('仅支持 CSV、XLSX 或 XLS 文件。');
   if (file.size > all.maxBytes) throw new TableRefusal(`文件不能超过 ${Math.floor(all.maxBytes / 1_048_576)} MB。`);
   const bytes = new Uint8Array(await file.arrayBuffer());
-  return readWorkbook({ file: { name: file.name, bytes }, limits: all });
+  return readWorkbook({ file: { name: file.name, bytes }, limits: all, isOfScores });
 }
 
 /** `parsePastedTable` beside the page. */

@@ -10,7 +10,7 @@ async function run(task: TabularTask): Promise<ParsedWorkbook | Uint8Array> {
   if ('text' in task) return parsePastedTable(task.text, task.limits, task.profile);
   if ('sheets' in task) return (await loadSpreadsheets()).writeWorkbook(task.sheets);
   const rows = await readFileRows(task.file, async (content) => (await loadSpreadsheets()).readWorkbook(content));
-  const sheets = buildSheets(rows, task.limits);
+  const sheets = buildSheets(rows, task.limits, task.isOfScores);
   return { fileName: task.file.name, fingerprint: sha256(task.file.bytes), sheets };
 }
 

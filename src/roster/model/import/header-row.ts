@@ -1,5 +1,6 @@
 import { cleanCellText, isLatin, normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
+import { isScoreWord, subjectOf, subjectsAbove } from './subject-headers.ts';
 
 const { studentNo, fullName, gender, academicGroup, residencyType, dormitory, classPositions } = IMPORT_FIELD_SYNONYMS;
 
@@ -90,8 +91,9 @@ const isValue = (cell: string) => isNumber(cell) || /^[男女]$/.test(cell);
 
 /** Whether two rows name the columns together, as 住宿 above 类型 and 宿舍号, with 学号 beside them in either row. */
 function isOneHeader(upper: readonly string[], lower: readonly string[]): boolean {
+  const subjects = subjectsAbove(upper, lower.length);
   return (
-    lower.some((cell, column) => cell && !upper[column]) &&
+    lower.some((cell, column) => cell && (!upper[column] || (subjects[column] && isScoreWord(cell)))) &&
     upper.every((cell, column) => !isKeyWord(cell) || !lower[column] || isSame(cell, lower[column])) &&
     ![...upper, ...lower].some(isValue)
   );
@@ -99,21 +101,38 @@ function isOneHeader(upper: readonly string[], lower: readonly string[]): boolea
 
 const isField = (cell = '') => WEIGHTED_FORMS.some(({ forms }) => forms.some(nameTest(cell)));
 
+/** A column that tells something of the child, whatever subject it stands under. */
+export const isOfStudent = (cell: string) =>
+  isField(cell) || /^(序号|座号|年级|(所在|行政)?班[级别]|学校|考场|备注)$/.test(cell);
+
+/** 成绩 and 名次 under 语文 are 语文成绩 and 语文名次; everything else keeps the name that tells more. */
+function joinNames(upper: readonly string[], lower: readonly string[], header: readonly string[]): string[] {
+  const columnCount = Math.max(upper.length, lower.length);
+  const subjects = subjectsAbove(upper, columnCount);
+  const labels = upper.filter(Boolean);
+  // 语文成绩 above the whole table says nothing of a column 小组.
+  const isTitle = labels.length === 1 && isOfStudent(lower[upper.findIndex(Boolean)] ?? '');
+  return Array.from({ length: columnCount }, (_, column) => {
+    const [above = '', below = '', subject = ''] = [upper[column], lower[column], subjects[column]];
+    const isOfSubject = subject && below && !isOfStudent(below) && (!isTitle || isScoreWord(below));
+    if (isOfSubject) return subjectOf(below) ? below : subject + below;
+    return [below, above].find(isField) ?? (header[column] || below || above);
+  });
+}
+
 /** The names of the columns, and where the students begin: many lists group their columns, and name them in two rows. */
 export function readHeader(rows: readonly (readonly unknown[])[], index: number): { names: string[]; end: number } {
   const textsOf = (at: number) => Array.from(rows[at] ?? [], cleanCellText);
   const [above, header, below] = [textsOf(index - 1), textsOf(index), textsOf(index + 1)];
-  const joined = (upper: string[], lower: string[]) =>
-    Array.from({ length: Math.max(upper.length, lower.length) }, (_, column) => {
-      const field = [lower[column], upper[column]].find(isField);
-      return field ?? (header[column] || lower[column] || upper[column] || '');
-    });
 
-  if (header.some(isKeyWord) && isOneHeader(header, below)) return { names: joined(header, below), end: index + 2 };
+  if (header.some(isKeyWord) && isOneHeader(header, below)) {
+    return { names: joinNames(header, below, header), end: index + 2 };
+  }
   // A title above the header has nothing to do with its columns.
-  const isGroups =
+  const isOfSubjects = subjectsAbove(above, above.length).some(Boolean);
+  const isOfGroups =
     above.filter(Boolean).length > 1 &&
-    above.some((cell, column) => cell && (!header[column] || isSame(cell, header[column]))) &&
-    isOneHeader(above, header);
-  return { names: isGroups ? joined(above, header) : header, end: index + 1 };
+    above.some((cell, column) => cell && (!header[column] || isSame(cell, header[column])));
+  const isGroups = (isOfSubjects || isOfGroups) && isOneHeader(above, header);
+  return { names: isGroups ? joinNames(above, header, header) : header, end: index + 1 };
 }

@@ -13,6 +13,7 @@ import {
   TableRefusal,
   type TabularLimits,
   type TabularSheet,
+  tableOf,
 } from './tabular-sheet.ts';
 
 export type ImportProfile = 'student' | 'dormitory';
@@ -80,7 +81,7 @@ function readJsonRows(body: string, defaultColumns: readonly string[]): TabularS
   let records: TabularSheet['records'];
   if (Array.isArray(first)) {
     const lists = rows.filter(Array.isArray).map((list) => list.map(textOf));
-    const sheet = isSurelyHeader(lists[0] ?? []) && buildSheet(SHEET_NAME, lists, NO_LIMITS);
+    const sheet = isSurelyHeader(lists[0] ?? []) && buildSheet({ name: SHEET_NAME, rows: lists }, NO_LIMITS);
     if (sheet) return sheet;
     records = lists.map((list) => newRecord(headers.map((header, index) => [header, list[index] ?? ''])));
   } else {
@@ -91,7 +92,7 @@ function readJsonRows(body: string, defaultColumns: readonly string[]): TabularS
       newRecord(headers.map((header) => [header, Object.hasOwn(object, header) ? textOf(object[header]) : ''])),
     );
   }
-  return { name: SHEET_NAME, headers, records, originalRowNumbers: records.map((_, index) => index + 1) };
+  return tableOf(SHEET_NAME, headers, records);
 }
 
 /**
@@ -115,7 +116,7 @@ function readLines(body: string, limits: TabularLimits, profile: ImportProfile):
   const [first = []] = rows;
   const hasHeader = isSurelyHeader(first) || isHeader(first) || detectHeaderRow(rows) > 0;
   const sheet = hasHeader
-    ? buildSheet(SHEET_NAME, rows, limits)
+    ? buildSheet({ name: SHEET_NAME, rows }, limits)
     : buildHeaderlessSheet(SHEET_NAME, rows, columns, limits);
   if (!sheet) throw new TableRefusal('粘贴文本中无可导入数据。');
   return sheet;

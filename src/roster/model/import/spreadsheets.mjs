@@ -2,7 +2,7 @@
 // large: load this module when a spreadsheet is there.
 import { read, set_cptable, utils, writeXLSX } from '@e965/xlsx';
 
-/** @typedef {{ name: string, rows: (readonly (string | undefined)[])[] }} SheetRows Only rows that hold something. */
+/** @typedef {import('./tabular-sheet.ts').SheetRows} SheetRows */
 
 // Files older than Unicode, as some school systems still write them, are in the code page of Chinese Windows.
 /** @type {Record<number, string>} */
@@ -28,13 +28,27 @@ function cellText({ v: value, w: shown = String(value ?? '') }) {
   return /e\+/i.test(shown) ? String(value) : shown;
 }
 
+const DECIMALS = 1000;
+
+/**
+ * What stands behind a cell that shows a plain number with fewer decimals than it has.
+ * @param {import('@e965/xlsx').CellObject} cell
+ */
+function hiddenNumber({ v: value, w: shown = '' }) {
+  if (typeof value !== 'number' || Number.isInteger(value) || !/^\s*-?\d+(\.\d+)?\s*$/.test(shown)) return undefined;
+  const rounded = Math.round(value * DECIMALS) / DECIMALS;
+  return rounded === Number(shown) ? undefined : String(rounded);
+}
+
 /**
  * Looks only at the cells that exist: one far away must not cost a million empty ones.
  * @param {import('@e965/xlsx').WorkSheet} sheet
  */
-function textRows(sheet) {
+function sheetRows(sheet) {
   /** @type {(string | undefined)[][]} */
   const rows = [];
+  /** @type {(string | undefined)[][]} */
+  const numbers = [];
   let firstColumn = Number.POSITIVE_INFINITY;
   sheet['!data']?.forEach((cells, rowIndex) => {
     /** @type {string[]} */
@@ -43,6 +57,11 @@ function textRows(sheet) {
       const text = cell ? cellText(cell) : '';
       if (!text.trim()) return;
       row[column] = text;
+      const hidden = hiddenNumber(cell);
+      if (hidden !== undefined) {
+        numbers[rowIndex] ??= [];
+        numbers[rowIndex][column] = hidden;
+      }
       firstColumn = Math.min(firstColumn, column);
     });
     if (row.length > 0) rows[rowIndex] = row;
@@ -57,7 +76,12 @@ function textRows(sheet) {
     if (filled > MOST_FILLED) throw new Error('Merged cells lie over each other'); // no program makes such a file
     for (const row of below) if (row) row[start.c] = text;
   }
-  return rows.flatMap((row) => [row.slice(firstColumn)]);
+  const rowNumbers = Object.keys(rows).map((index) => Number(index) + 1);
+  return {
+    rows: rowNumbers.map((number) => rows[number - 1]?.slice(firstColumn) ?? []),
+    rowNumbers,
+    numbers: rowNumbers.map((number) => numbers[number - 1]?.slice(firstColumn) ?? []),
+  };
 }
 
 /**
@@ -74,7 +98,7 @@ export function readWorkbook(content) {
     cellHTML: false,
     cellStyles: false,
   });
-  return workbook.SheetNames.map((name) => ({ name, rows: textRows(workbook.Sheets[name] ?? {}) }));
+  return workbook.SheetNames.map((name) => ({ name, ...sheetRows(workbook.Sheets[name] ?? {}) }));
 }
 
 const LONGEST_SHEET_NAME = 31;

@@ -1,18 +1,25 @@
 import type { ImportField } from '../../contract/student-import.ts';
 import { normalizeHeader } from './cell-text.ts';
 import { isRepeatedHeaderRow, suggestFieldMapping, type TableRecord } from './field-matching.ts';
-import { TableRefusal, type TabularSheet } from './tabular-sheet.ts';
+import { rowRefs, TableRefusal, type TabularSheet } from './tabular-sheet.ts';
 
 export const STUDENT_SHEET = '学生名单';
 export const INSTRUCTION_SHEET = '填写说明';
 export const VERSION_KEY = '模板版本';
 
 /** A sheet with the fields that its columns seem to hold. */
-export function mapSheet({ name, headers, records, originalRowNumbers }: TabularSheet) {
+export function mapSheet(sheet: TabularSheet) {
+  const { name, headers, records, originalRowNumbers, firstColumns } = sheet;
   const mapping = suggestFieldMapping(headers, records);
   const [first] = records;
   const from = first && isRepeatedHeaderRow(first, mapping.studentNo, mapping.fullName) ? 1 : 0;
-  return { name, headers, records: records.slice(from), rowNumbers: originalRowNumbers.slice(from), mapping };
+  return {
+    ...{ name, headers, mapping },
+    records: records.slice(from),
+    rowNumbers: originalRowNumbers.slice(from),
+    rowRefs: rowRefs(sheet).slice(from),
+    firstColumns: firstColumns.slice(from),
+  };
 }
 
 /** The sheet that lists students, with the version of the template if the file is one. */

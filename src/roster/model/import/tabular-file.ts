@@ -1,6 +1,5 @@
 import { decodeTextFile, delimiterOf, readCsv } from './delimited-text.ts';
-import type { SheetRows } from './spreadsheets.mjs';
-import { buildSheet, TableRefusal, type TabularLimits, type TabularSheet } from './tabular-sheet.ts';
+import { buildSheet, type SheetRows, TableRefusal, type TabularLimits, type TabularSheet } from './tabular-sheet.ts';
 
 /** XLSX, XLS, and the XLS of the nineties; a text may begin with a tab, too. */
 const isSpreadsheet = ([first, second = 0]: Uint8Array) =>
@@ -28,14 +27,15 @@ export async function readFileRows(
   if (text.includes('\0')) throw new TableRefusal('无法识别文件内容，请选择 CSV、XLSX 或 XLS 文件。');
   const isPage = text.trimStart().startsWith('<') && !/\.csv$/i.test(name);
   if (isPage) return readOpenWorkbook(text, readWorkbook);
-  const rows = readCsv(text, delimiterOf(text.split(/\r?\n/, 10))).filter((row) => row.some((cell) => cell.trim()));
-  return [{ name: 'Sheet1', rows }];
+  const rows = readCsv(text, delimiterOf(text.split(/\r?\n/, 10)));
+  const rowNumbers = rows.flatMap((row, index) => (row.some((cell) => cell.trim()) ? index + 1 : []));
+  return [{ name: 'Sheet1', rows: rowNumbers.map((number) => rows[number - 1] ?? []), rowNumbers }];
 }
 
 /** The tables in the sheets of a file; sheets without data are left out. */
-export function buildSheets(sheets: SheetRows[], limits: TabularLimits): TabularSheet[] {
+export function buildSheets(sheets: SheetRows[], limits: TabularLimits, areOfScores = false): TabularSheet[] {
   if (sheets.length > limits.maxSheets) throw new TableRefusal(`一个文件最多支持 ${limits.maxSheets} 个工作表。`);
-  const tables = sheets.flatMap(({ name, rows }) => buildSheet(name, rows, limits) ?? []);
+  const tables = sheets.flatMap((sheet) => buildSheet(sheet, limits, areOfScores) ?? []);
   if (tables.length === 0) throw new TableRefusal('文件中没有可导入的数据表。');
   return tables;
 }

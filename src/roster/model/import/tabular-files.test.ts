@@ -81,7 +81,7 @@ test.each([
       ['1', '孙逸', '110', '3', '98', '12'],
     ],
     ['A1:A2', 'B1:B2', 'C1:D1', 'E1:F1'],
-    ['考号', '姓名', '语文', '班次', '数学', '班次 (2)'],
+    ['考号', '姓名', '语文分数', '语文班次', '数学分数', '数学班次'],
   ],
   [
     [
@@ -92,14 +92,80 @@ test.each([
     ['A1:A2', 'B1:D1', 'E1:E2'],
     ['序号', '学号', '姓名', '性别', '班级职务'],
   ],
+  [
+    [
+      [null, null, '语文', null, '数学', null, null],
+      ['学号', '姓名', '名次', '成绩', '名次', '成绩', '备注'],
+      ['1', '孙逸', '3', '110', '12', '98', '好'],
+    ],
+    ['C1:D1', 'E1:F1'],
+    ['学号', '姓名', '语文名次', '语文成绩', '数学名次', '数学成绩', '备注'],
+  ],
+  [
+    [
+      ['学号', '姓名', '语文', '音乐'],
+      [null, null, '成绩', '成绩'],
+      ['1', '孙逸', '110', '98'],
+    ],
+    ['A1:A2', 'B1:B2'],
+    ['学号', '姓名', '语文成绩', '音乐成绩'],
+  ],
 ])('columns that two rows name together keep their names, out of a file and pasted', async (rows, merges, headers) => {
   const pasted = rows.map((row) => row.join('\t')).join('\n');
   const tables = [(await readFile(workbook({ 名单: rows }, 'xlsx', merges)))[0], await paste(pasted)];
   for (const table of tables) expect(table).toMatchObject({ headers, originalRowNumbers: [3] });
 });
 
+const joined = async (text: string) =>
+  [await readText(text.replaceAll(' ', ',')), await paste(text.replaceAll(' ', '\t'))].map((sheet) => [
+    sheet?.headers.join(' '),
+    ...(sheet?.records.map((record) => Object.values(record).join(' ').trim()) ?? []),
+  ]);
+
+test.each([
+  [
+    '学号 姓名 英语  学号 姓名 英语\n1 孙逸 90  3 沈清 70\n2 陈思远 80',
+    ['学号 姓名 英语 第4列', '1 孙逸 90', '2 陈思远 80', '3 沈清 70'],
+  ],
+  [
+    // The same class under each subject, by rank.
+    '语文   数学\n学号 姓名 成绩 学号 姓名 成绩\n1 孙逸 90 2 陈思远 99\n2 陈思远 80 1 孙逸 70\n   3 沈清 60',
+    ['学号 姓名 语文成绩 数学成绩', '1 孙逸 90 70', '2 陈思远 80 99', '3 沈清  60'],
+  ],
+  [
+    '初二3班语文成绩表   初二3班语文成绩表\n学号 姓名 成绩 学号 姓名 成绩\n1 孙逸 90 2 孙逸 99',
+    ['学号 姓名 语文成绩', '1 孙逸 90', '2 孙逸 99'],
+  ],
+  ['姓名 性别 姓名 电话\n孙逸 女 孙建国 139', ['姓名 性别 姓名 (2) 电话', '孙逸 女 孙建国 139']],
+])('blocks beside each other are one list, and a child printed twice is one: %j', async (text, expected) => {
+  for (const list of await joined(text)) expect(list).toEqual(expected);
+});
+
 test('a first student without number and name is not taken for a part of the header', async () => {
   expect((await paste('学号\t姓名\t性别\t\n\t\t男\t走读\n2\t孙逸\t女\t'))?.records).toHaveLength(2);
+});
+
+test('a score is the number in its cell; who somebody is stays as it is shown', async () => {
+  const sheet = utils.aoa_to_sheet([['成绩表'], [], ['学号', '班级', '姓名', '数学', '得分率']]);
+  const cells = {
+    A4: [7, '000'],
+    B4: [3.1, '0.00'],
+    C4: ['孙逸'],
+    D4: [92.5, '0_ '],
+    E4: [0.925, '0.0%'],
+    A5: [8],
+    D5: [85.333333333, '0'],
+  };
+  for (const [address, [v, z]] of Object.entries(cells))
+    sheet[address] = { t: typeof v === 'number' ? 'n' : 's', v, z };
+  sheet['!ref'] = 'A1:E5';
+  const book = utils.book_new(sheet, '成绩');
+  const rows = await readFileRows({ name: '成绩.xlsx', bytes: write(book, { type: 'buffer' }) }, readWorkbook);
+  const read = (isOfScores: boolean) => buildSheets(rows, DEFAULT_TABULAR_LIMITS, isOfScores)[0];
+  expect(read(true)).toMatchObject({ originalRowNumbers: [3, 4], sheetRowNumbers: [4, 5] });
+  const scores = (isOfScores: boolean) => read(isOfScores)?.records.map((record) => Object.values(record).join(' '));
+  expect(scores(true)).toEqual(['007 3.10 孙逸 92.5 92.5%', '8   85.333 ']);
+  expect(scores(false)).toEqual(['007 3.10 孙逸 93 92.5%', '8   85 ']);
 });
 
 test('CSV is read in the encodings that programs write, its cells as text', async () => {
@@ -248,7 +314,7 @@ test.each([
   ['座号\t姓名\t性别\t身份证号\n1\t孙逸\t女\t330106', ['座号', '姓名', '性别', '身份证号'], 1],
   ['考生号\t学生\t语文\n1\t孙逸\t90', ['考生号', '学生', '语文'], 1],
   ['序号,学生姓名*\n1,孙逸', ['序号', '学生姓名*'], 1],
-  ['座号\t姓名\t座号\t姓名\n1\t孙逸\t2\t沈清', ['座号', '姓名', '座号 (2)', '姓名 (2)'], 1],
+  ['座号\t姓名\t座号\t姓名\n1\t孙逸\t2\t沈清', ['座号', '姓名'], 2],
   ['初二3班学生姓名表\n座号\t姓名\n1\t孙逸', ['座号', '姓名'], 1],
   ['[["座号", "姓名"], [1, "孙逸"]]', ['座号', '姓名'], 1],
   ['1\t名可名\t男\n2\tName Li\t女\n3\t孙逸\t名字待核对', ['学号', '姓名', '性别'], 3],

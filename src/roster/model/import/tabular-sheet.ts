@@ -1,6 +1,7 @@
 import { cleanCellText, normalizeHeader } from './cell-text.ts';
 import type { TableRecord } from './field-matching.ts';
-import { findHeaderRow, readHeader } from './header-row.ts';
+import { findHeaderRow, isOfStudent, readHeader } from './header-row.ts';
+import { joinBlocks } from './side-by-side.ts';
 
 /** Why a table cannot be read, in words for the person who brought it. */
 export class TableRefusal extends Error {}
@@ -28,6 +29,10 @@ export interface TabularSheet {
   records: TableRecord[];
   /** Where each record stood among the rows that were not blank, from 1. */
   originalRowNumbers: number[];
+  /** The same as a spreadsheet program numbers its rows. */
+  sheetRowNumbers: number[];
+  /** Where the block of each record begins, from 0: lists are printed in blocks beside each other. */
+  firstColumns: number[];
 }
 
 export interface ParsedWorkbook {
@@ -39,6 +44,23 @@ export interface ParsedWorkbook {
 
 /** The texts of one row; cells may be missing. */
 export type TextRow = readonly (string | undefined)[];
+
+/** What a reader found in one sheet: only rows that hold something. */
+export interface SheetRows {
+  name: string;
+  rows: readonly TextRow[];
+  /** Which rows of the sheet they are, from 1. Left out: no blank ones lay between them. */
+  rowNumbers?: readonly number[];
+  /** The numbers behind cells that show fewer decimals, where they stand in `rows`. */
+  numbers?: readonly TextRow[];
+}
+
+/** Names a record for good: two children can stand in one row. */
+export const rowRefs = ({ originalRowNumbers, firstColumns }: TabularSheet): string[] =>
+  originalRowNumbers.map((number, index) => {
+    const column = firstColumns[index];
+    return `row-${number}${column ? `-column-${column + 1}` : ''}`;
+  });
 
 /** Headers come from outside: one called `__proto__` has to be a key like any other. */
 export function newRecord(entries: Iterable<readonly [string, string]>): TableRecord {
@@ -81,27 +103,40 @@ export function tableSize(name: string, rows: readonly TextRow[], { maxColumns }
   return width * rows.filter((row) => row.length > 0).length;
 }
 
-/** The table in the rows of one sheet, without titles and sums; null when it holds no data. */
-export function buildSheet(name: string, rows: readonly TextRow[], limits: TabularLimits): TabularSheet | null {
-  const header = readHeader(rows, findHeaderRow(rows));
-  const originalRowNumbers: number[] = [];
-  const dataRows = rows.filter((row, index) => {
-    const isData = index >= header.end && hasText(row) && !isSummaryRow(row);
-    if (isData) originalRowNumbers.push(index + 1);
-    return isData;
+/** A score of 92.5 may be shown as 93. Numbers that tell who somebody is are taken as they are shown. */
+function withNumbers({ rows, numbers = [] }: SheetRows, columns: readonly string[]): readonly TextRow[] {
+  return rows.map((row, index) => {
+    const behind = numbers[index];
+    return behind?.length
+      ? Array.from(row, (cell, column) => (isOfStudent(columns[column] ?? '') ? cell : (behind[column] ?? cell)))
+      : row;
   });
+}
+
+/**
+ * The table in the rows of one sheet, without titles and sums; null when it holds no data. Of a sheet of scores a cell
+ * gives its number, not what it shows of it.
+ */
+export function buildSheet(sheet: SheetRows, limits: TabularLimits, isOfScores = false): TabularSheet | null {
+  const { name, rows, rowNumbers } = sheet;
+  const header = readHeader(rows, findHeaderRow(rows));
+  const texts = isOfScores ? withNumbers(sheet, header.names) : rows;
+  const joined = joinBlocks(header.names, texts, header.end);
+  const names = joined?.names ?? header.names;
+  const listed = joined?.rows ?? texts.map((cells, row) => ({ cells, row, firstColumn: 0 })).slice(header.end);
+  const dataRows = listed.filter(({ cells }) => hasText(cells) && !isSummaryRow(cells));
   if (dataRows.length === 0) return null;
   if (dataRows.length > limits.maxRowsPerSheet) {
     throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
-  const columnCount = dataRows.reduce((most, row) => Math.max(most, row.length), header.names.length);
+  const columnCount = dataRows.reduce((most, { cells }) => Math.max(most, cells.length), names.length);
   if (columnCount > limits.maxColumns) throw new TableRefusal(`工作表"${name}"最多支持 ${limits.maxColumns} 列。`);
 
-  const headers = nameColumns(header.names, columnCount);
-  const records = dataRows.map((row) =>
+  const headers = nameColumns(names, columnCount);
+  const records = dataRows.map(({ cells }) =>
     newRecord(
       headers.map((header, column) => {
-        const text = cleanCellText(row[column]);
+        const text = cleanCellText(cells[column]);
         if (text.length > limits.maxCellLength) {
           throw new TableRefusal(`工作表"${name}"存在超过 ${limits.maxCellLength} 个字符的单元格。`);
         }
@@ -109,7 +144,23 @@ export function buildSheet(name: string, rows: readonly TextRow[], limits: Tabul
       }),
     ),
   );
-  return { name, headers, records, originalRowNumbers };
+  return {
+    name,
+    headers,
+    records,
+    originalRowNumbers: dataRows.map(({ row }) => row + 1),
+    sheetRowNumbers: dataRows.map(({ row }) => rowNumbers?.[row] ?? row + 1),
+    firstColumns: dataRows.map(({ firstColumn }) => firstColumn),
+  };
+}
+
+/** A table whose rows have no place in a sheet but their order. */
+export function tableOf(name: string, headers: string[], records: TableRecord[]): TabularSheet {
+  const numbers = records.map((_, index) => index + 1);
+  return {
+    ...{ name, headers, records, originalRowNumbers: numbers, sheetRowNumbers: numbers },
+    firstColumns: records.map(() => 0),
+  };
 }
 
 /** Every row is data, in the order of the columns given. */
@@ -124,10 +175,6 @@ export function buildHeaderlessSheet(
   if (dataRows.length > limits.maxRowsPerSheet) {
     throw new TableRefusal(`${name}最多支持 ${limits.maxRowsPerSheet} 条数据。`);
   }
-  return {
-    name,
-    headers: [...columns],
-    records: dataRows.map((row) => newRecord(columns.map((column, index) => [column, cleanCellText(row[index])]))),
-    originalRowNumbers: dataRows.map((_, index) => index + 1),
-  };
+  const records = dataRows.map((row) => newRecord(columns.map((column, index) => [column, cleanCellText(row[index])])));
+  return tableOf(name, [...columns], records);
 }

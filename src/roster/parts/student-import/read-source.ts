@@ -26,7 +26,7 @@ const refsOf = (rowNumbers: number[]) => rowNumbers.map((number) => `row-${numbe
 async function readFileTable(file: File): Promise<LoadedTable> {
   const { sheets, fingerprint, fileName } = await readTabularFile(file, FILE_LIMITS);
   const sheet = pickStudentSheet(sheets);
-  return { ...sheet, rowRefs: refsOf(sheet.rowNumbers), fingerprint, sourceLabel: fileName, ai: null, anomalies: [] };
+  return { ...sheet, fingerprint, sourceLabel: fileName, ai: null, anomalies: [] };
 }
 
 async function readTextTable(text: string): Promise<LoadedTable> {
@@ -35,7 +35,6 @@ async function readTextTable(text: string): Promise<LoadedTable> {
   const sheet = mapSheet(sheets[0]);
   return {
     ...sheet,
-    rowRefs: refsOf(sheet.rowNumbers),
     fingerprint,
     templateVersion: '',
     otherLists: [],

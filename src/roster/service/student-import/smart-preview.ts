@@ -2,11 +2,9 @@ import { createHash } from 'node:crypto';
 import { fail, Refusal } from '#service/fail.ts';
 import type { ImportField, SmartPreviewResult } from '../../contract/student-import.ts';
 import type { ImportProfile } from '../../model/import/pasted-table.ts';
-import { joinBlocks } from '../../model/import/side-by-side.ts';
-import type { SheetRows } from '../../model/import/spreadsheets.mjs';
 import { pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets, readFileRows } from '../../model/import/tabular-file.ts';
-import { DEFAULT_TABULAR_LIMITS, TableRefusal, tableSize } from '../../model/import/tabular-sheet.ts';
+import { DEFAULT_TABULAR_LIMITS, type SheetRows, TableRefusal, tableSize } from '../../model/import/tabular-sheet.ts';
 import { refuseTooMany } from './most-cells.ts';
 import { runProgram } from './run-program.ts';
 import { inSpreadsheetThread } from './spreadsheet-thread.ts';
@@ -36,34 +34,30 @@ export async function previewFile(file: UploadedFile, profile: ImportProfile): P
 
 async function preview(file: UploadedFile, profile: ImportProfile): Promise<SmartPreviewResult> {
   const { sheets, isDoubtful } = await readRows(file);
-  const lists = sheets.map((sheet) => ({ ...sheet, ...joinBlocks(sheet.rows) }));
   const required = REQUIRED_FIELDS[profile];
-  const { name, headers, records, rowNumbers, mapping, otherLists } = pickStudentSheet(
-    buildSheets(lists, LIMITS),
+  const { headers, records, rowNumbers, rowRefs, firstColumns, mapping, otherLists } = pickStudentSheet(
+    buildSheets(sheets, LIMITS),
     required,
   );
-  const { origins = [], blocks = 1 } = lists.find((list) => list.name === name) ?? {};
-  const places = rowNumbers.map((number) => origins[number - 1] ?? { row: number - 1, firstColumn: 0 });
+  const blocks = new Set(firstColumns).size;
 
   const fields = (Object.keys(mapping) as ImportField[]).filter((field) => mapping[field]);
   const anomalies = records.flatMap((record, index) => {
-    const { row, firstColumn } = places[index] ?? { row: 0, firstColumn: 0 };
+    const [rowNumber = 1, firstColumn = 0] = [rowNumbers[index], firstColumns[index]];
     return fields
       .filter((field) => {
         const isMissing = required.includes(field) && !record[mapping[field]];
-        return isMissing || isDoubtful(row, firstColumn + headers.indexOf(mapping[field]));
+        return isMissing || isDoubtful(rowNumber - 1, firstColumn + headers.indexOf(mapping[field]));
       })
-      .map((field) => ({ rowNumber: row + 1, field }));
+      .map((field) => ({ rowNumber, field }));
   });
   return {
     headers,
     records,
     sourceFingerprint: createHash('sha256').update(file.bytes).digest('hex'),
     fileName: file.name,
-    originalRowNumbers: places.map(({ row }) => row + 1),
-    sourceRowRefs: places.map(
-      ({ row, firstColumn }) => `row-${row + 1}${firstColumn ? `-column-${firstColumn + 1}` : ''}`,
-    ),
+    originalRowNumbers: rowNumbers,
+    sourceRowRefs: rowRefs,
     mapping,
     otherLists,
     ai: {

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { smartPreviewDormitoryFile } from '#roster/client/student-import.ts';
 import { readPastedTable } from '#roster/client/tabular-file.ts';
 import type { SmartPreviewAiInfo } from '#roster/contract/student-import.ts';
-import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
+import { rowRefs, TableRefusal } from '#roster/model/import/tabular-sheet.ts';
 import { useWork } from '#roster/parts/student-import/use-work.ts';
 import {
   buildDormitoryImportRows,
@@ -38,7 +38,7 @@ async function readText(text: string): Promise<LoadedSource> {
   if (!sheet) throw new TableRefusal('文本中没有可导入的数据');
   const { headers, records, originalRowNumbers } = sheet;
   const mapping = mapDormitoryHeaders(headers);
-  return { headers, records, originalRowNumbers, sourceRowRefs: [], fileName, mapping, ai: null };
+  return { headers, records, originalRowNumbers, sourceRowRefs: rowRefs(sheet), fileName, mapping, ai: null };
 }
 
 async function readFile(file: File): Promise<LoadedSource> {
