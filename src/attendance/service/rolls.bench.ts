@@ -6,6 +6,7 @@ import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { buildClass } from '#roster/service/testing.ts';
+import { vacuum } from '#service/database/vacuum.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchAttendanceAttention } from '../client/attendance-attention.ts';
 import { fetchAttendanceExceptions, fetchAttendanceHealth } from '../client/attendance-insights.ts';
@@ -41,7 +42,7 @@ async function fillSchool() {
         generate_series(${addCalendarDays(today, 1 - DAYS)}::date, ${today}::date, '1 day') day
       where class_id = ${classId}`);
   }
-  await db.execute(sql`analyze`); // as the service does by itself
+  await vacuum(db);
   signInAs(service, teacher);
 }
 

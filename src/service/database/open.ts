@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { drizzle } from 'drizzle-orm/node-postgres';
 import type { ClientBase } from 'pg';
+import { logError } from '../log.ts';
 import type { Settings } from '../settings.ts';
 import type { Db } from './db.ts';
 import { type Durability, startEngine } from './engine.ts';
 import { migrate } from './migrate.ts';
 import { createPool } from './pool.ts';
+import { vacuum } from './vacuum.ts';
 
 export interface Database {
   db: Db;
@@ -29,6 +31,7 @@ export async function openDatabase(
   const db = drizzle(pool);
   try {
     await migrate(db);
+    await vacuum(db).catch(logError); // a full disk still lets everybody read
   } catch (error) {
     await close();
     throw error;

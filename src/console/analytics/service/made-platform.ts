@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { buildTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
+import { vacuum } from '#service/database/vacuum.ts';
 
 const DAYS = 99;
 const ACTIONS = ['page_view', 'page_view', 'page_view', 'page_view', 'attendance_submitted', 'behavior_point_recorded'];
@@ -17,7 +18,7 @@ export async function makePlatform(db: Db, events: number) {
   for (let day = 0; day < DAYS; day++) await fillUsage(run, day, events / DAYS, teachers);
   await fillTeaching(run, events);
   await fillReports(run, events);
-  await run('analyze'); // as the service does by itself
+  await vacuum(db);
 }
 
 type Run = (text: string) => Promise<unknown>;

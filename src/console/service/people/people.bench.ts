@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm';
 import { bench } from 'vitest';
+import { vacuum } from '#service/database/vacuum.ts';
 import type { ConsoleContext } from '#service/request-context.ts';
 import { runTestService } from '#service/testing.ts';
 import { buildOperator } from '../testing.ts';
@@ -39,7 +40,7 @@ async function fill() {
   await run(`insert into teacher_tags (name) select '标签' || n from generate_series(1, 200) n`);
   await run(`insert into teacher_tag_marks (user_id, tag_id)
     select u.id, t.id from users u join (select id, row_number() over () as n from teacher_tags) t on t.n = u.id % 10000`);
-  await run('analyze'); // as the service does by itself
+  await vacuum(db);
   const from = performance.now();
   await renewAllFacts(db);
   console.log(`everybody counted in ${Math.round(performance.now() - from)} ms`);

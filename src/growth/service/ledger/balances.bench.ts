@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm';
 import { bench } from 'vitest';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass } from '#roster/service/testing.ts';
+import { vacuum } from '#service/database/vacuum.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   fetchGrowthEvaluationSummary,
@@ -48,7 +49,7 @@ async function fillSchool() {
       from generate_series(1, ${ENTRIES_EACH}::int) entry cross join (values ${ids}) pupil (id)
       join rules on place = entry % 48`);
   }
-  await db.execute(sql`vacuum analyze`); // as the service does by itself
+  await vacuum(db);
   signInAs(service, teacher);
 }
 

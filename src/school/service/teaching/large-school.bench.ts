@@ -4,6 +4,7 @@ import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts
 import { fetchWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
+import { vacuum } from '#service/database/vacuum.ts';
 import { runTestService } from '#service/testing.ts';
 import { listOrganizationMembers } from '../../client/organization-api.ts';
 import { fetchSchoolFoundationBundle, schoolFoundationRequest } from '../../client/school-foundation.ts';
@@ -73,7 +74,7 @@ async function fillSchool() {
       insert into directory_entries (account_id, display_name, staff_no)
       select ${accountId}, '教师' || place, place::text from generate_series(1, ${TEACHERS}::int) place returning id)
     insert into directory_memberships (entry_id, unit_id, is_primary) select people.id, made.id, true from people, made`);
-  await db.execute(sql`analyze`); // as the service does by itself
+  await vacuum(db);
   signInAs(service, teacher, accountId);
   const classes = await fetchWorkspaceClasses();
   if (classes.kind === 'ready') classId = classes.classes[0]?.id ?? '';

@@ -4,6 +4,7 @@ import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { buildExam } from '#grades/service/testing.ts';
 import { buildClass } from '#roster/service/testing.ts';
+import { vacuum } from '#service/database/vacuum.ts';
 import { runTestService } from '#service/testing.ts';
 import { getStudentProfile360 } from '../../client/student-profile.ts';
 
@@ -53,7 +54,7 @@ async function fillSchool() {
         select ${examId}, student_id, class_id, '初二3班', 'PRESENT', 80 from ${members}`);
     }
   }
-  await db.execute(sql`vacuum analyze`); // as the service does by itself
+  await vacuum(db);
   signInAs(service, teacher);
 }
 
