@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { FirstAnswer } from '#core/request/first-answers.ts';
+import { asOnePage } from '#core/service/sessions.ts';
 import { firstReads } from './areas.ts';
 import type { HeldAccount } from './request-context.ts';
 
@@ -14,7 +15,10 @@ const CLASS_ID = ':classId';
  * shows of the account that a new tab begins with. All of it comes from the endpoints themselves, so nothing is told here
  * that would be refused there. A failure is left out: the page asks again and shows it.
  */
-export async function firstAnswers(server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> {
+export const firstAnswers = (server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> =>
+  asOnePage(() => askAll(server, request));
+
+async function askAll(server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> {
   const { cookie = '' } = request.headers;
   const ask = async (path: string, accountId = '', roleId = ''): Promise<FirstAnswer> => {
     const context = accountId && { 'x-kelvo-account-context': accountId, 'x-kelvo-role-context': roleId };
@@ -31,11 +35,11 @@ export async function firstAnswers(server: FastifyInstance, request: FastifyRequ
     const ofClass: string[] = [];
     const ofAccount: string[] = [];
     for (const path of firstReads(pathname)) (path.includes(CLASS_ID) ? ofClass : ofAccount).push(path);
-    const askAll = (paths: string[]) => Promise.all(paths.map((path) => ask(path, first.id, first.roles[0]?.id)));
-    reads.push(...(await askAll(ofAccount)));
+    const askFor = (paths: string[]) => Promise.all(paths.map((path) => ask(path, first.id, first.roles[0]?.id)));
+    reads.push(...(await askFor(ofAccount)));
     if (first.organization) reads.push(await ask('/api/kelvo/v2/school-foundation/context', first.id));
     const classId = shownClass(reads, searchParams.get('classId'));
-    if (classId) reads.push(...(await askAll(ofClass.map((path) => path.replace(CLASS_ID, classId)))));
+    if (classId) reads.push(...(await askFor(ofClass.map((path) => path.replace(CLASS_ID, classId)))));
   }
   return reads.filter(({ status, body }) => (status === 200 || status === 401) && body.length <= LONGEST);
 }

@@ -1,5 +1,4 @@
 import type { FastifyRequest } from 'fastify';
-import { heldAccount } from '#core/service/accounts.ts';
 import { findConsoleSession } from '#core/service/console-sessions.ts';
 import type { OperatorRole } from '#core/service/operators.ts';
 import { resolveSession } from '#core/service/sessions.ts';
@@ -78,7 +77,11 @@ export type Access = keyof ContextOf;
 export type AnyContext = PublicContext & { account?: HeldAccount };
 
 export async function readContext(db: Db, request: FastifyRequest, access: Access): Promise<ContextOf[Access]> {
-  const session = await resolveSession(db, request);
+  const { [ACCOUNT]: accountId = null, [ROLE]: roleId } = request.headers as Record<string, string | undefined>;
+  // Somebody else may have signed in since the page was opened: it must not write into their records.
+  const isSelected =
+    access === 'account' || (access === 'session' && accountId && !WITHOUT_SELECTION.test(request.url));
+  const session = await resolveSession(db, request, isSelected ? accountId : undefined);
   if (!session || session === 'expired') {
     if (access === 'public') return { user: null, sessionId: null };
     if (session) return fail(401, 'SESSION_INVALID', '登录已过期，请重新登录');
@@ -90,11 +93,9 @@ export async function readContext(db: Db, request: FastifyRequest, access: Acces
     if (!running) return fail(403, 'CONSOLE_CLOSED', '后台授权已失效，请重新验证');
     return { ...signedIn, operatorRole: running.role, consoleSessionId: running.id };
   }
-  if (access === 'account') return { ...signedIn, ...(await selection(db, request, session.user.id)) };
-  const namesAccount = request.headers[ACCOUNT] && !WITHOUT_SELECTION.test(request.url);
-  // Somebody else may have signed in since the page was opened: it must not write into their records.
-  if (access === 'session' && namesAccount) await selection(db, request, session.user.id);
-  return signedIn;
+  if (!isSelected) return signedIn;
+  const selected = select(session.accounts, accountId, roleId);
+  return access === 'account' ? { ...signedIn, ...selected } : signedIn;
 }
 
 const ACCOUNT = 'x-kelvo-account-context';
@@ -104,9 +105,8 @@ const ROLE = 'x-kelvo-role-context';
 const WITHOUT_SELECTION = /^\/api\/(me|logout|kelvo\/v1\/(platform|telemetry|auth|roster\/accounts))\b/;
 
 /** The account and role that the page names; the browser starts over when the user no longer holds them. */
-async function selection(db: Db, request: FastifyRequest, userId: number) {
-  const { [ACCOUNT]: accountId, [ROLE]: roleId } = request.headers;
-  const account = await heldAccount(db, userId, accountId ? String(accountId) : undefined);
+function select(accounts: HeldAccount[], accountId: string | null, roleId: string | undefined) {
+  const account = accounts.find(({ id, kind }) => (accountId ? id === accountId : kind === 'PERSONAL'));
   const role = roleId ? account?.roles.find(({ id }) => id === roleId) : null;
   if (!account || role === undefined) return fail(403, 'ACCOUNT_UNAVAILABLE', '当前账号或角色已不可用，请重新选择');
   return { account, role };

@@ -1,68 +1,110 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { eq, type SQLWrapper, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import type { Db } from '#service/database/db.ts';
+import { prepared } from '#service/database/prepared.ts';
 import type { HeldAccount, RoleContext } from '#service/request-context.ts';
-import { isTaught } from '#service/rights.ts';
-import { classAccess, unitAccess } from '#service/tables.ts';
-import { accounts, organizationMembers, organizations, subjects, users } from './tables.ts';
+import { type ClassRole, isTaught } from '#service/rights.ts';
+import type { classAccess, unitAccess } from '#service/tables.ts';
+import { users } from './tables.ts';
+
+/** What the database knows of the accounts in which a user works. */
+export interface Holdings {
+  own: { id: string; timeZone: string } | null;
+  schools: School[] | null;
+  duties: Duty[] | null;
+  units: Unit[] | null;
+}
+
+interface School {
+  id: string;
+  timeZone: string;
+  organization: NonNullable<HeldAccount['organization']>;
+  membership: { id: string; roleCodes: string[] };
+}
+
+/** What a teacher is charged with in a class, apart from what a whole school gives them. */
+interface Duty {
+  id: string;
+  accountId: string;
+  joinedAccountId: string | null;
+  source: (typeof classAccess.$inferSelect)['source'];
+  classId: string;
+  className: string;
+  duty: ClassRole;
+  subjectName: string | null;
+}
+
+/** A department, a grade or a subject that the user may look after. */
+type Unit = typeof unitAccess.$inferSelect;
+
+/**
+ * All of it in one column of a query that has the table `users`. Of the schools only the account with this id counts, if
+ * there is one: most requests name the personal account, and pay for no school.
+ */
+export const holdings = (accountId: SQLWrapper) => sql<Holdings>`(
+  select json_build_object(
+    'own', (
+      select json_build_object('id', id, 'timeZone', time_zone) from accounts where owner_user_id = users.id),
+    'schools', schools,
+    'duties', case when schools is not null then (
+      select json_agg(json_build_object('id', source_id, 'accountId', class_access.account_id,
+        'joinedAccountId', joined_account_id, 'source', source, 'classId', class_id, 'className', class_name,
+        'duty', role, 'subjectName', subjects.name))
+      from class_access left join subjects on subjects.id = subject_id
+      where user_id = users.id and ${isTaught}) end,
+    'units', case when schools is not null then (
+      select json_agg(json_build_object('sourceId', source_id, 'accountId', account_id, 'userId', user_id,
+        'access', access, 'unitId', unit_id, 'unitName', unit_name))
+      from unit_access where user_id = users.id) end)
+  from (
+    select json_agg(
+      json_build_object('id', accounts.id, 'timeZone', time_zone,
+        'organization', json_build_object('id', organizations.id, 'name', name, 'slug', slug),
+        'membership', json_build_object('id', member.id, 'roleCodes', role_codes))
+      order by name, accounts.id) as schools
+    from organization_members member
+    join organizations on organizations.id = member.organization_id
+    join accounts on accounts.organization_id = organizations.id
+    where user_id = users.id and member.status = 'ACTIVE' and organizations.kind = 'SCHOOL' and organizations.status = 'ACTIVE'
+      and (${accountId}::text is null or accounts.id::text = ${accountId})
+  ) held)`;
+
+const ofUser = prepared((db) =>
+  db
+    .select({ displayName: users.displayName, avatarUrl: users.avatarUrl, held: holdings(sql`null`) })
+    .from(users)
+    .where(eq(users.id, sql.placeholder('userId'))),
+);
 
 /** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */
 export async function heldAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
-  return [...(await personalAccount(db, userId)), ...(await schoolAccounts(db, userId))];
+  const [user] = await ofUser(db).execute({ userId });
+  return user ? accountsIn(user.held, user) : [];
 }
 
-/** One of them, by default the personal one. Most requests name that, and pay for no school. */
-export async function heldAccount(db: Db, userId: number, accountId?: string): Promise<HeldAccount | undefined> {
-  const [own] = await personalAccount(db, userId);
-  if (!accountId || own?.id === accountId) return own;
-  return (await schoolAccounts(db, userId)).find(({ id }) => id === accountId);
-}
-
-async function personalAccount(db: Db, userId: number): Promise<HeldAccount[]> {
-  const rows = await db
-    .select({ id: accounts.id, timeZone: accounts.timeZone, name: users.displayName, avatarUrl: users.avatarUrl })
-    .from(accounts)
-    .innerJoin(users, eq(users.id, accounts.ownerUserId))
-    .where(eq(accounts.ownerUserId, userId));
-  return rows.map((row) => ({ ...row, kind: 'PERSONAL', displayName: row.name, roles: [], organization: null }));
-}
-
-async function schoolAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
-  const rows = await db
-    .select({
-      id: accounts.id,
-      timeZone: accounts.timeZone,
-      displayName: users.displayName,
-      avatarUrl: users.avatarUrl,
-      organization: { id: organizations.id, name: organizations.name, slug: organizations.slug },
-      membership: { id: organizationMembers.id, roleCodes: organizationMembers.roleCodes },
-    })
-    .from(organizationMembers)
-    .innerJoin(users, eq(users.id, organizationMembers.userId))
-    .innerJoin(organizations, eq(organizations.id, organizationMembers.organizationId))
-    .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
-    .where(
-      and(
-        eq(organizationMembers.userId, userId),
-        eq(organizationMembers.status, 'ACTIVE'),
-        eq(organizations.kind, 'SCHOOL'),
-        eq(organizations.status, 'ACTIVE'),
-      ),
-    )
-    .orderBy(asc(organizations.name), asc(accounts.id));
-  const duties = rows.length > 0 ? await classDuties(db, userId) : [];
-  const units = rows.length > 0 ? await heldUnits(db, userId) : [];
-
-  return rows.map(({ organization, membership, ...account }) => {
+export function accountsIn(
+  { own, schools, duties, units }: Holdings,
+  { displayName, avatarUrl }: Pick<HeldAccount, 'displayName' | 'avatarUrl'>,
+): HeldAccount[] {
+  const face = { displayName, avatarUrl };
+  duties?.sort((a, b) => compareNames(a.className, b.className) || a.id.localeCompare(b.id));
+  units?.sort((a, b) => compareNames(a.unitName, b.unitName) || a.sourceId.localeCompare(b.sourceId));
+  const inSchools = (schools ?? []).map(({ organization, membership, ...account }): HeldAccount => {
     const roles = [
       memberRole(organization.id, membership),
-      ...duties
+      ...(duties ?? [])
         .filter(({ accountId, joinedAccountId }) => [accountId, joinedAccountId].includes(account.id))
         .map((duty) => classRole(organization.id, duty)),
-      ...units.filter(({ accountId }) => accountId === account.id).map((unit) => unitRole(organization.id, unit)),
+      ...(units ?? [])
+        .filter(({ accountId }) => accountId === account.id)
+        .map((unit) => unitRole(organization.id, unit)),
     ];
-    return { ...account, kind: 'ORGANIZATION', name: organization.name, roles, organization };
+    return { ...account, ...face, kind: 'ORGANIZATION', name: organization.name, roles, organization };
   });
+  const personal: HeldAccount[] = own
+    ? [{ ...own, ...face, kind: 'PERSONAL', name: displayName, roles: [], organization: null }]
+    : [];
+  return [...personal, ...inSchools];
 }
 
 const memberRole = (organizationId: string, { id, roleCodes }: { id: string; roleCodes: string[] }): RoleContext => ({
@@ -74,32 +116,11 @@ const memberRole = (organizationId: string, { id, roleCodes }: { id: string; rol
   source: 'ROLE_BINDING',
 });
 
-/** What a teacher is charged with in each class, apart from what a whole school gives them. */
-async function classDuties(db: Db, userId: number) {
-  const duties = await db
-    .select({
-      id: classAccess.sourceId,
-      accountId: classAccess.accountId,
-      joinedAccountId: classAccess.joinedAccountId,
-      source: classAccess.source,
-      classId: classAccess.classId,
-      className: classAccess.className,
-      duty: classAccess.role,
-      subjectName: subjects.name,
-    })
-    .from(classAccess)
-    .leftJoin(subjects, eq(subjects.id, classAccess.subjectId))
-    .where(and(eq(classAccess.userId, userId), isTaught));
-  return duties.sort((a, b) => compareNames(a.className, b.className) || a.id.localeCompare(b.id));
-}
-
 const DUTY_ROLES: Record<string, string> = {
   HOMEROOM: 'HOMEROOM_TEACHER',
   SUBJECT: 'SUBJECT_TEACHER',
   ASSISTANT: 'ASSISTANT_TEACHER',
 };
-
-type Duty = Awaited<ReturnType<typeof classDuties>>[number];
 
 const classRole = (
   organizationId: string,
@@ -115,16 +136,7 @@ const classRole = (
   ...(subjectName && { subjectName }),
 });
 
-/** The departments, grades and subjects that the user may look after. */
-async function heldUnits(db: Db, userId: number) {
-  const units = await db.select().from(unitAccess).where(eq(unitAccess.userId, userId));
-  return units.sort((a, b) => compareNames(a.unitName, b.unitName) || a.sourceId.localeCompare(b.sourceId));
-}
-
-const unitRole = (
-  organizationId: string,
-  { sourceId, access, unitId, unitName }: typeof unitAccess.$inferSelect,
-): RoleContext => ({
+const unitRole = (organizationId: string, { sourceId, access, unitId, unitName }: Unit): RoleContext => ({
   id: sourceId,
   role: access === 'MANAGE' ? 'DEPARTMENT_ADMIN' : 'DEPARTMENT_VIEWER',
   organizationId,

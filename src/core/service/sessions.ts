@@ -1,10 +1,13 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { defaultLoginSecurity, type LoginSecurity, loginSecurity } from '#core/account/login-security.ts';
 import type { Db } from '#service/database/db.ts';
+import { prepared } from '#service/database/prepared.ts';
 import { fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
-import type { Session, SessionContext } from '#service/request-context.ts';
+import type { HeldAccount, Session, SessionContext } from '#service/request-context.ts';
+import { accountsIn, type Holdings, holdings } from './accounts.ts';
 import { nameBrowser } from './asker.ts';
 import { deviceName } from './device-name.ts';
 import { readPreference, writePreference } from './preferences.ts';
@@ -93,11 +96,8 @@ export async function applyLoginSecurity(
   if (current && token) setCookie(request, reply, token, security.rememberSession ? current.expiresAt : undefined);
 }
 
-/** The session of the request's cookie; `expired` when it has ended, null without a cookie. */
-export async function resolveSession(db: Db, request: FastifyRequest): Promise<Session | 'expired' | null> {
-  const token = request.cookies[SESSION_COOKIE];
-  if (!token) return null;
-  const [row] = await db
+const byToken = prepared((db) =>
+  db
     .select({
       id: sessions.id,
       expiresAt: sessions.expiresAt,
@@ -105,10 +105,43 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
       lastSeenAt: sessions.lastSeenAt,
       autoLogoutMinutes: sessions.autoLogoutMinutes,
       user: { id: users.id, publicId: users.publicId, displayName: users.displayName },
+      avatarUrl: users.avatarUrl,
+      held: sql<Holdings | null>`case when ${sql.placeholder('withAccounts')}::boolean
+        then ${holdings(sql.placeholder('accountId'))} end`,
     })
     .from(sessions)
     .innerJoin(users, eq(users.id, sessions.userId))
-    .where(and(eq(sessions.tokenHash, hashOf(token)), eq(users.status, 'ACTIVE')));
+    .where(and(eq(sessions.tokenHash, sql.placeholder('tokenHash')), eq(users.status, 'ACTIVE'))),
+);
+
+type FoundSession = Awaited<ReturnType<ReturnType<typeof byToken>['execute']>>[number];
+
+const ofOnePage = new AsyncLocalStorage<{ found?: Promise<FoundSession[]> }>();
+
+/** For what the service asks itself to open a page: whose session it is, and with which accounts, is looked up once. */
+export const asOnePage = <Answer>(work: () => Answer) => ofOnePage.run({}, work);
+
+function findSession(db: Db, token: string, accountId: string | null | undefined): Promise<FoundSession[]> {
+  const find = (accounts: { withAccounts: boolean; accountId: string | null }) =>
+    byToken(db).execute({ tokenHash: hashOf(token), ...accounts });
+  const page = ofOnePage.getStore();
+  if (!page) return find({ withAccounts: accountId !== undefined, accountId: accountId ?? '' });
+  page.found ??= find({ withAccounts: true, accountId: null });
+  return page.found;
+}
+
+/**
+ * The session of the request's cookie; `expired` when it has ended, null without a cookie. With it come the personal
+ * account and the one with this id, if the user holds it, or neither when none is asked for.
+ */
+export async function resolveSession(
+  db: Db,
+  request: FastifyRequest,
+  accountId?: string | null,
+): Promise<(Session & { accounts: HeldAccount[] }) | 'expired' | null> {
+  const token = request.cookies[SESSION_COOKIE];
+  if (!token) return null;
+  const [row] = await findSession(db, token, accountId);
   if (!row || row.revokedAt) return 'expired';
   const now = Date.now();
   const idleMs = now - row.lastSeenAt.getTime();
@@ -120,7 +153,8 @@ export async function resolveSession(db: Db, request: FastifyRequest): Promise<S
       .set({ lastSeenAt: new Date(now), ip: request.ip })
       .where(eq(sessions.id, row.id));
   }
-  return { id: row.id, user: row.user };
+  const { id, user, avatarUrl, held } = row;
+  return { id, user, accounts: held ? accountsIn(held, { displayName: user.displayName, avatarUrl }) : [] };
 }
 
 export async function closeSession(db: Db, request: FastifyRequest, reply: FastifyReply) {
