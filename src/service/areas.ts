@@ -36,6 +36,7 @@ import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
+import { vacuum } from './database/vacuum.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
@@ -85,15 +86,16 @@ const ownRows = {
 
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [
+  { kind: 'VACUUM', everyMinutes: 10, run: vacuum },
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },
-  { kind: 'FORGET_HONOUR_DRAFTS', everyMinutes: 24 * 60, run: forgetHonourDrafts },
-  { kind: 'FORGET_SIGN_INS', everyMinutes: 24 * 60, run: forgetSignIns },
-  { kind: 'CLEAR_DELETED_ACCOUNTS', everyMinutes: 24 * 60, run: clearDeletedAccounts(ownRows) },
-  { kind: 'FORGET_TELEMETRY', everyMinutes: 24 * 60, run: forgetTelemetry },
+  { kind: 'FORGET_HONOUR_DRAFTS', daily: true, run: forgetHonourDrafts },
+  { kind: 'FORGET_SIGN_INS', daily: true, run: forgetSignIns },
+  { kind: 'CLEAR_DELETED_ACCOUNTS', daily: true, run: clearDeletedAccounts(ownRows) },
+  { kind: 'FORGET_TELEMETRY', daily: true, run: forgetTelemetry },
   { kind: 'PURGE_CIRCLE_RESOURCES', everyMinutes: 60, run: purgeClosedResources },
-  { kind: 'FORGET_RESOURCE_VISITS', everyMinutes: 24 * 60, run: forgetVisits },
+  { kind: 'FORGET_RESOURCE_VISITS', daily: true, run: forgetVisits },
   { kind: 'PURGE_COURSEWARE', everyMinutes: 60, run: purgeCourseware },
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
@@ -102,9 +104,9 @@ export const jobs: Job[] = [
   { kind: 'FORGET_INVITATIONS', everyMinutes: 60, run: forgetInvitationTokens },
   { kind: 'SYNC_DIRECTORIES', everyMinutes: 5, run: syncDirectories },
   { kind: 'RENEW_ACTIVE_FACTS', everyMinutes: 1, run: renewActiveFacts },
-  { kind: 'RENEW_ALL_FACTS', everyMinutes: 24 * 60, run: renewAllFacts },
+  { kind: 'RENEW_ALL_FACTS', daily: true, run: renewAllFacts },
   { kind: 'STORE_USAGE', everyMinutes: 10, run: storeUsage },
   { kind: 'LOCATE_TEACHERS', everyMinutes: 10, run: locateTeachers },
   { kind: 'WATCH_ERRORS', everyMinutes: 1, run: (db) => watchErrors(db) },
-  { kind: 'SYNC_HOLIDAY_FEEDS', everyMinutes: 24 * 60, run: syncHolidayFeeds },
+  { kind: 'SYNC_HOLIDAY_FEEDS', daily: true, run: syncHolidayFeeds },
 ];

@@ -1,5 +1,4 @@
 import { lt } from 'drizzle-orm';
-import { vacuum } from './database/vacuum.ts';
 import { removeOldFiles } from './files.ts';
 import type { Job } from './jobs.ts';
 import { grants, idempotencyKeys, outbox } from './tables.ts';
@@ -16,6 +15,5 @@ export const cleanUp = (filesFolder: string): Job => ({
     await db.delete(grants).where(lt(grants.expiresAt, longAgo));
     await db.delete(outbox).where(lt(outbox.at, longAgo));
     await removeOldFiles(db, filesFolder);
-    await vacuum(db);
   },
 });

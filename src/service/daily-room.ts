@@ -1,3 +1,5 @@
+import { fail } from './fail.ts';
+
 const MIB = 1024 * 1024;
 const DAY_MS = 86_400_000;
 
@@ -23,5 +25,14 @@ function dailyRoom(mostMib: (userId: number | null) => number) {
  */
 export const hasDailyRoom = dailyRoom((userId) => (userId === null ? 64 : 16));
 
+const A_DISK_FULL = 10 * 1024;
+
 /** The same for files. One that is replaced or deleted lies on the disk for another day: it counts, too. */
-export const hasRoomForFiles = dailyRoom(() => 10 * 1024);
+export const hasRoomForFiles = dailyRoom(() => A_DISK_FULL);
+
+const hasRoomForRows = dailyRoom(() => A_DISK_FULL);
+
+/** And for what a person adds to the database. What replaces something takes no room: it needs no word here. */
+export function takeRoomForRows(userId: number, bytes: number) {
+  if (!hasRoomForRows(userId, bytes)) fail(429, 'TOO_MUCH_IN_A_DAY', '今天提交的内容过多，请明天再试');
+}

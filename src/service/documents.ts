@@ -1,4 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm';
+import { takeRoomForRows } from './daily-room.ts';
 import type { Db } from './database/db.ts';
 import { documents } from './tables.ts';
 import { versionConflict } from './versioned-update.ts';
@@ -74,5 +75,6 @@ export async function putDocument(
     .returning({ version: documents.version });
   // A first save that expected a later version found nothing to change: it must not become version 1.
   if (!saved || (expectedVersion && saved.version === 1)) return versionConflict();
+  if (saved.version === 1) takeRoomForRows(ctx.user.id, JSON.stringify(body).length);
   return saved.version;
 }

@@ -5,7 +5,7 @@ import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { z } from 'zod';
 import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
-import { hasRoomForFiles } from './daily-room.ts';
+import { hasRoomForFiles, takeRoomForRows } from './daily-room.ts';
 import { getDocument, putDocument } from './documents.ts';
 import type { Api } from './endpoint.ts';
 import { fail } from './fail.ts';
@@ -58,6 +58,9 @@ function trialEndpoints(api: Api) {
   const closed = { right: () => fail(403, 'FORBIDDEN', '没有这项权限') };
   api.post('/api/closed', { access: 'session', body: Note, bodyLimit: 1e9, ...closed }, () => null);
   api.post('/api/films', { access: 'session', body: new FileBody(1e15) }, () => null);
+  const long = { access: 'session', body: z.object({ value: z.unknown() }), bodyLimit: 16e6 } as const;
+  api.post('/api/long', long, () => null);
+  api.put('/api/long', long, () => null);
   const Form = z.instanceof(FormData);
   api.post('/api/import', { access: 'session', body: Form }, async ({ body }) => {
     const file = body.get('file') as File;
@@ -199,6 +202,25 @@ test('nobody fills the disk with files that she replaces again and again', async
   hasRoomForFiles(userId, 10 * 1024 ** 3 - png.length);
   const send = async () => (await ask('POST', '/api/photos', png, { cookie })).status;
   expect([await send(), await send()]).toEqual([200, 429]);
+});
+
+test('a body with more values than any real one has is refused before it is taken apart', async () => {
+  const { cookie } = await buildTeacher(service.db);
+  const send = async (value: string, times: number) => {
+    const body = `{"value":[${Array(times).fill(value).join()}]}`;
+    const headers = { cookie, 'content-type': 'application/json' };
+    return (await fetch(`${service.origin}/api/long`, { method: 'PUT', headers, body })).status;
+  };
+  expect(await send('{}', 600_000)).toBe(413);
+  expect(await send('"一个很长的句子"', 300_000)).toBe(200);
+});
+
+test('nobody fills the disk with new rows', async () => {
+  const { userId, cookie } = await buildTeacher(service.db);
+  takeRoomForRows(userId, 10 * 1024 ** 3 - 100);
+  const send = async (method: string) =>
+    (await ask(method, '/api/long', { value: 'x'.repeat(100) }, { cookie })).status;
+  expect([await send('POST'), await send('PUT')]).toEqual([429, 200]);
 });
 
 test('a file stays with its write, also when the connection broke after the last byte', async () => {

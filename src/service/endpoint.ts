@@ -1,6 +1,7 @@
 import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
+import { takeRoomForRows } from './daily-room.ts';
 import { demandDiskRoom } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
@@ -164,6 +165,8 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         const write = async () => {
           const senderId = ctx.user?.id ?? null;
           const { body, content } = await readBody(options.body, request, { mostBytes, senderId });
+          const addsRows = method === 'POST' && senderId !== null && !(options.body instanceof FileBody);
+          if (addsRows) takeRoomForRows(senderId, Math.min(announcedLength(request), mostBytes));
           const same = options.sameWhen ? options.sameWhen(body as never) : content;
           const once = { request, ctx, content: same, showsSecret: options.showsSecret };
           const commit = async () => {

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { expect, test, vi } from 'vitest';
 import { type Job, runDueJobs, schedule, startJobs } from './jobs.ts';
 import { jobs } from './tables.ts';
@@ -51,4 +51,24 @@ test('work that comes round is due within its time, also when the clock was year
   await stop();
   const [{ runAt } = { runAt: new Date(0) }] = await db.select().from(jobs);
   expect((runAt.getTime() - Date.now()) / 60_000).toBeCloseTo(60, 0);
+});
+
+test.each([
+  ['2026-11-02T08:00:00+08:00', '2026-11-03T03:00:00+08:00'],
+  ['2026-11-02T01:30:00+08:00', '2026-11-02T03:00:00+08:00'],
+  ['2026-11-02T03:00:00+08:00', '2026-11-03T03:00:00+08:00'],
+])('daily work that ran at %s runs next at %s', async (time, next) => {
+  const { db } = service;
+  vi.useFakeTimers({ now: new Date(time), toFake: ['Date'] });
+  try {
+    const nightly: Job = { kind: 'NIGHTLY', daily: true, run: vi.fn() };
+    await db.insert(jobs).values({ key: 'NIGHTLY', kind: 'NIGHTLY', runAt: new Date(time) });
+    await runDueJobs(db, [nightly]);
+    expect(nightly.run).toHaveBeenCalledOnce();
+    expect(await db.delete(jobs).where(eq(jobs.key, 'NIGHTLY')).returning()).toMatchObject([
+      { runAt: new Date(next), tries: 0 },
+    ]);
+  } finally {
+    vi.useRealTimers();
+  }
 });

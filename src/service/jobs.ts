@@ -1,4 +1,5 @@
 import { and, asc, eq, lte, sql } from 'drizzle-orm';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
 import { logError } from './log.ts';
@@ -7,8 +8,10 @@ import { jobs } from './tables.ts';
 /** Work that the service does by itself. All of it is listed in areas.ts. */
 export interface Job {
   kind: string;
-  /** How often it runs by itself. Without it, when somebody schedules it. */
+  /** How often it runs by itself. Without this and `daily`, when somebody schedules it. */
   everyMinutes?: number;
+  /** true: each night at three o'clock in China, or at the next start when the service was off. */
+  daily?: true;
   /** How often it is tried when it fails: 10 times, if nothing else is said. Work that comes round never ends. */
   mostTries?: number;
   /** May run again after a failure or a crash, so it must do no harm the second time. */
@@ -23,6 +26,14 @@ const MINUTE_MS = 60_000;
 /** After this time a job that was begun is taken for lost, with the service that ran it. */
 const LOST_AFTER_MS = 10 * MINUTE_MS;
 const inFuture = (ms: number) => new Date(Date.now() + ms);
+const NIGHT = 'T03:00:00+08:00';
+
+function nextRound({ everyMinutes, daily }: Job): Date | null {
+  if (everyMinutes) return inFuture(everyMinutes * MINUTE_MS);
+  if (!daily) return null;
+  const tonight = new Date(shanghaiToday() + NIGHT);
+  return tonight.getTime() > Date.now() ? tonight : new Date(addCalendarDays(shanghaiToday(), 1) + NIGHT);
+}
 
 /** For a job that does something for many: where it fails for one, the others have theirs all the same. */
 export async function forEachAlone<Item>(items: Iterable<Item>, work: (item: Item) => unknown) {
@@ -49,7 +60,8 @@ export async function runDueJobs(db: Db, known: Job[]) {
     const job = known.find((candidate) => candidate.kind === kind);
     // Scheduled anew while it ran, it counts its tries from 0 again and stays.
     const thisOne = and(eq(jobs.key, key), eq(jobs.tries, tries));
-    let next = job?.everyMinutes ? { runAt: inFuture(job.everyMinutes * MINUTE_MS), tries: 0 } : null;
+    const runAt = job && nextRound(job);
+    let next = runAt ? { runAt, tries: 0 } : null;
     try {
       await job?.run(db, payload);
     } catch (error) {
@@ -81,11 +93,12 @@ async function takeDueJob(db: Db) {
 
 /** Looks for due work every few seconds until the returned function is called. */
 export async function startJobs(db: Db, known: Job[]) {
-  for (const { kind, everyMinutes } of known) {
-    if (!everyMinutes) continue;
+  for (const job of known) {
+    const next = nextRound(job);
+    if (!next) continue;
     // A clock that was ahead for a while must not keep it waiting for as long.
-    const runAt = sql`least(${jobs.runAt}, ${inFuture(everyMinutes * MINUTE_MS)})`;
-    const row = { key: kind, kind, runAt: new Date() };
+    const runAt = sql`least(${jobs.runAt}, ${next})`;
+    const row = { key: job.kind, kind: job.kind, runAt: new Date() };
     await db.insert(jobs).values(row).onConflictDoUpdate({ target: jobs.key, set: { runAt } });
   }
   // Each look takes what no earlier one has begun, so that a slow job holds up no other.

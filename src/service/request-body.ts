@@ -31,6 +31,21 @@ export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
 const refuseSize = () => fail(413, 'TOO_LARGE', '内容太大，无法提交');
 const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
 
+/** More than ten thousand imported students have, or the seating plans of a whole school. */
+const MOST_VALUES = 1_000_000;
+const [COMMA, LIST, OBJECT] = Buffer.from(',[{');
+
+/** A body of nothing but `{},{},…` takes a hundred times as long to parse as to count, and holds up everybody. */
+function demandFewValues(json: Buffer) {
+  if (json.length <= MOST_VALUES) return;
+  let values = 0;
+  for (let at = 0; at < json.length; at++) {
+    const byte = json[at];
+    if (byte === COMMA || byte === LIST || byte === OBJECT) values++;
+  }
+  if (values > MOST_VALUES) refuseSize();
+}
+
 async function readAll(body: Readable, mostBytes: number): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
@@ -58,6 +73,7 @@ export async function readContent(request: FastifyRequest, mostBytes: number): P
   if (headers['content-length'] && announcedLength(request) > mostBytes) refuseSize();
   const bytes = await readAll(body, mostBytes);
   if (isForm) return readForm(bytes, type);
+  demandFewValues(bytes);
   // A write without content may still name its type.
   return bytes.length > 0 ? readJson(request, bytes.toString('utf8')) : undefined;
 }

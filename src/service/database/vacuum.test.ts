@@ -51,3 +51,18 @@ test.skipIf(process.env.TEST_DATABASE === 'server')(
     expect(await size()).toBeLessThan(before * 2);
   },
 );
+
+test.skipIf(process.env.TEST_DATABASE === 'server')('the room of removed rows is used again', async () => {
+  const { db } = service;
+  const size = async () => {
+    const { rows } = await db.execute<{ size: string }>(sql`select pg_total_relation_size('outbox') as size`);
+    return Number(rows[0]?.size);
+  };
+  await db.execute(sql`insert into outbox (at, channel, recipient, text)
+    select '2026-01-01', 'SMS', 'x', repeat('x', 1000) from generate_series(1, 5000)`);
+  const full = await size();
+  await db.execute(sql`delete from outbox`);
+  await db.execute(sql`select pg_stat_force_next_flush()`);
+  await vacuum(db);
+  expect(await size()).toBeLessThan(full / 10);
+});

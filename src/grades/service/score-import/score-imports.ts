@@ -2,8 +2,10 @@ import { and, asc, eq, inArray, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import { DEFAULT_TABULAR_LIMITS } from '#roster/model/import/tabular-sheet.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
+import { takeRoomForRows } from '#service/daily-room.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
+import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { classAccess } from '#service/tables.ts';
 import type { NewScoreImport, StagedScoreRow } from '../../contract/score-import.ts';
@@ -21,6 +23,8 @@ export async function createImport(db: Db, ctx: AccountContext, examId: string, 
     .insert(scoreImports)
     .values({ ...source, examId, createdBy: ctx.user.id })
     .returning({ id: scoreImports.id });
+  const isOpen = isNull(scoreImports.committedAt);
+  await keepNewest(db, scoreImports, { maker: scoreImports.createdBy, userId: ctx.user.id, isOpen });
   return made;
 }
 
@@ -36,9 +40,11 @@ export async function stageRows(db: Db, ctx: AccountContext, importId: string, r
   const { committedAt } = await ownImport(db, ctx, importId);
   if (committedAt) conflict('这次导入已经完成，不能再添加成绩行');
   const staged = [...new Map(rows.map((row) => [row.rowNumber, { number: row.rowNumber, row }])).values()];
+  const sent = JSON.stringify(staged);
+  takeRoomForRows(ctx.user.id, sent.length);
   await db.execute(sql`
     insert into score_import_rows (import_id, row_number, content)
-    select ${importId}, number, "row" from json_to_recordset(${JSON.stringify(staged)}) as staged (number integer, "row" jsonb)
+    select ${importId}, number, "row" from json_to_recordset(${sent}) as staged (number integer, "row" jsonb)
     on conflict (import_id, row_number) do update set content = excluded.content, action = null, errors = '{}'`);
   const { maxRowsPerSheet: most } = DEFAULT_TABULAR_LIMITS; // they may come in any number of requests
   if ((await db.$count(scoreImportRows, eq(scoreImportRows.importId, importId))) > most)

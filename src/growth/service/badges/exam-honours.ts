@@ -20,6 +20,7 @@ import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
+import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type { ExamHonourDraft, ExamHonourDraftRequest, FinalizedExamHonour } from '../../contract/achievements.ts';
@@ -63,6 +64,8 @@ export async function draftSettlement(
       createdBy: user.id,
     })
     .returning({ id: examHonours.id });
+  const isOpen = isNull(examHonours.finalizedAt);
+  await keepNewest(db, examHonours, { maker: examHonours.createdBy, userId: user.id, isOpen });
   return { id: draft?.id as string, status: 'DRAFT', cohortSize, comparisonAssessmentId: comparisonId };
 }
 

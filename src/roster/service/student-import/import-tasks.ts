@@ -4,6 +4,7 @@ import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
+import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import type {
@@ -39,6 +40,7 @@ export async function precheckImport(
     .values({ ...source, classId, userId: ctx.user.id, overwrittenFields: summary.overwrittenFields })
     .returning({ id: importTasks.id });
   const taskId = task?.id as string;
+  await keepNewest(db, importTasks, { maker: importTasks.userId, userId: ctx.user.id });
   const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
   for (let from = 0; from < checked.length; from += ROWS_AT_ONCE) {
     const some = JSON.stringify(checked.slice(from, from + ROWS_AT_ONCE));

@@ -178,6 +178,18 @@ test("in a school nobody takes a colleague's student, but a club may list one", 
   expect(await read('陈思远', homeId)).toMatchObject({ dormitory: '301', clubMembershipTags: ['合唱团'] });
 });
 
+test('of the lists that somebody has checked the last five stay, whatever their class', async () => {
+  const otherClass = await buildClass(service.db, teacher.accountId, teacher);
+  const taskIds: string[] = [];
+  for (let turn = 0; turn < 6; turn++) {
+    const { taskId } = await precheck('学号 姓名\n1 王小明', { into: turn % 2 ? otherClass : classId });
+    taskIds.push(taskId);
+  }
+  const [first = '', second = ''] = taskIds;
+  await expect(commitStudentImport(first)).rejects.toThrow('这次预检已过期，请重新预检');
+  await commitStudentImport(second);
+});
+
 test('an archived student is not made a second time', async () => {
   await importList(LIST);
   const { id, version } = await read('孙逸');
