@@ -9,6 +9,10 @@ export function ifMatchVersion(request: Headers): number {
   return id === null ? version : refuse();
 }
 
+/** The same where a write may also come from somebody who has read nothing: then it replaces whatever stands there. */
+export const ifMatchVersionIfAny = (request: Headers): number | undefined =>
+  request.headers['if-match'] === undefined ? undefined : ifMatchVersion(request);
+
 /** The same for a record that may not be there yet: `"<id>:<version>"`, or `"none:0"` with a null id. */
 export function ifMatchRecord({ headers }: Headers): { id: string | null; version: number } {
   const [, , id = 'none', version] =

@@ -122,6 +122,11 @@ export async function withVisits(db: Db, ctx: AccountContext): Promise<AccountCo
   return [ctx, ...visited.map((account) => ({ ...ctx, account }))];
 }
 
+/** For what a school has for all its classes, as its lesson times: lets a read that names a class go on in its account. */
+export async function goIntoClass(db: Db, ctx: AccountContext, { classId }: { classId?: string | undefined }) {
+  if (classId) await demand(db, ctx, 'SPACE_VIEW', { classId });
+}
+
 /** For what belongs to no single class, as an exam: lets the request go on in its account if the user works there. */
 export async function goInto(db: Db, ctx: AccountContext, accountId: string) {
   if (accountId === ctx.account.id) return;

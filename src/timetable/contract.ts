@@ -29,7 +29,8 @@ const day = z.iso.date({ abort: true }); // only days can be compared
 export const schoolCalendarConfigChange = z.object({
   academicTermId: z.optional(z.nullable(z.uuid())),
   semesterStartsOn: day,
-  semesterEndsOn: day,
+  /** Without it the term ends when it did, as long as that is still to come after the first day. */
+  semesterEndsOn: z.optional(day),
 });
 export type SchoolCalendarConfigChange = z.input<typeof schoolCalendarConfigChange>;
 
@@ -67,9 +68,21 @@ const periodDefinition = z.object({
 });
 export type PeriodDefinition = z.output<typeof periodDefinition>;
 
+/**
+ * Where the rows of a list come from: the list that was edited, and for each row its number in there, null for one that is
+ * new. Lessons go with their rows.
+ */
+const periodsOrigin = z.object({
+  periods: z.array(periodDefinition).check(z.maxLength(MOST_PERIODS)),
+  numbers: z.array(z.nullable(periodNo)).check(z.maxLength(MOST_PERIODS)),
+});
+export type PeriodsOrigin = z.output<typeof periodsOrigin>;
+
 export const periodsChange = z.object({
   periods: z.array(periodDefinition).check(z.minLength(1), z.maxLength(MOST_PERIODS)),
+  origin: z.optional(periodsOrigin),
 });
+export type PeriodsChange = z.output<typeof periodsChange>;
 
 // Moved days (调课调休)
 
@@ -86,6 +99,17 @@ export const overridesChange = z.object({ overrides: z.array(dateOverrideInput).
 export interface DateOverride extends DateOverrideInput {
   id: string;
   classGroupId: string | null;
+}
+
+/** By whose term, lesson times and moved days some of a teacher's own courses go. */
+export interface CourseSchool {
+  accountId: string;
+  /** Courses without a class go by it, and those of classes that no other one names. */
+  isHome: boolean;
+  classIds: string[];
+  term: SchoolCalendarConfig | null;
+  periods: PeriodDefinition[];
+  overrides: DateOverride[];
 }
 
 // Class timetables

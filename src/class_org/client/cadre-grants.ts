@@ -48,9 +48,10 @@ export interface CatalogSubject {
 
 const requestCatalog = createDataClient('学科目录暂时无法读取', () => {});
 
-/** The subjects of the school, for the grant of a 科代表. */
-export async function fetchSchoolSubjectCatalog(signal?: AbortSignal): Promise<CatalogSubject[]> {
-  const catalog = await requestCatalog('/api/kelvo/v2/school-foundation/catalog', { signal });
+/** The subjects of the class's school, for the grant of a 科代表. */
+export async function fetchSchoolSubjectCatalog(classId: string, signal?: AbortSignal): Promise<CatalogSubject[]> {
+  const path = `/api/kelvo/v2/school-foundation/catalog?classId=${encodeURIComponent(classId)}`;
+  const catalog = await requestCatalog(path, { signal });
   const subjects: unknown[] = isRecord(catalog) && Array.isArray(catalog.subjects) ? catalog.subjects : [];
   return subjects
     .map((subject) => (isRecord(subject) ? subject : {}))

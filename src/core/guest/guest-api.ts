@@ -40,7 +40,10 @@ const answers: readonly GuestAnswer[] = [
   { matches: is('/api/kelvo/v1/daily-work/context'), data: dailyWorkContext, hasNoETag: true },
   { matches: endsWith('/growth-balances'), data: growthBalances, hasNoETag: true },
   { matches: is('/api/kelvo/v1/personal/tasks'), data: () => ({ version: 1, items: [todo()] }) },
-  { matches: is('/api/kelvo/v1/personal/timetable'), data: () => ({ version: 1, entries: lessons() }) },
+  {
+    matches: is('/api/kelvo/v1/personal/timetable'),
+    data: () => ({ version: 1, entries: lessons(), schools: [demoSchool] }),
+  },
   { matches: is('/api/kelvo/v1/preferences'), data: () => ({ items: [] }) },
   { matches: is('/api/checkin/context'), data: checkinContext },
   { matches: is('/api/checkin/tasks'), data: () => ({ items: tasks() }) },
@@ -107,11 +110,13 @@ function todo() {
 }
 
 const periods = [
-  { periodNo: 1, label: '第1节', startTime: '08:00', endTime: '08:45' },
-  { periodNo: 2, label: '第2节', startTime: '09:00', endTime: '09:45' },
-  { periodNo: 3, label: '第3节', startTime: '10:00', endTime: '10:45' },
-  { periodNo: 4, label: '第4节', startTime: '14:00', endTime: '14:45' },
+  { periodNo: 1, label: '第1节', startTime: '08:00', endTime: '08:45', dayPart: 'MORNING' },
+  { periodNo: 2, label: '第2节', startTime: '09:00', endTime: '09:45', dayPart: 'MORNING' },
+  { periodNo: 3, label: '第3节', startTime: '10:00', endTime: '10:45', dayPart: 'MORNING' },
+  { periodNo: 4, label: '第4节', startTime: '14:00', endTime: '14:45', dayPart: 'AFTERNOON' },
 ];
+
+const demoSchool = { accountId: 'demo-school', isHome: true, classIds: [], term: null, periods, overrides: [] };
 
 const lessonTitles = ['语文', '数学', '英语', '班会'];
 

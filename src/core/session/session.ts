@@ -46,3 +46,7 @@ export function useSession(): SessionContextValue {
 export function sessionOwnerId(user: Pick<SessionUser, 'id' | 'publicId'>): string {
   return user.publicId || String(user.id);
 }
+
+/** Whether she may change what a whole school has. In her own account she may, and where nobody knows the service refuses. */
+export const managesSchool = ({ schoolContext }: Pick<SessionContextValue, 'schoolContext'>): boolean =>
+  schoolContext?.capabilities?.includes('school.manage') ?? true;

@@ -23,7 +23,7 @@ export const schoolAccess: AccessCases = {
   ...directoryAccess,
   ...schoolInvitationAccess,
   ...signOnAccess,
-  [`GET ${FOUNDATION}/catalog`]: { for: 'ANYONE' },
+  [`GET ${FOUNDATION}/catalog`]: { for: 'TEACHERS', query: '?classId=:classId' },
   // Every member of a school knows its classes by name.
   [`GET ${FOUNDATION}/classes`]: { for: 'ANYONE', inEveryRole: true },
   [`POST ${ORGANIZATIONS}/organizations`]: {

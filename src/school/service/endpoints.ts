@@ -1,7 +1,9 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
+import { perhapsOfClass } from '#service/endpoint-options.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
+import { goIntoClass } from '#service/rights.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
 import { clubEndpoints } from './clubs/endpoints.ts';
 import { collaborationEndpoints } from './collaboration/endpoints.ts';
@@ -42,7 +44,10 @@ export function schoolEndpoints(api: Api) {
   memberEndpoints(api);
   directoryEndpoints(api);
   schoolInvitationEndpoints(api);
-  api.get(`${FOUNDATION}/catalog`, { access: 'account' }, ({ db, ctx }) => readCatalogue(db, ctx.account));
+  api.get(`${FOUNDATION}/catalog`, perhapsOfClass, async ({ db, ctx, query }) => {
+    await goIntoClass(db, ctx, query);
+    return readCatalogue(db, ctx.account);
+  });
   api.get(`${FOUNDATION}/classes`, { access: 'account', query: classQuery }, async ({ db, ctx, query }) =>
     pageOf(await listFoundationClasses(db, ctx.account, query.status), query),
   );

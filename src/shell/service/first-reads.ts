@@ -37,12 +37,7 @@ const BEHAVIOR_STATS = `${DAILY_WORK}/classes/:classId/behavior-stats`;
 const BALANCES = `${DAILY_WORK}/classes/:classId/growth-balances`;
 
 const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
-const PERSONAL_TIMETABLE = [
-  '/api/kelvo/v1/personal/timetable',
-  '/api/kelvo/v1/personal/timetable-classes',
-  `${SCHOOL_CALENDAR}/config`,
-  `${SCHOOL_CALENDAR}/periods`,
-];
+const PERSONAL_TIMETABLE = ['/api/kelvo/v1/personal/timetable', '/api/kelvo/v1/personal/timetable-classes'];
 
 const PERSONAL_TASKS = '/api/kelvo/v1/personal/tasks';
 const eventsOf = (view: CalendarViewMode) =>
@@ -77,7 +72,7 @@ export function firstReads(path: string): string[] {
   }
   if (path === '/workbench/growth/behavior-stats') {
     const chores = `${DAILY_WORK}/classes/:classId/service-task-stats`;
-    return [...FRAME, CLASSES, '/api/kelvo/v1/school-calendar/config', STUDENTS, BEHAVIOR_STATS, chores];
+    return [...FRAME, CLASSES, `${SCHOOL_CALENDAR}/config?classId=:classId`, STUDENTS, BEHAVIOR_STATS, chores];
   }
   if (path === '/workbench/growth/reports') {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
@@ -114,8 +109,10 @@ export function firstReads(path: string): string[] {
     return [...FRAME, CLASSES, '/api/teacher-collaboration/classes/:classId/context'];
   }
   if (path === '/workbench/tools/timetable') {
-    const ofClass = ['classes/:classId/timetable', 'timetable-overrides?classId=:classId'];
-    const reads = ['config', 'holidays', 'periods', ...ofClass].map((read) => `${SCHOOL_CALENDAR}/${read}`);
+    const ofItsSchool = ['config', 'holidays', 'periods', 'timetable-overrides'].map(
+      (read) => `${read}?classId=:classId`,
+    );
+    const reads = ['classes/:classId/timetable', ...ofItsSchool].map((read) => `${SCHOOL_CALENDAR}/${read}`);
     return [...FRAME, CLASSES, ...reads];
   }
   if (path === '/workbench/tools/personal-timetable') return [...FRAME, CLASSES, ...PERSONAL_TIMETABLE];

@@ -11,6 +11,8 @@ import { listPreference } from './preferences.ts';
 export interface PersonalLesson extends Omit<CourseDetail, 'date'> {
   startTime: string;
   location?: string;
+  /** As 按周一课表, on a day that makes up for another. */
+  followed?: string;
 }
 
 const MINUTE_MS = 60_000;
@@ -41,13 +43,13 @@ async function remindOfNextLesson(
   day: string,
   now: number,
 ) {
-  for (const { location, ...lesson } of lessons) {
+  for (const { location, followed, ...lesson } of lessons) {
     const start = instantOf(day, lesson.startTime);
     if (now < start - leadMinutes * MINUTE_MS || now >= start) continue;
     await notify(db, [userId], {
       type: '系统',
       title: `${lesson.startTime} 上课：${lesson.courseName ?? '课程'}`,
-      content: location ? `地点：${location}` : '请准备上课。',
+      content: [followed, location ? `地点：${location}` : '请准备上课。'].filter(Boolean).join('，'),
       payload: { kind: courseReminderKind, date: day, items: [lesson] },
       occasion: `lesson:${day}:${lesson.startTime}`,
     });
@@ -63,11 +65,16 @@ async function sendDigest(db: Db, userId: number, day: string, lessons: Personal
   const [first] = lessons;
   if (!first) return;
   const date = splitCalendarDate(day);
+  const followed = lessons.find((lesson) => lesson.followed)?.followed;
   await notify(db, [userId], {
     type: '系统',
     title: `${date.month}月${date.day}日课表`,
-    content: `共 ${lessons.length} 节课，${first.startTime} 开始。`,
-    payload: { kind: courseReminderKind, date: day, items: lessons.map(({ location: _, ...lesson }) => lesson) },
+    content: [followed, `共 ${lessons.length} 节课，${first.startTime} 开始。`].filter(Boolean).join('，'),
+    payload: {
+      kind: courseReminderKind,
+      date: day,
+      items: lessons.map(({ location: _, followed: __, ...lesson }) => lesson),
+    },
     occasion: `timetable:${day}`,
   });
 }

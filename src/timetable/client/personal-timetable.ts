@@ -3,6 +3,7 @@ import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
 import { createDataClientWithResponse } from '#core/request/transport.ts';
+import type { CourseSchool } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { isRefused } from './is-refused.ts';
 import { versionTag } from './version-tag.ts';
@@ -14,6 +15,8 @@ export interface PersonalTimetableDocument {
   version: number;
   /** As the service sent them: show what `normalizePersonalTimetableEntries` lets through. */
   entries: unknown[];
+  /** By whose times the courses go; none in the answer to a save. */
+  schools: CourseSchool[];
   /** Names the version; the next save sends it back. */
   etag: string;
 }
@@ -24,6 +27,7 @@ function toDocument({ data, response }: Awaited<ReturnType<typeof request>>): Pe
   return {
     version,
     entries: Array.isArray(data.entries) ? data.entries : [],
+    schools: (Array.isArray(data.schools) ? data.schools : []) as CourseSchool[],
     etag: versionTag(response.headers.get('ETag')) ?? `"${version}"`,
   };
 }

@@ -6,6 +6,7 @@ import type {
   DateOverride,
   DateOverrideInput,
   PeriodDefinition,
+  PeriodsOrigin,
   SchoolCalendarConfig,
   SchoolCalendarConfigChange,
   SchoolCalendarDay,
@@ -18,13 +19,13 @@ import { versionTag } from './version-tag.ts';
 const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
 const request = createDataClientWithResponse('校历服务暂时不可用');
 
-const read = async (path: string, signal?: AbortSignal) =>
-  (await request(`${SCHOOL_CALENDAR}${path}`, { signal })).data;
+/** With a class the answer is that of its own school, which may be another than the one that the page works in. */
+type OfClass = string | null | undefined;
 
-const readList = async (path: string, signal?: AbortSignal): Promise<unknown[]> => {
-  const answer = await read(path, signal);
-  return Array.isArray(answer) ? answer : [];
-};
+const read = (path: string, signal?: AbortSignal, classId?: OfClass) =>
+  request(`${SCHOOL_CALENDAR}${path}${classId ? `?classId=${encodeURIComponent(classId)}` : ''}`, { signal });
+
+const listOr = (answer: unknown): unknown[] => (Array.isArray(answer) ? answer : []);
 
 const put = (path: string, body: unknown, headers?: Record<string, string>) =>
   request(`${SCHOOL_CALENDAR}${path}`, {
@@ -41,45 +42,75 @@ export function onSchoolCalendarChanged(listener: () => void): () => void {
   return () => window.removeEventListener(SCHOOL_CALENDAR_CHANGED, listener);
 }
 
-async function change(path: string, body: unknown): Promise<unknown> {
-  const { data } = await put(path, body);
+async function change(path: string, body: unknown, etag?: string | null) {
+  const answer = await put(path, body, etag ? { 'If-Match': etag } : undefined);
   if (typeof window !== 'undefined') window.dispatchEvent(new Event(SCHOOL_CALENDAR_CHANGED));
-  return data;
+  return answer;
 }
+
+/** Something read or saved, with the version that the next save of it names. */
+export interface Versioned<Content> {
+  content: Content;
+  etag: string | null;
+}
+
+const versioned = <Content>(content: unknown, response: Response): Versioned<Content> => ({
+  content: content as Content,
+  etag: versionTag(response.headers.get('ETag')),
+});
 
 /** Null as long as the school has set no term. */
-export async function getSchoolCalendarConfig(signal?: AbortSignal): Promise<SchoolCalendarConfig | null> {
-  return (await read('/config', signal)) as SchoolCalendarConfig | null;
+export async function readTerm(signal?: AbortSignal, classId?: OfClass) {
+  const { data, response } = await read('/config', signal, classId);
+  return versioned<SchoolCalendarConfig | null>(data, response);
 }
 
-export async function saveSchoolCalendarConfig(config: SchoolCalendarConfigChange): Promise<SchoolCalendarConfig> {
-  return (await change('/config', config)) as SchoolCalendarConfig;
+export const getSchoolCalendarConfig = async (signal?: AbortSignal, classId?: OfClass) =>
+  (await readTerm(signal, classId)).content;
+
+/** With an `etag` only if the term is still the one that it names. */
+export async function saveSchoolCalendarConfig(config: SchoolCalendarConfigChange, etag?: string | null) {
+  return (await change('/config', config, etag)).data as SchoolCalendarConfig;
 }
 
 /** Holidays, the days that make up for them, and events of the school: one record a day. */
-export async function listSchoolCalendarDays(signal?: AbortSignal): Promise<SchoolCalendarDay[]> {
-  return (await readList('/holidays', signal)) as SchoolCalendarDay[];
+export async function listSchoolCalendarDays(signal?: AbortSignal, classId?: OfClass): Promise<SchoolCalendarDay[]> {
+  return listOr((await read('/holidays', signal, classId)).data) as SchoolCalendarDay[];
 }
 
 /** A break's name stands with the period before it. */
-export async function listSchoolPeriods(signal?: AbortSignal): Promise<PeriodDefinition[]> {
-  const periods = (await readList('/periods', signal)) as PeriodDefinition[];
-  return periods.map((period) => ({ ...period, dayPart: period.dayPart ?? dayPartOfStart(period.startTime) }));
+export async function readPeriods(signal?: AbortSignal, classId?: OfClass) {
+  const { data, response } = await read('/periods', signal, classId);
+  const periods = (listOr(data) as PeriodDefinition[]).map((period) => ({
+    ...period,
+    dayPart: period.dayPart ?? dayPartOfStart(period.startTime),
+  }));
+  return versioned<PeriodDefinition[]>(periods, response);
 }
 
-export async function saveSchoolPeriods(periods: readonly PeriodDefinition[]): Promise<PeriodDefinition[]> {
-  return (await change('/periods', { periods })) as PeriodDefinition[];
+export const listSchoolPeriods = async (signal?: AbortSignal, classId?: OfClass) =>
+  (await readPeriods(signal, classId)).content;
+
+interface PeriodsBase {
+  /** The periods are saved only if the list is still the one that it names. */
+  etag?: string | null;
+  /** Which row is which: lessons go with them. */
+  origin?: PeriodsOrigin;
+}
+
+export async function saveSchoolPeriods(periods: readonly PeriodDefinition[], { etag, origin }: PeriodsBase = {}) {
+  const { data, response } = await change('/periods', { periods, origin }, etag);
+  return versioned<PeriodDefinition[]>(data, response);
 }
 
 /** The school's moved days; with a class, its own beside them. `buildDateOverrideMap` says which one counts. */
 export async function listTimetableOverrides(classId?: string | null, signal?: AbortSignal): Promise<DateOverride[]> {
-  const query = classId ? `?classId=${encodeURIComponent(classId)}` : '';
-  return (await readList(`/timetable-overrides${query}`, signal)) as DateOverride[];
+  return listOr((await read('/timetable-overrides', signal, classId)).data) as DateOverride[];
 }
 
 /** Replaces those of the whole school. */
 export async function saveTimetableOverrides(overrides: readonly DateOverrideInput[]): Promise<DateOverride[]> {
-  return (await change('/timetable-overrides', { overrides })) as DateOverride[];
+  return (await change('/timetable-overrides', { overrides })).data as DateOverride[];
 }
 
 const pathOf = (classId: string) => `/classes/${encodeURIComponent(classId)}`;
@@ -89,7 +120,7 @@ export async function saveClassTimetableOverrides(
   classId: string,
   overrides: readonly DateOverrideInput[],
 ): Promise<DateOverride[]> {
-  return (await change(`${pathOf(classId)}/timetable-overrides`, { overrides })) as DateOverride[];
+  return (await change(`${pathOf(classId)}/timetable-overrides`, { overrides })).data as DateOverride[];
 }
 
 export interface ClassTimetable {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classTimetableImportPrompt, parseClassTimetableImport } from './class-import.ts';
+import { classTimetableImportPrompt, inPeriodsCalledSo, parseClassTimetableImport } from './class-import.ts';
 import { subjectColorSlots, subjectPreferredColorSlot } from './class-lessons.ts';
 
 /** The lessons as short texts, then the errors. */
@@ -107,4 +107,19 @@ test('every colour is used before two subjects share one', () => {
   expect(new Set(slots.values()).size).toBe(8);
   expect(subjectColorSlots([' 语文 ', ''], 8)).toEqual(new Map([['语文', subjectPreferredColorSlot('语文', 8)]]));
   expect(subjectPreferredColorSlot('语文', 0)).toBe(0);
+});
+
+test('lessons go to the rows that the school calls so', async () => {
+  const periods = ['早读', '第1节', '第3节'].map((label, index) => ({
+    periodNo: index + 1,
+    label,
+    startTime: '',
+    endTime: '',
+    dayPart: 'MORNING' as const,
+    breakLabel: null,
+  }));
+  const read = await parseClassTimetableImport('周一 第1节 数学\n周一 2 英语\n周一 4节 体育');
+  const { lessons, errors } = inPeriodsCalledSo(read, periods);
+  expect(lessons.map(({ periodNo, subject }) => `${periodNo} ${subject}`)).toEqual(['2 数学', '4 体育']);
+  expect(errors).toEqual(['「周一 第2节 英语」：学校的节次中没有第2节']);
 });

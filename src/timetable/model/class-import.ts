@@ -1,9 +1,10 @@
 import { isRecord } from '#core/is-record.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
-import { MOST_PERIODS, type TimetableLesson, type WeekParity } from '../contract.ts';
+import { MOST_PERIODS, type PeriodDefinition, type TimetableLesson, type WeekParity } from '../contract.ts';
 import { findLessonSlotConflict } from './class-lessons.ts';
 import { withoutCodeFence } from './code-fence.ts';
-import { isoWeekdayOf, isValidDateString } from './weeks.ts';
+import { defaultPeriodLabel, periodNoCalled } from './periods.ts';
+import { isoWeekdayOf, isValidDateString, weekdayLabel } from './weeks.ts';
 
 // Reads a class timetable out of pasted text: lines, a table with bars, or the JSON of an outside assistant. Whatever the
 // text is and however long, the page answers meanwhile.
@@ -20,6 +21,23 @@ export async function parseClassTimetableImport(text: string, signal?: AbortSign
   const read = await parseClassTimetableJson(content, signal);
   if (read.kind === 'invalid') return { lessons: [], errors: [read.message] };
   return { lessons: read.groups.flatMap(({ lessons }) => lessons), errors: read.skipped };
+}
+
+/**
+ * The same lessons in the rows that the school calls 第N节, as the text does. What names a row that the school doesn't have
+ * is told.
+ */
+export function inPeriodsCalledSo(
+  { lessons, errors }: ClassTimetableImport,
+  periods: readonly PeriodDefinition[],
+): ClassTimetableImport {
+  const placed = lessons.map((lesson) => {
+    const periodNo = periodNoCalled(lesson.periodNo, periods);
+    const name = `${weekdayLabel(lesson.dayOfWeek)} ${defaultPeriodLabel(lesson.periodNo)} ${lesson.subject}`;
+    return periodNo ? { ...lesson, periodNo } : `「${name}」：学校的节次中没有${defaultPeriodLabel(lesson.periodNo)}`;
+  });
+  const found = sort(placed);
+  return { lessons: found.lessons, errors: [...errors, ...found.errors] };
 }
 
 const within = (number: number, most: number) => Number.isInteger(number) && number >= 1 && number <= most;

@@ -1,17 +1,21 @@
-import type { TimetableLesson } from '../contract.ts';
+import type { PeriodDefinition, TimetableLesson } from '../contract.ts';
+import { periodNameOf } from './periods.ts';
 import { weekdayLabel } from './weeks.ts';
 
 /**
  * The first lesson that stands in another's way, in words; null when there is none. A period holds one lesson of every
- * week, or one of odd weeks and one of even ones.
+ * week, or one of odd weeks and one of even ones. With the school's periods it is told by their names.
  */
-export function findLessonSlotConflict(lessons: readonly TimetableLesson[]): string | null {
+export function findLessonSlotConflict(
+  lessons: readonly TimetableLesson[],
+  periods: readonly PeriodDefinition[] = [],
+): string | null {
   const taken = new Set<string>();
   for (const { dayOfWeek, periodNo, weekParity } of lessons) {
     const slot = `${dayOfWeek} ${periodNo}`;
     const others = weekParity === 'ALL' ? ['ALL', 'ODD', 'EVEN'] : ['ALL', weekParity];
     if (others.some((parity) => taken.has(`${slot} ${parity}`))) {
-      return `${weekdayLabel(dayOfWeek)}第${periodNo}节 存在时段冲突（单双周与每周课程不能同时占用）`;
+      return `${weekdayLabel(dayOfWeek)}${periodNameOf(periodNo, periods)} 存在时段冲突（单双周与每周课程不能同时占用）`;
     }
     taken.add(`${slot} ${weekParity}`);
   }

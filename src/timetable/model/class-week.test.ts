@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import type { TimetableLesson, WeekParity } from '../contract.ts';
-import { classDayLesson, classParityOn, classPeriods, classWeekCell, withLesson } from './class-week.ts';
+import {
+  classDayLesson,
+  classParityOn,
+  classPeriods,
+  classWeekCell,
+  whyPlaceIsGone,
+  withLesson,
+} from './class-week.ts';
 
 const lesson = (subject: string, weekParity: WeekParity = 'ALL'): TimetableLesson => ({
   dayOfWeek: 1,
@@ -54,4 +61,25 @@ test('before a school has lesson times, a first lesson leaves room for all other
   expect(numbers([])).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
   expect(numbers([weekly])).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
   expect(numbers([{ ...weekly, periodNo: 10 }])).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 10]);
+});
+
+const period = { periodNo: 1, label: '第1节', startTime: '08:00' };
+const rowWith = (change: Partial<typeof period>) => classPeriods([], []).map((row) => ({ ...row, ...change }));
+
+test.each<[string, TimetableLesson | undefined, TimetableLesson[], Partial<typeof period>, string | null]>([
+  ['the same lesson', weekly, [{ ...weekly, teacherName: '周老师' }], {}, null],
+  ['another subject', weekly, [lesson('英语')], {}, '周一第1节现在是「英语」'],
+  ['no lesson any more', weekly, [], {}, '周一第1节已没有课程'],
+  ['lessons of odd and even weeks', weekly, [odd, even], {}, '周一第1节现在是「信息」、「劳动」'],
+  ['the other half of the cell', odd, [odd, even], {}, null],
+  ['an empty cell', undefined, [], {}, null],
+  ['a lesson in a cell that was empty', undefined, [odd], {}, '周一第1节现在是「信息」'],
+  ['a new name of the row', weekly, [weekly], { label: '第一节' }, null],
+  ['a new time of the row', undefined, [], { startTime: '08:10' }, null],
+  ['another row', weekly, [weekly], { label: '早读', startTime: '07:30' }, '周一第1节换了位置'],
+])('an editor that was open meanwhile finds %s', (_, opened, lessons, row, refusal) => {
+  const place = { dayOfWeek: 1, period, weekParity: opened?.weekParity ?? 'ALL', lesson: opened };
+  const said = whyPlaceIsGone(place, lessons, rowWith(row));
+  if (refusal) expect(said).toContain(refusal);
+  else expect(said).toBeNull();
 });

@@ -59,6 +59,43 @@ export function withLesson(
   return lesson ? [...others, lesson] : [...others];
 }
 
+/** A place of the timetable as it was when somebody opened it. */
+export interface OpenedPlace {
+  dayOfWeek: number;
+  period: Pick<PeriodDefinition, 'periodNo' | 'label' | 'startTime'>;
+  /** Of the lesson there, or of the one that can be added. */
+  weekParity: WeekParity;
+  lesson?: TimetableLesson;
+}
+
+/**
+ * Why a change meant for an opened place must not be written to it any more; null when all is as it was. Meanwhile another
+ * lesson may stand there, or another period have got its number.
+ */
+export function whyPlaceIsGone(
+  { dayOfWeek, period, weekParity, lesson }: OpenedPlace,
+  lessons: readonly TimetableLesson[],
+  periods: readonly PeriodDefinition[],
+): string | null {
+  const present = periods.find(({ periodNo }) => periodNo === period.periodNo);
+  const isMoved = present && present.label !== period.label && present.startTime !== period.startTime;
+  const place = weekdayLabel(dayOfWeek) + period.label;
+  if (isMoved) return `节次已调整，${place}换了位置，没有写入。请关闭后重新打开这节课。`;
+  const standing = lessons.filter(
+    (one) =>
+      one.dayOfWeek === dayOfWeek &&
+      one.periodNo === period.periodNo &&
+      (one.weekParity === weekParity || [one.weekParity, weekParity].includes('ALL')),
+  );
+  const isAsOpened = lesson
+    ? standing.some((one) => one.subject === lesson.subject && one.weekParity === lesson.weekParity)
+    : standing.length === 0;
+  if (isAsOpened) return null;
+  const subjects = standing.map(({ subject }) => `「${subject}」`).join('、');
+  const now = subjects ? `现在是${subjects}` : '已没有课程';
+  return `${place}${now}，没有写入。请关闭后重新打开这节课。`;
+}
+
 const placeholderPeriods: readonly PeriodDefinition[] = [1, 2, 3, 4, 5, 6, 7, 8].map((periodNo) => {
   const hour = padTwoDigits(periodNo + 7);
   return {

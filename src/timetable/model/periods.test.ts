@@ -5,6 +5,8 @@ import {
   breakLabelsToStoredForm,
   defaultPeriods,
   normalizePeriodList,
+  periodNameOf,
+  periodNoCalled,
   validatePeriodList,
 } from './periods.ts';
 
@@ -20,6 +22,63 @@ test('rows are numbered anew, and names that told the number follow', () => {
   expect(normalizePeriodList(named([1, '早读'], [5, '第5节'], [6, ' 早读 ']))).toEqual(
     named([1, '早读'], [2, '第2节'], [3, '早读']),
   );
+});
+
+test.each<[string, string[], [number, number | null][]]>([
+  [
+    'early reading in front',
+    ['早读', '第1节', '第2节', '晚自习'],
+    [
+      [1, 2],
+      [2, 3],
+      [3, 4],
+      [4, 5],
+      [30, null],
+    ],
+  ],
+  [
+    'Chinese numerals',
+    ['早读', '第一节', ...'二三四五六七八九'.split('').map((n) => `第${n}节`), '第十节', '第十一节'],
+    [
+      [1, 2],
+      [10, 11],
+      [11, 12],
+    ],
+  ],
+  [
+    'a name that is missing',
+    ['早读', '第2节', '第4节'],
+    [
+      [1, null],
+      [2, 2],
+      [3, null],
+      [5, 4],
+    ],
+  ],
+  [
+    'no such names',
+    ['上午一', '上午二'],
+    [
+      [1, 1],
+      [2, 2],
+      [3, 3],
+    ],
+  ],
+  ['no rows at all', [], [[7, 7]]],
+])('with %s 第N节 is the row that is called so', (_, labels, expected) => {
+  const periods = named(...labels.map((label, index): [number, string] => [index + 1, label]));
+  expect(expected.map(([number]) => [number, periodNoCalled(number, periods)])).toEqual(expected);
+});
+
+test('a row below the last one is counted on from the names', () => {
+  const periods = named([1, '早读'], [2, '第1节'], [3, '']);
+  expect([1, 2, 3, 4, 5].map((periodNo) => periodNameOf(periodNo, periods))).toEqual([
+    '早读',
+    '第1节',
+    '第3节',
+    '第4节',
+    '第5节',
+  ]);
 });
 
 test('a list can be saved once every period has a name and real times', () => {

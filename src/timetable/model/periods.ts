@@ -45,6 +45,58 @@ export const defaultPeriodLabel = (periodNo: number): string => `第${periodNo}�
 export const hasDefaultPeriodLabel = (label: string, periodNo: number): boolean =>
   label.trim() === defaultPeriodLabel(periodNo);
 
+const NUMERALS = '一二三四五六七八九十';
+
+/** The N of a row that is called 第N节, also in Chinese numerals; 0 for other names. */
+function numberInName(label: string): number {
+  const [, digits, tens, ones = ''] = /^第(?:(\d{1,2})|(二?十)?([一二三四五六七八九])?)节$/.exec(label.trim()) ?? [];
+  return digits ? Number(digits) : (tens?.length ?? 0) * 10 + NUMERALS.indexOf(ones || ' ') + 1;
+}
+
+type NamedPeriod = Pick<PeriodDefinition, 'periodNo' | 'label'>;
+
+const nameOf = ({ periodNo, label }: NamedPeriod) => label.trim() || defaultPeriodLabel(periodNo);
+
+/** The row called by the highest number: from there on rows are counted. */
+function lastNumberedRow(periods: readonly NamedPeriod[]) {
+  const rows = periods.map((period) => ({ number: numberInName(nameOf(period)), periodNo: period.periodNo }));
+  return rows.reduce((last, row) => (row.number > last.number ? row : last), { number: 0, periodNo: 0 });
+}
+
+/** What the school calls the row with this number. */
+export function periodNameOf(periodNo: number, periods: readonly NamedPeriod[]): string {
+  const period = periods.find((one) => one.periodNo === periodNo);
+  if (period) return nameOf(period);
+  const last = lastNumberedRow(periods);
+  return defaultPeriodLabel(periodNo > last.periodNo ? last.number + periodNo - last.periodNo : periodNo);
+}
+
+/**
+ * The number of the row that people mean by 第N节: the one called so, which isn't the Nth where 早读 comes first. Null when
+ * there is none.
+ */
+export function periodNoCalled(number: number, periods: readonly NamedPeriod[]): number | null {
+  const called = periods.find((period) => numberInName(nameOf(period)) === number);
+  const last = lastNumberedRow(periods);
+  const periodNo = called?.periodNo ?? (number > last.number ? last.periodNo + number - last.number : null);
+  return isValidPeriodNo(periodNo) ? periodNo : null;
+}
+
+/** Whether two lists describe the same day. */
+export const areSamePeriods = (a: readonly PeriodDefinition[], b: readonly PeriodDefinition[]): boolean =>
+  contentOf(a) === contentOf(b);
+
+const contentOf = (periods: readonly PeriodDefinition[]) =>
+  JSON.stringify(
+    periods.map(({ label, startTime, endTime, dayPart, breakLabel }) => [
+      label,
+      startTime.slice(0, 5),
+      endTime.slice(0, 5),
+      dayPart,
+      breakLabel ?? null,
+    ]),
+  );
+
 type Numbered = Pick<PeriodDefinition, 'periodNo'>;
 
 export function comparePeriodsByNumber(a: Numbered, b: Numbered): number {

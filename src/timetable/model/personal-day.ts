@@ -89,8 +89,8 @@ export function personalEntryConflictHint(
   return meets ? '同一时间已有课程；仍可保存，课表会并列显示。' : null;
 }
 
-interface Moment {
-  occurrence: PersonalOccurrence;
+interface Moment<Occurrence> {
+  occurrence: Occurrence;
   /** To the end of the running lesson, to the start of the next. */
   minutes: number;
   period: Period | undefined;
@@ -99,13 +99,13 @@ interface Moment {
 export const minuteOfDay = (time: Date): number => time.getHours() * 60 + time.getMinutes();
 
 /** The lesson that is held now, or the one that comes next today. */
-export function findActiveAndNextOccurrence(
-  occurrences: readonly PersonalOccurrence[],
+export function findActiveAndNextOccurrence<Occurrence extends PersonalOccurrence>(
+  occurrences: readonly Occurrence[],
   periods: readonly Period[],
   now = new Date(),
-): { active: Moment | null; next: Moment | null } {
+): { active: Moment<Occurrence> | null; next: Moment<Occurrence> | null } {
   const minute = minuteOfDay(now);
-  let next: Moment | null = null;
+  let next: Moment<Occurrence> | null = null;
   for (const occurrence of occurrences) {
     const period = periods.find(({ periodNo }) => periodNo === occurrence.periodNo);
     const { startMinutes: start, endMinutes: end } = resolveEntryTimeRange(occurrence, periods);

@@ -30,7 +30,8 @@ export function classLessonsToPersonalEntries(
   });
 }
 
-type PersonalImport = { kind: 'ready'; entries: PersonalTimetableEntry[] } | { kind: 'invalid'; message: string };
+export type PersonalImport =
+  { kind: 'ready'; entries: PersonalTimetableEntry[] } | { kind: 'invalid'; message: string };
 
 const MOST_IMPORTED = 500;
 const invalid = (message: string) => ({ kind: 'invalid', message }) as const;

@@ -1,32 +1,42 @@
 import { MOST_PERIODS, type PeriodDefinition } from '../contract.ts';
 
-type Row = Pick<PeriodDefinition, 'startTime'>;
+// Lessons know their period by its number alone, and a period put in front of them changes that.
+
+/** For each row of a new list the number that it had; null for a row that is new. */
+export type FormerNumbers = readonly (number | null)[];
 
 /** The new number of a period; null when it is gone. */
 export type Renumbering = (periodNo: number) => number | null;
 
-/**
- * Lessons know their period by its number alone, and a period put in front of them changes that. When rows were only
- * added or only removed and the others keep their start, this says where each number went. Null when nothing moves, or
- * when the day was planned anew and no row can be recognised.
- */
-export function renumberingOf(before: readonly Row[], after: readonly Row[]): Renumbering | null {
-  const grows = after.length > before.length;
-  const [fewer, more] = grows ? [before, after] : [after, before];
-  const placesInMore = placesOf(fewer, more);
-  if (!placesInMore || before.length === after.length) return null;
-
-  const shiftOfLast = (placesInMore.at(-1) ?? 0) - (fewer.length - 1);
+/** Null when every lesson stays at its number. */
+export function renumberingOf(countBefore: number, former: FormerNumbers): Renumbering | null {
+  const kept = former.filter((number) => number !== null);
+  if (kept.length === countBefore && kept.every((number, index) => number === index + 1 && former[index] === number)) {
+    return null;
+  }
+  const shiftOfLast = former.findLastIndex((number) => number !== null) + 1 - Math.max(0, ...kept);
   return (periodNo) => {
-    const place = periodNo - 1;
     // A lesson may stand below the last row, without a time: there it moves along with that row.
-    if (place >= before.length) {
-      const moved = periodNo + (grows ? shiftOfLast : -shiftOfLast);
+    if (periodNo > countBefore) {
+      const moved = periodNo + shiftOfLast;
       return moved <= MOST_PERIODS ? moved : null;
     }
-    const newPlace = grows ? placesInMore[place] : placesInMore.indexOf(place);
-    return newPlace === undefined || newPlace < 0 ? null : newPlace + 1;
+    return former.indexOf(periodNo) + 1 || null;
   };
+}
+
+type Row = Pick<PeriodDefinition, 'startTime'>;
+
+/**
+ * Where nobody says which row is which: when rows were only added or only removed, the others are known by their start.
+ * Else each row is the one of the same number.
+ */
+export function formerNumbersByStart(before: readonly Row[], after: readonly Row[]): FormerNumbers {
+  const added = after.length > before.length && placesOf(before, after);
+  if (added) return after.map((_, place) => added.indexOf(place) + 1 || null);
+  const removed = after.length < before.length && placesOf(after, before);
+  if (removed) return removed.map((place) => place + 1);
+  return after.map((_, place) => (place < before.length ? place + 1 : null));
 }
 
 /** Where the rows of the shorter list stand in the longer one; null unless all are there in the same order. */

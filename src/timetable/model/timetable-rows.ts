@@ -1,6 +1,6 @@
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { PeriodDefinition, WeekStartDay } from '../contract.ts';
-import { defaultPeriodLabel } from './periods.ts';
+import { periodNameOf } from './periods.ts';
 import { weekdayOrder } from './weeks.ts';
 
 /** Adds a row without times for each period that has lessons and that the school no longer has, so that none is hidden. */
@@ -14,7 +14,7 @@ export function withRowsInUse(
     if (rows.some((row) => row.periodNo === periodNo)) continue;
     const before = rows.findLastIndex((row) => row.periodNo < periodNo);
     const dayPart = rows[before]?.dayPart ?? 'MORNING';
-    const label = defaultPeriodLabel(periodNo);
+    const label = periodNameOf(periodNo, periods);
     rows.splice(before + 1, 0, { periodNo, label, startTime: '', endTime: '', dayPart, breakLabel: null });
   }
   return rows;

@@ -63,6 +63,9 @@ export const lessonMatchesParity = (lesson: { weekParity: WeekParity }, parity: 
 export const weekdayLabel = (weekday: number): string =>
   ['周一', '周二', '周三', '周四', '周五', '周六', '周日'][weekday - 1] ?? `星期${weekday}`;
 
+/** Of a day on which another weekday's lessons are held: 按周一课表. */
+export const followedLabel = (weekday: number): string => `按${weekdayLabel(weekday)}课表`;
+
 /** 9月1日. */
 export function monthDayLabel(date: string): string {
   const { month, day } = splitCalendarDate(date);

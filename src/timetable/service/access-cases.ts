@@ -8,6 +8,7 @@ const TIMETABLE = '/api/kelvo/v1/personal/timetable';
 const OWN_CLASS = `${TIMETABLE}-classes/:timetableClassId`;
 
 const anyone = { for: 'ANYONE' } as const;
+const ofClass = { for: 'TEACHERS', query: '?classId=:classId' } as const;
 const firstSave = { headers: { 'if-match': '"0"' } };
 const overrides = { overrides: [{ date: '2026-10-10', sourceDayOfWeek: 1, reason: '国庆调休' }] };
 const displayName = '保密同学晚辅导';
@@ -15,15 +16,15 @@ const displayName = '保密同学晚辅导';
 const owner = { for: 'TEACHERS', inEveryRole: true, body: { expectedVersion: 1 } } as const;
 
 export const timetableAccess: AccessCases = {
-  [`GET ${CALENDAR}/config`]: anyone,
+  [`GET ${CALENDAR}/config`]: ofClass,
   [`PUT ${CALENDAR}/config`]: {
     for: 'ADMINS',
     body: { semesterStartsOn: '2026-09-01', semesterEndsOn: '2027-01-15' },
   },
-  [`GET ${CALENDAR}/periods`]: anyone,
+  [`GET ${CALENDAR}/periods`]: ofClass,
   [`PUT ${CALENDAR}/periods`]: { for: 'ADMINS', body: { periods: normalizePeriodList(defaultPeriods) } },
-  [`GET ${CALENDAR}/holidays`]: anyone,
-  [`GET ${CALENDAR}/timetable-overrides`]: { for: 'TEACHERS', query: '?classId=:classId' },
+  [`GET ${CALENDAR}/holidays`]: ofClass,
+  [`GET ${CALENDAR}/timetable-overrides`]: ofClass,
   [`PUT ${CALENDAR}/timetable-overrides`]: { for: 'ADMINS', body: overrides },
   [`PUT ${CALENDAR}/classes/:classId/timetable-overrides`]: { for: 'LEADERS', body: overrides },
   [`GET ${CALENDAR}/classes/:classId/timetable`]: { for: 'TEACHERS' },

@@ -5,9 +5,11 @@ import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, listDocuments, putDocument } from '#service/documents.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { documents } from '#service/tables.ts';
-import type { TimetableLesson } from '../contract.ts';
+import type { PeriodDefinition, TimetableLesson } from '../contract.ts';
 import { findLessonSlotConflict } from '../model/class-lessons.ts';
+import { periodNameOf } from '../model/periods.ts';
 import type { Renumbering } from '../model/renumbering.ts';
+import { weekdayLabel } from '../model/weeks.ts';
 
 const KIND = 'CLASS_TIMETABLE';
 
@@ -33,7 +35,12 @@ export async function saveClassTimetable(
 }
 
 /** Takes the lessons of all classes of an account along when its periods get other numbers. */
-export async function renumberClassTimetables(db: Db, ctx: DocumentContext, newNumberOf: Renumbering) {
+export async function renumberClassTimetables(
+  db: Db,
+  ctx: DocumentContext,
+  newNumberOf: Renumbering,
+  before: readonly PeriodDefinition[],
+) {
   const rows = await db
     .select({ id: documents.id, classId: documents.scopeId, lessons: documents.body })
     .from(documents)
@@ -41,13 +48,8 @@ export async function renumberClassTimetables(db: Db, ctx: DocumentContext, newN
     .for('update');
   const timetables = rows as { id: string; classId: string; lessons: TimetableLesson[] }[];
   const losesLesson = ({ periodNo }: TimetableLesson) => newNumberOf(periodNo) === null;
-  const losing = timetables.filter(({ lessons }) => lessons.some(losesLesson));
-  if (losing.length > 0)
-    await refuse(
-      db,
-      ctx.account.id,
-      losing.map(({ classId }) => classId),
-    );
+  const lost = new Map(timetables.map(({ classId, lessons }) => [classId, lessons.filter(losesLesson)]));
+  await refuseToLose(db, ctx.account.id, lost, before);
 
   for (const { classId, lessons } of timetables) {
     const moved = lessons.map((lesson) => ({ ...lesson, periodNo: newNumberOf(lesson.periodNo) ?? lesson.periodNo }));
@@ -58,15 +60,28 @@ export async function renumberClassTimetables(db: Db, ctx: DocumentContext, newN
 
 const MOST_NAMED = 8;
 
-async function refuse(db: Db, accountId: string, classIds: string[]) {
+/** Names a lesson of each class that would lose some. */
+async function refuseToLose(
+  db: Db,
+  accountId: string,
+  lost: ReadonlyMap<string, TimetableLesson[]>,
+  periods: readonly PeriodDefinition[],
+) {
+  if ([...lost.values()].every((lessons) => lessons.length === 0)) return;
   const rows = await db
     .select({ id: classes.id, name: classes.name, status: classes.status })
     .from(classes)
     .where(eq(classes.accountId, accountId));
-  const names = rows
-    .filter(({ id }) => classIds.includes(id))
-    .map(({ name, status }) => (status === 'RECYCLED' ? `${name}（在回收站）` : name))
-    .sort(compareNames);
-  const listed = names.slice(0, MOST_NAMED).join('、') + (names.length > MOST_NAMED ? `等 ${names.length} 个班级` : '');
+  const named = rows
+    .sort((a, b) => compareNames(a.name, b.name))
+    .flatMap(({ id, name, status }) => {
+      const lessons = lost.get(id) ?? [];
+      const [first] = lessons;
+      if (!first) return [];
+      const place = `${weekdayLabel(first.dayOfWeek)}${periodNameOf(first.periodNo, periods)}`;
+      const others = lessons.length > 1 ? `等 ${lessons.length} 节` : '';
+      return `${name}${status === 'RECYCLED' ? '（在回收站）' : ''} ${place}${first.subject}${others}`;
+    });
+  const listed = named.slice(0, MOST_NAMED).join('、') + (named.length > MOST_NAMED ? `等 ${named.length} 个班级` : '');
   conflict(`删除的节次中还有课程：${listed}。请先调整这些班级的课表。`);
 }

@@ -1,9 +1,9 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
-import { etagOf, ifMatchVersion } from '#service/if-match.ts';
-import { demand } from '#service/rights.ts';
+import { account, ofClass, perhapsOfClass } from '#service/endpoint-options.ts';
+import { etagOf, ifMatchVersion, ifMatchVersionIfAny } from '#service/if-match.ts';
+import { demand, goIntoClass } from '#service/rights.ts';
 import {
   newTimetableClass,
   timetableClassLink,
@@ -12,11 +12,12 @@ import {
 } from '../contract/timetable-classes.ts';
 import { classTimetableChange, overridesChange, periodsChange, schoolCalendarConfigChange } from '../contract.ts';
 import { getClassTimetable, saveClassTimetable } from './class-timetables.ts';
+import { reachedClassAccounts, readCourseSchools } from './course-schools.ts';
 import { listOverrides, saveOverrides } from './overrides.ts';
 import { getPeriods, savePeriods } from './periods.ts';
 import { getPersonalTimetable, savePersonalTimetable } from './personal-timetables.ts';
 import { listSchoolDays } from './school-days.ts';
-import { getTerm, saveTerm } from './term.ts';
+import { readTerm, saveTerm } from './term.ts';
 import { changeTimetableClass, createTimetableClass, listTimetableClasses } from './timetable-classes.ts';
 
 const CALENDAR = '/api/kelvo/v1/school-calendar';
@@ -37,25 +38,35 @@ export function timetableEndpoints(api: Api) {
 }
 
 function schoolCalendarEndpoints(api: Api) {
-  api.get(`${CALENDAR}/config`, account, ({ db, ctx }) => getTerm(db, ctx.account.id));
-  api.put(`${CALENDAR}/config`, { ...account, body: schoolCalendarConfigChange }, async ({ db, ctx, body }) => {
+  const config = `${CALENDAR}/config`;
+  api.get(config, perhapsOfClass, async ({ db, ctx, query, reply }) => {
+    await goIntoClass(db, ctx, query);
+    return versioned(reply, await readTerm(db, ctx.account.id)).term;
+  });
+  api.put(config, { ...account, body: schoolCalendarConfigChange }, async ({ db, ctx, body, request, reply }) => {
     await demand(db, ctx, 'SCHOOL_MANAGE');
-    return saveTerm(db, ctx, body);
+    return versioned(reply, await saveTerm(db, ctx, body, ifMatchVersionIfAny(request))).term;
   });
 
-  api.get(`${CALENDAR}/periods`, account, ({ db, ctx }) => getPeriods(db, ctx.account.id));
-  api.put(`${CALENDAR}/periods`, { ...account, body: periodsChange }, async ({ db, ctx, body }) => {
+  const periods = `${CALENDAR}/periods`;
+  api.get(periods, perhapsOfClass, async ({ db, ctx, query, reply }) => {
+    await goIntoClass(db, ctx, query);
+    return versioned(reply, await getPeriods(db, ctx.account.id)).periods;
+  });
+  api.put(periods, { ...account, body: periodsChange }, async ({ db, ctx, body, request, reply }) => {
     await demand(db, ctx, 'SCHOOL_MANAGE');
-    return savePeriods(db, ctx, body.periods);
+    return versioned(reply, await savePeriods(db, ctx, body, ifMatchVersionIfAny(request))).periods;
   });
 
-  api.get(`${CALENDAR}/holidays`, account, ({ db, ctx }) => listSchoolDays(db, ctx.account.id));
+  api.get(`${CALENDAR}/holidays`, perhapsOfClass, async ({ db, ctx, query }) => {
+    await goIntoClass(db, ctx, query);
+    return listSchoolDays(db, ctx.account.id);
+  });
 
-  const ofPerhapsAClass = z.object({ classId: z.optional(z.uuid()) });
   const overrides = `${CALENDAR}/timetable-overrides`;
-  api.get(overrides, { ...account, query: ofPerhapsAClass }, async ({ db, ctx, query: { classId } }) => {
-    if (classId) await demand(db, ctx, 'SPACE_VIEW', { classId });
-    return listOverrides(db, ctx.account.id, classId ? [classId] : []);
+  api.get(overrides, perhapsOfClass, async ({ db, ctx, query }) => {
+    await goIntoClass(db, ctx, query);
+    return listOverrides(db, ctx.account.id, query.classId ? [query.classId] : []);
   });
   api.put(overrides, { ...account, body: overridesChange }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'SCHOOL_MANAGE');
@@ -85,7 +96,12 @@ function classTimetableEndpoints(api: Api) {
 
 function personalTimetableEndpoints(api: Api) {
   const timetable = `${PERSONAL}/timetable`;
-  api.get(timetable, account, async ({ db, ctx, reply }) => versioned(reply, await getPersonalTimetable(db, ctx)));
+  api.get(timetable, account, async ({ db, ctx, reply }) => {
+    const stored = versioned(reply, await getPersonalTimetable(db, ctx));
+    const accountOf = await reachedClassAccounts(db, ctx.user.id);
+    const schools = await readCourseSchools(db, ctx.user.id, stored.entries, accountOf, ctx.account.id);
+    return { ...stored, schools };
+  });
   // What an entry may be is said by the one function that also reads it in the browser.
   const entries = z.object({ entries: z.array(z.unknown()) });
   const change = { ...account, body: entries, bodyLimit: MOST_BYTES };

@@ -3,28 +3,34 @@ import { accounts } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
-import type { PeriodDefinition } from '../contract.ts';
-import { comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
-import { renumberingOf } from '../model/renumbering.ts';
+import type { PeriodDefinition, PeriodsChange } from '../contract.ts';
+import { areSamePeriods, comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
+import { formerNumbersByStart, renumberingOf } from '../model/renumbering.ts';
 import { renumberClassTimetables } from './class-timetables.ts';
 import { renumberPersonalCourses } from './personal-timetables.ts';
 
 const placeOf = (accountId: string) => ({ kind: 'SCHOOL_PERIODS', scopeId: accountId });
 
 /** Empty before the school has set its own. */
-export async function getPeriods(db: Db, accountId: string): Promise<PeriodDefinition[]> {
-  const { body } = await getDocument<PeriodDefinition[]>(db, { account: { id: accountId } }, placeOf(accountId));
-  return body ?? [];
+export async function getPeriods(db: Db, accountId: string) {
+  const place = placeOf(accountId);
+  const { version, body } = await getDocument<PeriodDefinition[]>(db, { account: { id: accountId } }, place);
+  return { version, periods: body ?? [] };
 }
 
 /** The school's own, or the usual ones. */
 export async function periodsInUse(db: Db, accountId: string): Promise<readonly PeriodDefinition[]> {
-  const stored = await getPeriods(db, accountId);
-  return stored.length > 0 ? stored : defaultPeriods;
+  const { periods } = await getPeriods(db, accountId);
+  return periods.length > 0 ? periods : defaultPeriods;
 }
 
-/** Saves the lesson times. Lessons whose period only got another number keep their time, in every timetable. */
-export async function savePeriods(db: Db, ctx: DocumentContext, sent: readonly PeriodDefinition[]) {
+/** Saves the lesson times. Lessons go with their periods, in every timetable. */
+export async function savePeriods(
+  db: Db,
+  ctx: DocumentContext,
+  { periods: sent, origin }: PeriodsChange,
+  expectedVersion?: number,
+) {
   const periods = [...sent].sort(comparePeriodsByNumber);
   if (periods.some(({ periodNo }, index) => periodNo !== index + 1)) {
     fail(400, 'INVALID_INPUT', '节次应从第 1 节起连续编号');
@@ -35,12 +41,15 @@ export async function savePeriods(db: Db, ctx: DocumentContext, sent: readonly P
   // One after the other: each compares its list with the one before it.
   const accountId = ctx.account.id;
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
-  const before = await periodsInUse(db, accountId);
-  const newNumberOf = renumberingOf(before, periods);
+  const { periods: stored } = await getPeriods(db, accountId);
+  const before = stored.length > 0 ? stored : defaultPeriods;
+  const isOfStored = origin?.numbers.length === periods.length && areSamePeriods(origin.periods, stored);
+  const newNumberOf = renumberingOf(before.length, isOfStored ? origin.numbers : formerNumbersByStart(before, periods));
+  // A stale save says so before it speaks of lessons.
+  const version = await putDocument(db, ctx, placeOf(accountId), periods, expectedVersion);
   if (newNumberOf) {
-    await renumberClassTimetables(db, ctx, newNumberOf);
+    await renumberClassTimetables(db, ctx, newNumberOf, before);
     await renumberPersonalCourses(db, ctx, newNumberOf, before);
   }
-  await putDocument(db, ctx, placeOf(accountId), periods);
-  return periods;
+  return { version, periods };
 }

@@ -1,55 +1,50 @@
 import { readPreference } from '#core/service/preferences.ts';
 import type { Db } from '#service/database/db.ts';
 import type { PersonalLesson } from '#shell/service/teaching-memos.ts';
-import type { WeekStartDay } from '../contract.ts';
-import { personalOccurrencesOn } from '../model/personal-day.ts';
-import { resolveEntryTimeRange } from '../model/personal-entry-look.ts';
-import { personalTermStart } from '../model/weeks.ts';
-import { periodsInUse } from './periods.ts';
-import { courseAccounts, getPersonalTimetable } from './personal-timetables.ts';
+import type { SchoolCalendarConfig } from '../contract.ts';
+import { type HeldLesson, lessonsHeldOn, schoolOf } from '../model/course-schools.ts';
+import { followedLabel } from '../model/weeks.ts';
+import { reachedClassAccounts, readCourseSchools } from './course-schools.ts';
+import { getPersonalTimetable } from './personal-timetables.ts';
 import { listHolidays } from './school-days.ts';
-import { getTerm } from './term.ts';
 
-/** The lessons of a teacher's own timetable on a day, in order of time; none on a holiday. */
-export async function readPersonalLessons(db: Db, userId: number, day: string): Promise<PersonalLesson[]> {
-  const { entries } = await getPersonalTimetable(db, { user: { id: userId } });
-  if (entries.length === 0) return [];
-  const accountOf = await courseAccounts(db, [{ userId, entries }]);
-  const weekStart = (await readPreference(db, userId, 'personal.weekStartDay')) === 'MONDAY' ? 'MONDAY' : 'SUNDAY';
-
-  // Each course goes by the term and the lesson times of its own school.
-  const accountIds = new Set(entries.flatMap((entry) => accountOf(userId, entry) ?? []));
-  const lessons: PersonalLesson[] = [];
-  for (const accountId of accountIds) {
-    const occurrences = personalOccurrencesOn(
-      entries,
-      day,
-      await termStartOf(db, accountId, weekStart),
-      false,
-      weekStart,
-    );
-    const own = occurrences.filter((occurrence) => accountOf(userId, occurrence) === accountId);
-    if (own.length === 0 || (await listHolidays(db, accountId)).has(day)) continue;
-    const periods = await periodsInUse(db, accountId);
-    for (const occurrence of own) {
-      const { start, end } = resolveEntryTimeRange(occurrence, periods);
-      const period = periods.find(({ periodNo }) => periodNo === occurrence.periodNo);
-      if (!start) continue;
-      lessons.push({
-        startTime: start,
-        ...(end && { endTime: end }),
-        ...(occurrence.periodNo && { periodNo: String(occurrence.periodNo) }),
-        ...(period?.label && { periodLabel: period.label }),
-        ...(occurrence.title && { courseName: occurrence.title }),
-        ...(occurrence.classNameSnapshot && { className: occurrence.classNameSnapshot }),
-        ...(occurrence.location && { location: occurrence.location }),
-      });
-    }
-  }
-  return lessons.sort((a, b) => (a.startTime < b.startTime ? -1 : 1));
+/** Outside its term a school holds only what was entered for that very day, or for the time after the term. */
+function isHeldIn(term: SchoolCalendarConfig | null, day: string, { source, effectiveFrom }: HeldLesson): boolean {
+  if (!term || source !== 'WEEKLY') return true;
+  const { semesterStartsOn, semesterEndsOn } = term;
+  return (semesterStartsOn <= day && day <= semesterEndsOn) || (effectiveFrom ?? '') > semesterEndsOn;
 }
 
-async function termStartOf(db: Db, accountId: string, weekStart: WeekStartDay) {
-  const term = await getTerm(db, accountId);
-  return term && personalTermStart(term.semesterStartsOn, weekStart);
+/**
+ * The lessons of a day that a teacher is told of, in their order. None of a class that is deleted or that she has left, nor
+ * in the holidays.
+ */
+export async function readPersonalLessons(db: Db, userId: number, day: string): Promise<PersonalLesson[]> {
+  const { entries: stored } = await getPersonalTimetable(db, { user: { id: userId } });
+  if (stored.length === 0) return [];
+  const accountOf = await reachedClassAccounts(db, userId);
+  const entries = stored.filter(({ classGroupId }) => !classGroupId || accountOf.has(classGroupId));
+  const schools = await readCourseSchools(db, userId, entries, accountOf);
+  const weekStart = (await readPreference(db, userId, 'personal.weekStartDay')) === 'MONDAY' ? 'MONDAY' : 'SUNDAY';
+  const holidays = new Map<string, Set<string>>();
+
+  const lessons: PersonalLesson[] = [];
+  for (const lesson of lessonsHeldOn(day, entries, schools, weekStart)) {
+    const { accountId, term } = schoolOf(lesson, schools);
+    if (!lesson.startTime || !isHeldIn(term, day, lesson)) continue;
+    const daysOff = holidays.get(accountId) ?? (await listHolidays(db, accountId));
+    holidays.set(accountId, daysOff);
+    if (daysOff.has(day)) continue;
+    lessons.push({
+      startTime: lesson.startTime,
+      ...(lesson.endTime && { endTime: lesson.endTime }),
+      ...(lesson.periodNo && { periodNo: String(lesson.periodNo) }),
+      ...(lesson.periodName && { periodLabel: lesson.periodName }),
+      ...(lesson.title && { courseName: lesson.title }),
+      ...(lesson.classNameSnapshot && { className: lesson.classNameSnapshot }),
+      ...(lesson.location && { location: lesson.location }),
+      ...(lesson.followed && { followed: followedLabel(lesson.followed) }),
+    });
+  }
+  return lessons;
 }

@@ -4,8 +4,8 @@ import { addCalendarDays, mondayOf, shanghaiToday } from '#core/time/school-date
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { DocumentContext } from '#service/documents.ts';
-import type { TimetableLesson } from '../contract.ts';
-import { defaultPeriods, normalizePeriodList } from '../model/periods.ts';
+import type { PeriodDefinition, TimetableLesson } from '../contract.ts';
+import { dayPartOfStart } from '../model/periods.ts';
 import type { PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { classLessonsToPersonalEntries } from '../model/personal-import.ts';
 import { saveClassTimetable } from './class-timetables.ts';
@@ -75,7 +75,8 @@ const WEEKS = {
 /** By how many lessons the morning of a class is shifted: nobody teaches two classes at once. */
 const SHIFTS: Record<string, number> = { 初一1班: 0, 初一2班: 1, 初二5班: 2, 初三1班: 3, 高一1班: 1, 初二3班: 2 };
 
-function sampleLessons(className: string): TimetableLesson[] {
+/** The lessons begin in the row `firstPeriodNo`. */
+function sampleLessons(className: string, firstPeriodNo: number): TimetableLesson[] {
   const week = WEEKS[className.slice(0, 2) as keyof typeof WEEKS].split('\n').map((day) => day.trim().split(' '));
   return week.flatMap(([fourth = '', ...afternoon], day) => {
     const morning = ['语文', '数学', '英语', fourth];
@@ -85,7 +86,7 @@ function sampleLessons(className: string): TimetableLesson[] {
       const [first = '', second] = slot.split('/');
       const lesson = (subject: string, weekParity: TimetableLesson['weekParity']) => ({
         dayOfWeek: day + 1,
-        periodNo: index + 1,
+        periodNo: index + firstPeriodNo,
         subject,
         teacherName: teacherOf(className, subject),
         location: subject === '体育' ? '操场' : null,
@@ -110,28 +111,64 @@ function sampleTerm(today: string) {
   };
 }
 
-const BREAKS: Record<number, string> = { 2: '大课间', 4: '午休' };
+type Times = [label: string, startTime: string, endTime: string, breakLabel?: string];
 
-/** A term, lesson times and the timetables of all classes; next week's Saturday makes up for a Monday. */
+const toPeriods = (rows: readonly Times[]): PeriodDefinition[] =>
+  rows.map(([label, startTime, endTime, breakLabel = null], index) => ({
+    periodNo: index + 1,
+    label,
+    startTime,
+    endTime,
+    dayPart: dayPartOfStart(startTime),
+    breakLabel,
+  }));
+
+/** The school begins with a reading lesson. */
+const SCHOOL_DAY = toPeriods([
+  ['早读', '07:30', '07:55'],
+  ['第1节', '08:00', '08:45'],
+  ['第2节', '08:55', '09:40', '大课间'],
+  ['第3节', '10:00', '10:45'],
+  ['第4节', '10:55', '11:40', '午休'],
+  ['第5节', '14:00', '14:45'],
+  ['第6节', '14:55', '15:40'],
+  ['第7节', '16:00', '16:45'],
+  ['第8节', '16:55', '17:40'],
+]);
+
+/** The class of the personal account belongs to another school, where everything is at another time. */
+const OTHER_DAY = toPeriods([
+  ['第1节', '08:20', '09:00'],
+  ['第2节', '09:10', '09:50', '大课间'],
+  ['第3节', '10:20', '11:00'],
+  ['第4节', '11:10', '11:50', '午休'],
+  ['第5节', '14:30', '15:10'],
+  ['第6节', '15:20', '16:00'],
+  ['第7节', '16:20', '17:00'],
+  ['第8节', '17:10', '17:50'],
+]);
+
+/** Terms, lesson times and the timetables of all classes; next week's Saturday makes up for a Monday. */
 export async function sampleTimetable(db: Db, { school, lin, zhou }: SamplePeople) {
   const today = shanghaiToday();
-  const periods = normalizePeriodList(defaultPeriods).map((period) => ({
-    ...period,
-    breakLabel: BREAKS[period.periodNo] ?? null,
-  }));
-  const accounts: DocumentContext[] = [school, lin].map(({ accountId }) => ({
-    account: { id: accountId },
-    user: { id: lin.userId },
-  }));
+  const term = sampleTerm(today);
+  // Where the term began a week earlier, odd and even weeks are the other way round.
+  const earlierTerm = { ...term, semesterStartsOn: addCalendarDays(term.semesterStartsOn, -7) };
+  const places = [
+    { accountId: school.accountId, term, periods: SCHOOL_DAY },
+    { accountId: lin.accountId, term: earlierTerm, periods: OTHER_DAY },
+  ];
   const courses = { lin: [] as PersonalTimetableEntry[], zhou: [] as PersonalTimetableEntry[] };
-  for (const ctx of accounts) {
-    await saveTerm(db, ctx, sampleTerm(today));
-    await savePeriods(db, ctx, periods);
+  for (const { accountId, periods, ...own } of places) {
+    const ctx: DocumentContext = { account: { id: accountId }, user: { id: lin.userId } };
+    await saveTerm(db, ctx, own.term);
+    await savePeriods(db, ctx, { periods });
+    const firstPeriodNo = periods.findIndex(({ label }) => label === '第1节') + 1;
     const saturday = addCalendarDays(mondayOf(today), 12);
     await saveOverrides(db, ctx, null, [{ date: saturday, sourceDayOfWeek: 1, reason: '运动会后补课' }]);
 
     for (const { id, name } of await db.select().from(classes).where(eq(classes.accountId, ctx.account.id))) {
-      const lessons = sampleLessons(name);
+      const lessons = sampleLessons(name, firstPeriodNo);
       await saveClassTimetable(db, ctx, id, lessons, 0);
       for (const key of ['lin', 'zhou'] as const) {
         const taught = lessons.filter(({ subject }) => teaches(SIGNED_IN[key], name, subject));

@@ -1,6 +1,8 @@
+import { eq } from 'drizzle-orm';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { writePreference } from '#core/service/preferences.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classes } from '#roster/service/tables.ts';
 import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { createCalendarEvent, listCalendarEvents, saveCalendarSubscription } from '#shell/calendar/calendar-client.ts';
@@ -95,6 +97,7 @@ test('a teacher is told of her own lessons, by the times and weeks of their scho
   const elsewhere = await buildAutumn();
   await saveSchoolCalendarConfig({ semesterStartsOn: '2026-08-24', semesterEndsOn: '2027-01-15' }); // a week earlier
   await buildStaff(service.db, classId, colleague, 'SUBJECT');
+  await buildStaff(service.db, elsewhere.classId, colleague, 'SUBJECT');
   signInAs(service, colleague, accountId);
   const cancellation = { kind: 'DATE_CANCEL', title: undefined, dayOfWeek: undefined, periodNo: undefined } as const;
   const courses = [
@@ -114,4 +117,29 @@ test('a teacher is told of her own lessons, by the times and weeks of their scho
   expect(await told('2026-10-05')).toEqual([]); // a holiday
   await writePreference(service.db, colleague.userId, 'personal.weekStartDay', 'MONDAY');
   expect(await told('2026-09-14')).toEqual(['07:00 晚辅导', '10:55 停']);
+});
+
+test('outside the term, and of a class that is gone, nobody is told of weekly lessons', async () => {
+  const { colleague, classId, accountId } = await buildAutumn();
+  await saveSchoolCalendarConfig({ semesterStartsOn: '2026-09-01', semesterEndsOn: '2027-01-22' });
+  await saveTimetableOverrides([moved('2026-09-12', 1)]);
+  await buildStaff(service.db, classId, colleague, 'SUBJECT');
+  signInAs(service, colleague, accountId);
+  const ofDay = { kind: 'DATE_ADD', dayOfWeek: undefined, date: '2027-01-25' } as const;
+  const courses = [
+    buildCourse('语文', 1, classId),
+    buildCourse('寒假班', 2, null, { effectiveFrom: '2027-01-24' }),
+    buildCourse('教研', 3, null, ofDay),
+  ];
+  await savePersonalTimetable(courses, '"0"');
+  const told = async (day: string) =>
+    (await readPersonalLessons(service.db, colleague.userId, day)).map(({ courseName, followed }) =>
+      [courseName, followed].filter(Boolean).join(' '),
+    );
+  expect(await told('2026-08-31')).toEqual([]);
+  expect(await told('2027-01-18')).toEqual(['语文']);
+  expect(await told('2027-01-25')).toEqual(['寒假班', '教研']);
+  expect(await told('2026-09-12')).toEqual(['语文 按周一课表']); // a Saturday
+  await service.db.update(classes).set({ status: 'RECYCLED', purgeAfter: new Date() }).where(eq(classes.id, classId));
+  expect(await told('2027-01-18')).toEqual([]);
 });

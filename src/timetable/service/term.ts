@@ -13,13 +13,34 @@ type StoredTerm = Omit<SchoolCalendarConfig, 'totalWeeks'>;
 const placeOf = (accountId: string) => ({ kind: 'SCHOOL_TERM', scopeId: accountId });
 
 /** The current term of a school, or of a teacher's own account; null before it is set. */
-export async function getTerm(db: Db, accountId: string): Promise<SchoolCalendarConfig | null> {
-  const { body } = await getDocument<StoredTerm>(db, { account: { id: accountId } }, placeOf(accountId));
-  return body && { ...body, totalWeeks: termWeekCount(body.semesterStartsOn, body.semesterEndsOn) };
+export async function readTerm(db: Db, accountId: string) {
+  const { version, body } = await getDocument<StoredTerm>(db, { account: { id: accountId } }, placeOf(accountId));
+  const term: SchoolCalendarConfig | null = body && {
+    ...body,
+    totalWeeks: termWeekCount(body.semesterStartsOn, body.semesterEndsOn),
+  };
+  return { version, term };
 }
 
-export async function saveTerm(db: Db, ctx: DocumentContext, change: SchoolCalendarConfigChange) {
-  const { academicTermId, semesterStartsOn, semesterEndsOn } = change;
+export const getTerm = async (db: Db, accountId: string) => (await readTerm(db, accountId)).term;
+
+/** How long a term is taken to be from its first day. */
+const USUAL_TERM_DAYS = 140;
+
+async function endOf(db: Db, accountId: string, startsOn: string): Promise<string> {
+  const former = (await getTerm(db, accountId))?.semesterEndsOn;
+  const days = former ? calendarDaysBetween(startsOn, former) : 0;
+  return former && days > 0 && days <= LONGEST_TERM_DAYS ? former : addCalendarDays(startsOn, USUAL_TERM_DAYS);
+}
+
+export async function saveTerm(
+  db: Db,
+  ctx: DocumentContext,
+  change: SchoolCalendarConfigChange,
+  expectedVersion?: number,
+) {
+  const { academicTermId, semesterStartsOn } = change;
+  const semesterEndsOn = change.semesterEndsOn ?? (await endOf(db, ctx.account.id, semesterStartsOn));
   const days = calendarDaysBetween(semesterStartsOn, semesterEndsOn);
   if (days <= 0) fail(400, 'INVALID_INPUT', '学期结束日必须晚于开学日');
   if (days > LONGEST_TERM_DAYS) fail(400, 'INVALID_INPUT', `学期不能超过 ${LONGEST_TERM_DAYS} 天`);
@@ -30,8 +51,8 @@ export async function saveTerm(db: Db, ctx: DocumentContext, change: SchoolCalen
     semesterStartsOn,
     semesterEndsOn,
   };
-  await putDocument(db, ctx, placeOf(accountId), term);
-  return getTerm(db, accountId);
+  await putDocument(db, ctx, placeOf(accountId), term, expectedVersion);
+  return readTerm(db, accountId);
 }
 
 /** A term may begin in the last days of the holidays before it: a fortnight later it is surely on. */

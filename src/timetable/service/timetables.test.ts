@@ -9,8 +9,11 @@ import { getPersonalTimetable, savePersonalTimetable } from '../client/personal-
 import {
   getClassTimetable,
   getSchoolCalendarConfig,
+  listSchoolCalendarDays,
   listSchoolPeriods,
   listTimetableOverrides,
+  readPeriods,
+  readTerm,
   saveClassTimetable,
   saveClassTimetableOverrides,
   saveSchoolCalendarConfig,
@@ -125,6 +128,83 @@ test('a period in front moves no lesson from its time, in no timetable of the sc
   expect((await getClassTimetable(classId)).lessons).toEqual([buildLesson(1), buildLesson(8)]);
   signIn(colleague);
   expect(await numbersNow()).toEqual([8, 2, 2]);
+});
+
+test('rows that an editor knows keep their lessons, whatever else the save changes', async () => {
+  const { admin, homeroom, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  await saveClassTimetable(classId, [buildLesson(1), buildLesson(8, '体育')], '"0"');
+  signIn(admin);
+  const later = usual.map((row) => (row.periodNo === 8 ? { ...row, startTime: '17:00' } : row));
+  const changed = numbered([morningReading, ...later]);
+  const origin = { periods: [], numbers: [null, 1, 2, 3, 4, 5, 6, 7, 8] };
+  const { etag } = await saveSchoolPeriods(changed, { etag: '"0"', origin });
+  const numbersNow = async () => (await getClassTimetable(classId)).lessons.map(({ periodNo }) => periodNo);
+  expect(await numbersNow()).toEqual([2, 9]);
+
+  const withoutLast = { periods: changed, numbers: [null, 2, 3, 4, 5, 6, 7, 8] };
+  const evening = { ...morningReading, startTime: '06:50', endTime: '07:10' };
+  const fewer = numbered([evening, ...changed.slice(1, 8)]);
+  await expect(saveSchoolPeriods(fewer, { etag, origin: withoutLast })).rejects.toEqual(
+    refusal(409, '初二3班 周一第8节体育'),
+  );
+  await expect(saveSchoolPeriods(fewer)).rejects.toEqual(refusal(409, '初二3班 周一第8节体育'));
+  expect(await readPeriods()).toEqual({ etag, content: changed });
+  // Another list is stored than the one that these rows came from.
+  await saveSchoolPeriods(later, { origin });
+  expect(await numbersNow()).toEqual([1, 8]);
+});
+
+test('of two who save lesson times or the term from the same reading the second is refused', async () => {
+  await buildEverybody();
+  const [periods, term] = [await readPeriods(), await readTerm()];
+  await saveSchoolPeriods(usual, periods);
+  await expect(saveSchoolPeriods(usual, periods)).rejects.toMatchObject({ code: 'VERSION_CONFLICT' });
+  const autumn = { semesterStartsOn: '2026-09-01', semesterEndsOn: '2027-01-22' };
+  await saveSchoolCalendarConfig(autumn, term.etag);
+  await expect(saveSchoolCalendarConfig(autumn, term.etag)).rejects.toMatchObject({ code: 'VERSION_CONFLICT' });
+
+  // A first day alone is saved without reading, and leaves the last one as it is while that is still to come.
+  for (const [semesterStartsOn, semesterEndsOn] of [
+    ['2026-09-02', '2027-01-22'],
+    ['2027-02-23', '2027-07-13'],
+  ] as const) {
+    expect(await saveSchoolCalendarConfig({ semesterStartsOn })).toMatchObject({ semesterEndsOn });
+  }
+});
+
+test('an invited colleague sees a class by the term, times and moved days of its own school', async () => {
+  const { homeroom, classId, signIn } = await buildEverybody();
+  const term = { semesterStartsOn: '2026-08-31', semesterEndsOn: '2027-01-15' };
+  await saveSchoolCalendarConfig(term);
+  await saveSchoolPeriods(numbered([morningReading, ...usual]));
+  await saveTimetableOverrides([{ date: '2026-10-10', sourceDayOfWeek: 1, reason: '国庆调休' }]);
+  const guest = await buildTeacher(service.db);
+  await buildStaff(service.db, classId, guest, 'SUBJECT', guest.accountId);
+
+  const readAll = async () => [
+    await getSchoolCalendarConfig(undefined, classId),
+    await listSchoolPeriods(undefined, classId),
+    await listTimetableOverrides(classId),
+    await listSchoolCalendarDays(undefined, classId),
+  ];
+  signIn(homeroom);
+  const seen = await readAll();
+  expect(seen).toMatchObject([
+    term,
+    [{ label: '早读' }, ...usual.map(({ label }) => ({ label }))],
+    [{ date: '2026-10-10' }],
+    expect.any(Array),
+  ]);
+  signInAs(service, guest, guest.accountId);
+  expect(await readAll()).toEqual(seen);
+  expect(await getSchoolCalendarConfig()).toBeNull();
+  await savePersonalTimetable([buildCourse('数学', 2, classId)], '"0"');
+  const { schools } = await getPersonalTimetable();
+  expect(schools).toMatchObject([
+    { accountId: guest.accountId, isHome: true, classIds: [], term: null },
+    { isHome: false, classIds: [classId], term, periods: [{ label: '早读' }, {}, {}, {}, {}, {}, {}, {}, {}] },
+  ]);
 });
 
 test('a period in use by a class stays; a teacher’s own course outlives its period', async () => {

@@ -2,15 +2,19 @@ import { useLoad } from '#core/request/load.tsx';
 import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import { isValidDateString } from '#timetable/model/weeks.ts';
 
-/** The first day of the term, or why there are no statistics of it: in short, and as a notice. */
+/** The first day of the class's term, or why there are no statistics of it: in short, and as a notice. */
 export interface TermStart {
   startsOn: string | null;
   missing?: string;
   notice?: string;
 }
 
-export function useTermStart(): TermStart {
-  const load = useLoad(['growth', 'term'], getSchoolCalendarConfig);
+export function useTermStart(classId: string | undefined): TermStart {
+  const load = useLoad(
+    ['growth', 'term', classId],
+    (signal) => getSchoolCalendarConfig(signal, classId),
+    classId !== undefined,
+  );
   const startsOn = load.data?.semesterStartsOn ?? '';
   if (isValidDateString(startsOn)) return { startsOn };
   if (load.isPending) return { startsOn: null, missing: '正在读取开学日' };

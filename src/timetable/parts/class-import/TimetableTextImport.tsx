@@ -4,12 +4,14 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import type { TimetableLesson } from '../../contract.ts';
+import type { PeriodDefinition, TimetableLesson } from '../../contract.ts';
 import { classTimetableImportPrompt } from '../../model/class-import.ts';
 import { useImportPreview } from './use-import-preview.ts';
 
 interface TimetableTextImportProps {
   open: boolean;
+  /** Those of the school; none before it has set its own. */
+  periods: readonly PeriodDefinition[];
   isSaving: boolean;
   /** Why the last save failed. */
   message: string;
@@ -19,9 +21,9 @@ interface TimetableTextImportProps {
 }
 
 /** Reads a class timetable out of pasted text. Give it a new `key` for each opening: it begins afresh. */
-export function TimetableTextImport({ open, isSaving, message, onClose, onImport }: TimetableTextImportProps) {
+export function TimetableTextImport({ open, periods, isSaving, message, onClose, onImport }: TimetableTextImportProps) {
   const [text, setText] = useState('');
-  const preview = useImportPreview(text);
+  const preview = useImportPreview(text, periods);
   const isReady = preview !== null && preview.lessons.length > 0 && preview.errors.length === 0 && !preview.conflict;
   return (
     <Dialog

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { type ClassTimetableImport, parseClassTimetableImport } from '../../model/class-import.ts';
+import type { PeriodDefinition } from '../../contract.ts';
+import { type ClassTimetableImport, inPeriodsCalledSo, parseClassTimetableImport } from '../../model/class-import.ts';
 import { findLessonSlotConflict } from '../../model/class-lessons.ts';
 
 interface ImportPreview extends ClassTimetableImport {
@@ -7,19 +8,20 @@ interface ImportPreview extends ClassTimetableImport {
 }
 
 /** What the text would bring. Null while it is empty, or still being read. */
-export function useImportPreview(text: string): ImportPreview | null {
+export function useImportPreview(text: string, periods: readonly PeriodDefinition[]): ImportPreview | null {
   const [read, setRead] = useState<{ text: string; preview: ImportPreview } | null>(null);
   useEffect(() => {
     if (!text.trim()) return;
     const reading = new AbortController();
     parseClassTimetableImport(text, reading.signal).then(
-      (found) => {
-        const preview = { ...found, conflict: findLessonSlotConflict(found.lessons) };
+      (read) => {
+        const found = inPeriodsCalledSo(read, periods);
+        const preview = { ...found, conflict: findLessonSlotConflict(found.lessons, periods) };
         if (!reading.signal.aborted) setRead({ text, preview });
       },
       () => {}, // another text has taken its place
     );
     return () => reading.abort();
-  }, [text]);
+  }, [text, periods]);
   return text.trim() && read?.text === text ? read.preview : null;
 }

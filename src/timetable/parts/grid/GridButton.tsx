@@ -8,6 +8,8 @@ interface GridLesson {
   title: string;
   /** Of which weeks, when it isn't held in every one. */
   parity?: WeekParity;
+  /** When it begins, where its row doesn't say it. */
+  time?: string | null;
   note?: string | null;
   /** At the lower right, as who teaches it. */
   aside?: string | null;
@@ -67,8 +69,9 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
               </abbr>
             ) : null}
           </span>
-          {lesson.note || lesson.aside ? (
+          {lesson.time || lesson.note || lesson.aside ? (
             <span className="flex w-full justify-end gap-1 text-note">
+              {lesson.time ? <span className="shrink-0">{lesson.time}</span> : null}
               {lesson.note ? <span className="min-w-0 flex-1 truncate">{lesson.note}</span> : null}
               {lesson.aside ? <span className="min-w-0 truncate">{lesson.aside}</span> : null}
             </span>

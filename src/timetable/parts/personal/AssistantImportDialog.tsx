@@ -5,6 +5,8 @@ import { Field } from '#core/kit/Field.tsx';
 import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
+import type { CourseSchool } from '../../contract.ts';
+import { inPeriodsCalledSo } from '../../model/course-schools.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { parsePersonalTimetableJson, personalTimetableImportPrompt } from '../../model/personal-import.ts';
 
@@ -15,6 +17,7 @@ const copyMessages = {
 
 interface AssistantImportDialogProps {
   open: boolean;
+  schools: readonly CourseSchool[];
   isSaving: boolean;
   onClose: () => void;
   /** Puts these courses in the place of the whole timetable. */
@@ -22,14 +25,15 @@ interface AssistantImportDialogProps {
 }
 
 /** The way round for a timetable that exists as a picture: an assistant of the teacher's choice makes JSON of it. */
-export function AssistantImportDialog({ open, isSaving, onClose, onReplace }: AssistantImportDialogProps) {
+export function AssistantImportDialog({ open, schools, isSaving, onClose, onReplace }: AssistantImportDialogProps) {
   const [text, setText] = useState('');
   const [refusal, setRefusal] = useState('');
   const [verified, setVerified] = useState<PersonalTimetableEntry[] | null>(null);
   const [copied, copy] = useCopied(Number.POSITIVE_INFINITY);
 
   function verify() {
-    const result = parsePersonalTimetableJson(text);
+    const read = parsePersonalTimetableJson(text);
+    const result = read.kind === 'ready' ? inPeriodsCalledSo(read.entries, schools) : read;
     setVerified(result.kind === 'ready' ? result.entries : null);
     setRefusal(result.kind === 'invalid' ? result.message : '');
   }

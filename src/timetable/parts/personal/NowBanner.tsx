@@ -1,33 +1,23 @@
 import { Leaf } from '#core/kit/Leaf.tsx';
 import { useClock } from '#core/time/use-clock.ts';
-import type { PeriodDefinition } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
-import {
-  findActiveAndNextOccurrence,
-  minuteOfDay,
-  type PersonalOccurrence,
-  relativeMinutesLabel,
-} from '../../model/personal-day.ts';
+import type { HeldLesson } from '../../model/course-schools.ts';
+import { findActiveAndNextOccurrence, minuteOfDay, relativeMinutesLabel } from '../../model/personal-day.ts';
 
-const classOrTitle = (lesson: PersonalOccurrence) =>
+const classOrTitle = (lesson: HeldLesson) =>
   lesson.classNameSnapshot ? timetableEntryClassLabel(lesson) : lesson.title;
 
 /** The lesson that is on, or else the next one of today. */
-export function NowBanner({
-  lessons,
-  periods,
-}: {
-  lessons: readonly PersonalOccurrence[];
-  periods: readonly PeriodDefinition[];
-}) {
+export function NowBanner({ lessons }: { lessons: readonly HeldLesson[] }) {
   useClock(minuteOfDay);
-  const { active, next } = findActiveAndNextOccurrence(lessons, periods);
+  const { active, next } = findActiveAndNextOccurrence(lessons, []);
   if (active) {
-    const { occurrence, minutes, period } = active;
+    const { occurrence, minutes } = active;
+    const { periodName, startTime, endTime } = occurrence;
     return (
       <Banner title={`正在上课：${relativeMinutesLabel(minutes, 'end')}`}>
         {classOrTitle(occurrence)} ({occurrence.subject ?? '通用'})
-        {period ? ` · 第${period.periodNo}节 (${period.startTime.slice(0, 5)}–${period.endTime.slice(0, 5)})` : null}
+        {periodName ? ` · ${periodName} (${startTime}–${endTime})` : null}
         {occurrence.location ? ` @ ${occurrence.location}` : null}
       </Banner>
     );

@@ -5,25 +5,25 @@ import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import { withClassId } from '#shell/navigation/route-links.ts';
-import type { PeriodDefinition } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
-import { lessonStatusBadge, minuteOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
-import { formatEntryTimeLabel, periodIndexForEntry, resolveEntryTimeRange } from '../../model/personal-entry-look.ts';
+import type { HeldLesson } from '../../model/course-schools.ts';
+import { lessonStatusBadge, minuteOfDay } from '../../model/personal-day.ts';
+import { formatEntryTimeLabel } from '../../model/personal-entry-look.ts';
+import { followedLabel } from '../../model/weeks.ts';
 import { DayPartLine } from '../grid/DayLines.tsx';
 import { useClassTargets } from './use-class-targets.ts';
 
 interface PersonalDayProps {
   day: string;
   today: string;
-  lessons: readonly PersonalOccurrence[];
-  periods: readonly PeriodDefinition[];
+  lessons: readonly HeldLesson[];
   showDayParts: boolean;
-  onOpen: (lesson: PersonalOccurrence) => void;
+  onOpen: (lesson: HeldLesson) => void;
   onAdd: () => void;
 }
 
 /** The lessons of one day, in their order. */
-export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen, onAdd }: PersonalDayProps) {
+export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }: PersonalDayProps) {
   const minute = useClock(minuteOfDay);
   const { classes } = useClassTargets();
   if (lessons.length === 0) {
@@ -36,22 +36,20 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
       </div>
     );
   }
-  const dayParts = lessons.map((lesson) => periods[periodIndexForEntry(lesson, periods)]?.dayPart);
   return (
     <ul className="timetable-print-content">
       {lessons.map((lesson, index) => {
-        const dayPart = dayParts[index];
-        const status = lessonStatusBadge(lesson, day, periods, today, minute);
+        const { dayPart, followed, startTime: start, endTime: end } = lesson;
+        const status = lessonStatusBadge(lesson, day, [], today, minute);
         const isRunning = status.label === '正在进行';
         const isOver = status.label === '已结束';
-        const { start, end } = resolveEntryTimeRange(lesson, periods);
         const hasClass = Boolean(lesson.classNameSnapshot);
         // The timetable goes with the teacher: a class of another of her accounts can't be opened here.
         const isWithinReach = !lesson.classGroupId || classes.some(({ id }) => id === lesson.classGroupId);
         const what = hasClass && (lesson.subject ?? lesson.title);
         return (
           <Fragment key={lesson.id}>
-            {showDayParts && dayPart && dayPart !== dayParts[index - 1] ? (
+            {showDayParts && dayPart && dayPart !== lessons[index - 1]?.dayPart ? (
               <li className="border-line border-t">
                 <DayPartLine dayPart={dayPart} />
               </li>
@@ -69,7 +67,7 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
                     isRunning ? 'font-semibold text-primary' : isOver ? '' : 'font-semibold text-ink',
                   )}
                 >
-                  {start ?? formatEntryTimeLabel(lesson)}
+                  {start ?? lesson.periodName ?? formatEntryTimeLabel(lesson)}
                 </span>
                 {end ? `至 ${end}` : null}
               </p>
@@ -82,7 +80,9 @@ export function PersonalDay({ day, today, lessons, periods, showDayParts, onOpen
                 <span className={classNames('block truncate', isOver ? 'text-ink-2' : 'font-semibold text-ink')}>
                   {hasClass ? timetableEntryClassLabel(lesson) : lesson.title}
                 </span>
-                <span className="block truncate text-note">{[what, lesson.location].filter(Boolean).join(' · ')}</span>
+                <span className="block truncate text-note">
+                  {[what, lesson.location, followed && followedLabel(followed)].filter(Boolean).join(' · ')}
+                </span>
               </button>
               <p className="flex shrink-0 flex-col items-end gap-0.5 text-note">
                 <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>

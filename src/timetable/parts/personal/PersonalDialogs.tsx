@@ -1,4 +1,4 @@
-import type { WeekStartDay } from '../../contract.ts';
+import type { CourseSchool, WeekStartDay } from '../../contract.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { useTeacherSubject } from '../use-teacher-subject.ts';
 import { AssistantImportDialog } from './AssistantImportDialog.tsx';
@@ -22,14 +22,14 @@ interface PersonalDialogsProps {
   onClose: () => void;
   onOpen: (dialog: PersonalDialog) => void;
   timetable: PersonalTimetable;
-  termStart: string | null;
+  shownSchool: CourseSchool;
   weekStart: WeekStartDay;
 }
 
 /** All that the personal timetable opens. Whatever saves closes as the save begins. */
 export function PersonalDialogs(props: PersonalDialogsProps) {
-  const { dialog, open, onClose, onOpen, timetable, termStart, weekStart } = props;
-  const { entries, isSaving, save } = timetable;
+  const { dialog, open, onClose, onOpen, timetable, shownSchool, weekStart } = props;
+  const { entries, schools, isSaving, save } = timetable;
   const teacherSubject = useTeacherSubject();
   const shared = { open, isSaving, onClose };
 
@@ -40,7 +40,7 @@ export function PersonalDialogs(props: PersonalDialogsProps) {
           {...shared}
           entry={dialog.entry}
           entries={entries}
-          termStart={termStart}
+          schools={schools}
           weekStart={weekStart}
           teacherSubject={teacherSubject}
           onSave={(entry) => {
@@ -60,6 +60,8 @@ export function PersonalDialogs(props: PersonalDialogsProps) {
         <SlotDialog
           {...shared}
           slot={dialog.slot}
+          schools={schools}
+          shownSchool={shownSchool}
           teacherSubject={teacherSubject}
           onSave={(entry) => save([...entries, entry], onClose)}
         />
@@ -69,7 +71,7 @@ export function PersonalDialogs(props: PersonalDialogsProps) {
         <ClassLessonsDialog {...shared} onOpen={onOpen} onAdd={(added) => save([...entries, ...added], onClose)} />
       );
     case 'assistant':
-      return <AssistantImportDialog {...shared} onReplace={(next) => save(next, onClose)} />;
+      return <AssistantImportDialog {...shared} schools={schools} onReplace={(next) => save(next, onClose)} />;
     case 'classes':
       return <TimetableClassesDialog open={open} onClose={onClose} />;
   }

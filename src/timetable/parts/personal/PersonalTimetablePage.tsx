@@ -5,18 +5,17 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { personalOccurrencesOn } from '../../model/personal-day.ts';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { homeSchool, inRowsOf, lessonsHeldOn, schoolOf, termStartOf } from '../../model/course-schools.ts';
 import { blankPersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { personalPicture } from '../../model/personal-week.ts';
 import { withRowsInUse } from '../../model/timetable-rows.ts';
-import { personalTermStart } from '../../model/weeks.ts';
 import { DaysNavigation } from '../DaysNavigation.tsx';
 import { defaultTimetableView } from '../default-view.ts';
 import { printScale } from '../print-scale.ts';
 import { TimetableActions } from '../TimetableActions.tsx';
 import { useOpening } from '../use-opening.ts';
 import { type TimetableView, timetableViews, useShownDays } from '../use-shown-days.ts';
-import { useTermAndPeriods } from '../use-term-and-periods.ts';
 import { useTimetableDisplay } from '../use-timetable-display.ts';
 import { NowBanner } from './NowBanner.tsx';
 import { PersonalDay } from './PersonalDay.tsx';
@@ -32,19 +31,24 @@ const PersonalDialogs = lazy(async () => (await import('./PersonalDialogs.tsx'))
 export function PersonalTimetablePage({ compact = false }: { compact?: boolean }) {
   const { opening, open, close } = useOpening<PersonalDialog>();
   const timetable = usePersonalTimetable(opening?.isOpen === true);
-  const { entries } = timetable;
-  const school = useTermAndPeriods();
+  const { entries, schools, isLoaded } = timetable;
+  const accountId = useSelectedAccountId();
   const display = useTimetableDisplay();
   const { weekStart } = display;
   const [view, setView] = useState<TimetableView>(defaultTimetableView);
   const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
 
-  const periods = withRowsInUse(school.periods, entries);
-  const termStart = school.termStart && personalTermStart(school.termStart, weekStart);
+  // Its rows and weeks are those of the account that the page works in.
+  const shownSchool = schools.find((school) => school.accountId === accountId) ?? homeSchool(schools);
+  const periods = withRowsInUse(
+    shownSchool.periods,
+    entries.map((entry) => inRowsOf(shownSchool, entry, schools)),
+  );
   const lessonsOn = (date: string, ignoreParity = false) =>
-    personalOccurrencesOn(entries, date, termStart, ignoreParity, weekStart);
-  const lacksTerm =
-    school.isRead && !termStart && entries.some(({ kind, weekParity }) => kind === 'WEEKLY' && weekParity !== 'ALL');
+    lessonsHeldOn(date, entries, schools, weekStart, ignoreParity);
+  const lacksTerm = entries.some(
+    (entry) => entry.kind === 'WEEKLY' && entry.weekParity !== 'ALL' && !schoolOf(entry, schools).term,
+  );
 
   const isWeek = view === 'week';
   const lessonsOfDay = isWeek ? [] : lessonsOn(day);
@@ -63,8 +67,10 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           title="我的课表"
           count={
             <span className="flex items-center gap-3">
-              {timetable.isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
-              {school.isRead ? <TermChip today={today} termStart={termStart} weekStart={weekStart} /> : null}
+              {isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
+              {isLoaded ? (
+                <TermChip today={today} termStart={termStartOf(shownSchool, weekStart)} weekStart={weekStart} />
+              ) : null}
             </span>
           }
         >
@@ -74,12 +80,16 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
               { label: '当天调整', onClick: () => addOn(isWeek ? firstDay : day) },
               ...(compact ? [] : [{ label: '课表设置', onClick: () => open({ kind: 'class-lessons' }) }]),
             ]}
-            picture={() => personalPicture(days, periods, (date) => lessonsOn(date, display.showNonCurrentWeek))}
+            picture={() =>
+              personalPicture(days, periods, (date) =>
+                lessonsOn(date, display.showNonCurrentWeek).map((lesson) => inRowsOf(shownSchool, lesson, schools)),
+              )
+            }
             settingsLabel="日期时间设置"
           />
         </SheetHead>
       </div>
-      <NowBanner lessons={lessonsOn(today)} periods={periods} />
+      <NowBanner lessons={lessonsOn(today)} />
       {timetable.message ? (
         <StatusPanel
           compact
@@ -98,7 +108,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           单双周课程需要校历确定学期第一周；当前无法判定的课程不会显示。请先完成校历设置。
         </p>
       ) : null}
-      {timetable.isLoaded ? (
+      {isLoaded ? (
         <>
           {entries.length === 0 ? (
             <EmptyTimetable compact={compact} onSetUp={() => open({ kind: 'class-lessons' })} />
@@ -115,6 +125,8 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
               days={days}
               today={today}
               entries={entries}
+              schools={schools}
+              shownSchool={shownSchool}
               periods={periods}
               lessonsOn={lessonsOn}
               display={display}
@@ -126,7 +138,6 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
               day={day}
               today={today}
               lessons={lessonsOfDay}
-              periods={periods}
               showDayParts={display.showDayParts}
               onOpen={({ id }) => openCourse(id)}
               onAdd={() => addOn(day)}
@@ -144,7 +155,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           onClose={close}
           onOpen={open}
           timetable={timetable}
-          termStart={termStart}
+          shownSchool={shownSchool}
           weekStart={weekStart}
         />
       ) : null}

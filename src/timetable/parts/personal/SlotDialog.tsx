@@ -5,9 +5,11 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import type { CourseSchool } from '../../contract.ts';
 import { type TimetableTargetOption, toTimetableTarget } from '../../model/class-targets.ts';
+import { schoolOf, timeInRow } from '../../model/course-schools.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
-import { defaultPeriodLabel } from '../../model/periods.ts';
+import { periodNameOf } from '../../model/periods.ts';
 import { blankPersonalTimetableEntry, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import { CreateTimetableClassDialog } from './CreateTimetableClassDialog.tsx';
@@ -19,6 +21,9 @@ import { useClassTargets } from './use-class-targets.ts';
 interface SlotDialogProps {
   open: boolean;
   slot: Slot;
+  schools: readonly CourseSchool[];
+  /** The school whose row was pressed. */
+  shownSchool: CourseSchool;
   isSaving: boolean;
   teacherSubject: string;
   onClose: () => void;
@@ -26,14 +31,25 @@ interface SlotDialogProps {
 }
 
 /** The short way to a weekly course: its place is known, class and subject are all that is asked. */
-export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSave }: SlotDialogProps) {
+export function SlotDialog(props: SlotDialogProps) {
+  const { open, slot, schools, shownSchool, isSaving, teacherSubject, onClose, onSave } = props;
   const { options } = useClassTargets();
   const [chosen, setChosen] = useState<TimetableTargetOption | null>();
   const [subject, setSubject] = useState(teacherSubject);
   const [refusal, setRefusal] = useState('');
   const dialogs = useDialogs<'new-class'>();
   const target = chosen === undefined ? options[0] : chosen;
-  const { weekday, periodNo, parity, date } = slot;
+  const { weekday, period, parity, date } = slot;
+  const school = schoolOf(toTimetableTarget(target), schools);
+  const time = timeInRow(period, shownSchool, school);
+
+  /** As the school of the class calls it, with the hour where that is another than the row's. */
+  function timeName(): string {
+    if (school === shownSchool) return period.label || periodNameOf(period.periodNo, shownSchool.periods);
+    const held = school.periods.find(({ periodNo }) => periodNo === time.periodNo);
+    if (!held) return `${period.startTime}–${period.endTime}`;
+    return `${periodNameOf(held.periodNo, school.periods)} (${held.startTime}–${held.endTime})`;
+  }
 
   function add() {
     const name = subject || teacherSubject;
@@ -41,7 +57,7 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
     onSave({
       ...blankPersonalTimetableEntry('WEEKLY', date),
       dayOfWeek: weekday,
-      periodNo,
+      ...time,
       weekParity: parity,
       title: name,
       subject: name,
@@ -67,7 +83,7 @@ export function SlotDialog({ open, slot, isSaving, teacherSubject, onClose, onSa
     >
       <div className="flex flex-col gap-3">
         <p className="font-semibold text-ink">
-          {weekdayLabel(weekday)} · {defaultPeriodLabel(periodNo)}
+          {weekdayLabel(weekday)} · {timeName()}
           {parity === 'ALL' ? null : ` · ${parityLabels[parity]}`}
         </p>
         <div className="relative">

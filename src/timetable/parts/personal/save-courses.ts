@@ -35,7 +35,8 @@ export async function saveCourses(
   await show({ ...stored, entries: courses });
   onBegin?.();
   try {
-    await show(await savePersonalTimetable(courses, stored.etag));
+    const saved = await savePersonalTimetable(courses, stored.etag);
+    await show({ ...saved, schools: stored.schools });
     return '';
   } catch (error) {
     // The former list stands when the newest can't be read either.

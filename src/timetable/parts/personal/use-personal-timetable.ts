@@ -3,11 +3,13 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useReturn } from '#core/page/use-return.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
+import type { CourseSchool } from '../../contract.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { ownTimetable, saveCourses } from './save-courses.ts';
 import { useClassTargets } from './use-class-targets.ts';
 
 const { queryKey } = ownTimetable;
+const NO_SCHOOLS: readonly CourseSchool[] = [];
 
 /** While `isEditing` nothing is read again by itself: the timetable stays as it is under an open editor, and follows then. */
 export function usePersonalTimetable(isEditing: boolean) {
@@ -34,6 +36,7 @@ export function usePersonalTimetable(isEditing: boolean) {
 
   return {
     entries,
+    schools: stored?.schools ?? NO_SCHOOLS,
     isLoaded: stored !== undefined,
     isLoading: isFetching,
     isSaving,

@@ -3,14 +3,13 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
-import { classDayLesson } from '../../model/class-week.ts';
+import { classDayLesson, type OpenedPlace } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { currentPeriodNo, startsDayPart } from '../../model/timetable-rows.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import { BreakLine, DayPartLine } from '../../parts/grid/DayLines.tsx';
 import { lessonColors, lessonLook } from '../../parts/grid/lesson-tone.ts';
 import type { TimetableDisplay } from '../../parts/use-timetable-display.ts';
-import type { EditingSlot } from './ClassLessonEditor.tsx';
 import type { ClassDay, ClassDays } from './class-days.ts';
 
 interface ClassDayListProps {
@@ -19,7 +18,7 @@ interface ClassDayListProps {
   periods: readonly PeriodDefinition[];
   of: ClassDays;
   display: TimetableDisplay;
-  onEdit: (slot: EditingSlot) => void;
+  onEdit: (place: OpenedPlace) => void;
 }
 
 /** The periods of one day of a class, one below the other. */
@@ -57,9 +56,7 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
               <button
                 type="button"
                 aria-label={`${weekdayLabel(weekday)}${periodLabel}：${lesson?.subject ?? '暂无课程'}，点击编辑`}
-                onClick={() =>
-                  onEdit({ dayOfWeek: weekday, periodNo, periodLabel, weekParity: lesson?.weekParity ?? 'ALL', lesson })
-                }
+                onClick={() => onEdit({ dayOfWeek: weekday, period, weekParity: lesson?.weekParity ?? 'ALL', lesson })}
                 style={lesson && lessonColors(of.toneOf(lesson.subject))}
                 className={classNames(
                   'flex min-h-13 min-w-0 flex-1 items-center gap-3 rounded-control px-3 py-1 text-left transition-colors',

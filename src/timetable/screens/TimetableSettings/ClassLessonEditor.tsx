@@ -8,22 +8,13 @@ import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSubjectNames } from '#shell/subjects/use-subject-names.ts';
 import { type TimetableLesson, type WeekParity, weekParities } from '../../contract.ts';
+import type { OpenedPlace } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 
-/** A place of the class timetable that was pressed, with the lesson that it shows. */
-export interface EditingSlot {
-  dayOfWeek: number;
-  periodNo: number;
-  periodLabel: string;
-  /** What a lesson added here begins with. */
-  weekParity: WeekParity;
-  lesson?: TimetableLesson;
-}
-
 interface ClassLessonEditorProps {
   open: boolean;
-  slot: EditingSlot;
+  slot: OpenedPlace;
   isSaving: boolean;
   /** Why the last save failed. */
   message: string;
@@ -36,7 +27,7 @@ const LONGEST = 100;
 
 export function ClassLessonEditor(props: ClassLessonEditorProps) {
   const { open, slot, isSaving, message, onClose, onSave, onDelete } = props;
-  const { dayOfWeek, periodNo, periodLabel, lesson } = slot;
+  const { dayOfWeek, period, lesson } = slot;
   const [subject, setSubject] = useState(lesson?.subject ?? '');
   const [teacherName, setTeacherName] = useState(lesson?.teacherName ?? '');
   const [location, setLocation] = useState(lesson?.location ?? '');
@@ -47,7 +38,7 @@ export function ClassLessonEditor(props: ClassLessonEditorProps) {
     if (!subject.trim()) return;
     onSave({
       dayOfWeek,
-      periodNo,
+      periodNo: period.periodNo,
       subject: subject.trim(),
       teacherName: teacherName.trim() || null,
       location: location.trim() || null,
@@ -62,7 +53,7 @@ export function ClassLessonEditor(props: ClassLessonEditorProps) {
       onClose={onClose}
       onSubmit={save}
       title={lesson ? '编辑课程' : '添加课程'}
-      description={`${weekdayLabel(dayOfWeek)} · ${periodLabel}，保存后立即生效。`}
+      description={`${weekdayLabel(dayOfWeek)} · ${period.label}，保存后立即生效。`}
       footer={
         <>
           {lesson ? (

@@ -7,7 +7,8 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { Loaded } from '#core/request/load.tsx';
-import { classPeriods, classPicture, withLesson } from '../../model/class-week.ts';
+import type { PeriodDefinition, TimetableLesson } from '../../contract.ts';
+import { classPeriods, classPicture, type OpenedPlace, whyPlaceIsGone, withLesson } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { termWeekNumber, weekdayLabel, weekParityOf } from '../../model/weeks.ts';
 import { DaysNavigation } from '../../parts/DaysNavigation.tsx';
@@ -18,7 +19,6 @@ import { useOpening } from '../../parts/use-opening.ts';
 import { type TimetableView, timetableViews, useShownDays } from '../../parts/use-shown-days.ts';
 import { useTimetableDisplay } from '../../parts/use-timetable-display.ts';
 import { ClassDayList } from './ClassDayList.tsx';
-import type { EditingSlot } from './ClassLessonEditor.tsx';
 import { ClassWeek } from './ClassWeek.tsx';
 import { type ClassDay, classDays } from './class-days.ts';
 import { type ClassTimetableData, useClassTimetable } from './use-class-timetable.ts';
@@ -29,6 +29,7 @@ const TimetableTextImport = lazy(
 );
 
 const TITLE = '班级课表';
+const NO_PERIODS: readonly PeriodDefinition[] = [];
 
 interface ClassTimetablePageProps {
   classId: string;
@@ -40,22 +41,29 @@ interface ClassTimetablePageProps {
 export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTimetablePageProps) {
   const timetable = useClassTimetable(classId);
   const { load, isSaving, message } = timetable;
-  const { opening, open, close } = useOpening<EditingSlot | 'import'>();
+  const { opening, open, close } = useOpening<OpenedPlace | 'import'>();
   const display = useTimetableDisplay();
   const [view, setView] = useView();
   const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
 
   const lessons = load.data?.lessons ?? [];
-  const periods = classPeriods(load.data?.periods ?? [], lessons);
+  const periods = classPeriods(load.data?.periods ?? NO_PERIODS, lessons);
   const isWeek = view === 'week';
   const of = load.data && classDays(classId, load.data);
   const dayLabel = of ? dayLabelOf(of.dayOn(day), day === today) : '';
+  const place = opening && opening.content !== 'import' ? opening.content : null;
   const dayAndMonth = day.slice(5).replace('-', '/');
 
-  const openedLesson = opening && opening.content !== 'import' ? opening.content.lesson : undefined;
-  function show(content: EditingSlot | 'import') {
+  function show(content: OpenedPlace | 'import') {
     timetable.forgetMessage();
     open(content);
+  }
+
+  /** Puts a lesson in the place of the one that was opened, or takes that one away. */
+  function change(place: OpenedPlace, lesson?: TimetableLesson) {
+    const refusal = whyPlaceIsGone(place, lessons, periods);
+    if (refusal) return timetable.refuse(refusal);
+    void timetable.save(withLesson(lessons, place.lesson, lesson), close);
   }
 
   return (
@@ -140,22 +148,23 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
         <TimetableTextImport
           key={opening.number}
           open={opening.isOpen}
+          periods={load.data?.periods ?? NO_PERIODS}
           isSaving={isSaving}
           message={message}
           onClose={close}
           onImport={(imported) => timetable.save(imported, close)}
         />
       ) : null}
-      {opening && opening.content !== 'import' ? (
+      {opening && place ? (
         <ClassLessonEditor
           key={opening.number}
           open={opening.isOpen}
-          slot={opening.content}
+          slot={place}
           isSaving={isSaving}
           message={message}
           onClose={close}
-          onSave={(lesson) => timetable.save(withLesson(lessons, openedLesson, lesson), close)}
-          onDelete={() => timetable.save(withLesson(lessons, openedLesson), close)}
+          onSave={(lesson) => change(place, lesson)}
+          onDelete={() => change(place)}
         />
       ) : null}
     </Sheet>

@@ -1,13 +1,12 @@
 import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
-import { classWeekCell } from '../../model/class-week.ts';
+import { classWeekCell, type OpenedPlace } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { currentPeriodNo, type WeekDay } from '../../model/timetable-rows.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import type { GridPlace } from '../../parts/grid/GridButton.tsx';
 import { TimetableGrid } from '../../parts/grid/TimetableGrid.tsx';
 import type { TimetableDisplay } from '../../parts/use-timetable-display.ts';
-import type { EditingSlot } from './ClassLessonEditor.tsx';
 import type { ClassDays } from './class-days.ts';
 import { DayName, DayNote } from './DayHeading.tsx';
 
@@ -17,7 +16,7 @@ interface ClassWeekProps {
   periods: readonly PeriodDefinition[];
   of: ClassDays;
   display: TimetableDisplay;
-  onEdit: (slot: EditingSlot) => void;
+  onEdit: (place: OpenedPlace) => void;
 }
 
 /** A week of a class, as its days are held: with moved days, holidays and the lessons of odd and even weeks. */
@@ -37,12 +36,12 @@ export function ClassWeek({ days, today, periods, of, display, onEdit }: ClassWe
   });
 
   function cell({ weekday, parity, isToday, marked }: (typeof columns)[number], period: PeriodDefinition) {
-    const { periodNo, label: periodLabel } = period;
-    const place = weekdayLabel(weekday) + periodLabel;
+    const { periodNo } = period;
+    const place = weekdayLabel(weekday) + period.label;
     const slot = of.lessonsIn(weekday, periodNo);
     return classWeekCell(slot, parity, showNonCurrentWeek).map(
       ({ parity: weekParity, lesson, isHalf }): GridPlace[] => {
-        const onPress = () => onEdit({ dayOfWeek: weekday, periodNo, periodLabel, weekParity, lesson });
+        const onPress = () => onEdit({ dayOfWeek: weekday, period, weekParity, lesson });
         if (!lesson) return [{ label: `${place}，添加${parityLabels[weekParity]}课程`, onPress }];
         const { subject, location, teacherName } = lesson;
         return [

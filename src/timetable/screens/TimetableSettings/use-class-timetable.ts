@@ -17,9 +17,9 @@ import { saveShownLessons } from './save-shown-lessons.ts';
 async function readClassTimetable(classId: string, signal: AbortSignal) {
   const [timetable, config, markedDays, periods, overrides] = await Promise.all([
     getClassTimetable(classId, signal),
-    getSchoolCalendarConfig(signal),
-    listSchoolCalendarDays(signal),
-    listSchoolPeriods(signal),
+    getSchoolCalendarConfig(signal, classId),
+    listSchoolCalendarDays(signal, classId),
+    listSchoolPeriods(signal, classId),
     listTimetableOverrides(classId, signal),
   ]);
   return { ...timetable, config, markedDays, periods, overrides };
@@ -41,18 +41,21 @@ export function useClassTimetable(classId: string) {
    * teacher has entered stays for another press.
    */
   async function save(lessons: TimetableLesson[], onSaved: () => void): Promise<void> {
-    const clash = findLessonSlotConflict(lessons);
-    if (clash) return setMessage(clash);
     if (!data) return setMessage('无法读取当前课表版本，请刷新后重试');
+    const clash = findLessonSlotConflict(lessons, data.periods);
+    if (clash) return setMessage(clash);
     await run(async () => {
       const { isSaved, timetable } = await saveShownLessons(classId, lessons, data.etag);
       await queries.cancelQueries({ queryKey });
       queries.setQueryData<ClassTimetableData>(queryKey, (shown) => shown && { ...shown, ...timetable });
-      if (!isSaved) throw new Error('课表已被其他设备更新，已同步最新版本。请确认后重新保存。');
+      if (!isSaved) {
+        await refetch(); // the periods may have changed as well
+        throw new Error('课表已被其他设备更新，已同步最新版本。请确认后重新保存。');
+      }
       onSaved();
       void refetch();
     }, '课表保存失败，请稍后重试');
   }
 
-  return { load, isSaving, message, forgetMessage: () => setMessage(''), save };
+  return { load, isSaving, message, refuse: setMessage, forgetMessage: () => setMessage(''), save };
 }

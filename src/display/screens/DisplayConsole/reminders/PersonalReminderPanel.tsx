@@ -54,7 +54,7 @@ export function PersonalReminderPanel() {
   const [chosenIds, setChosenIds] = useState<readonly string[]>([]);
   const [content, setContent] = useState('');
   const [expiresHours, setExpiresHours] = useState(24);
-  const sending = useSendTime();
+  const sending = useSendTime(classId || null);
   const [isSending, setSending] = useState(false);
   const [retiringId, setRetiringId] = useState<string | null>(null);
   const voices = useVoiceReplies(messages.setError);

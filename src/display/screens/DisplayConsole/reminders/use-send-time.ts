@@ -10,8 +10,8 @@ const MINUTE_MS = 60_000;
 const presentMinute = (now: Date) => Math.floor(now.getTime() / MINUTE_MS);
 
 /** When a reminder goes out. A break that has begun gives way to the next one. */
-export function useSendTime() {
-  const periods = useLoad(['school-periods'], listSchoolPeriods).data;
+export function useSendTime(classId: string | null) {
+  const periods = useLoad(['school-periods', classId], (signal) => listSchoolPeriods(signal, classId)).data;
   const minute = useClock(presentMinute);
   const [mode, setMode] = useState<ReminderSendMode>('NOW');
   const [chosen, setChosen] = useState('');

@@ -57,9 +57,9 @@ const photoKind = {
 
 async function checkTimetable(classId: string, signal: AbortSignal): Promise<boolean> {
   const [periods, { lessons }, config] = await Promise.all([
-    listSchoolPeriods(signal),
+    listSchoolPeriods(signal, classId),
     getClassTimetable(classId, signal),
-    getSchoolCalendarConfig(signal),
+    getSchoolCalendarConfig(signal, classId),
   ]);
   return timetableReadyForAutoLock(periods, lessons, config !== null);
 }

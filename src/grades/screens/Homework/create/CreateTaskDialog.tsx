@@ -57,7 +57,7 @@ export function CreateTaskDialog({
   const subject = useTaskSubject(form.category);
   const hasPrefix = preferences.titlePrefix.enabled;
   const isPrefixed = hasPrefix && (form.prefixEnabled ?? true);
-  const titlePrefix = useTitlePrefix(preferences.titlePrefix);
+  const titlePrefix = useTitlePrefix(preferences.titlePrefix, classIds[0]);
   const surroundings = { classIds, subject: subject.name, prefix: isPrefixed ? titlePrefix : '', preferences };
 
   async function publish() {

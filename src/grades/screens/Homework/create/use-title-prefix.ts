@@ -5,10 +5,17 @@ import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import { termWeekNumber } from '#timetable/model/weeks.ts';
 
 /** How the title begins, in the form that the teacher has chosen. Without a teaching week the day stands in its place. */
-export function useTitlePrefix({ enabled, template }: AssignmentPreferences['titlePrefix']): string {
+export function useTitlePrefix(
+  { enabled, template }: AssignmentPreferences['titlePrefix'],
+  classId: string | undefined,
+): string {
   const today = useToday();
   const asksForWeek = enabled && template === 'WEEK';
-  const { data: term } = useLoad(['school-calendar', 'config'], getSchoolCalendarConfig, asksForWeek);
+  const { data: term } = useLoad(
+    ['school-calendar', 'config', classId],
+    (signal) => getSchoolCalendarConfig(signal, classId),
+    asksForWeek,
+  );
   if (!enabled) return '';
   const week = termWeekNumber(today, term?.semesterStartsOn);
   const isInTerm = week > 0 && today <= (term?.semesterEndsOn ?? today);

@@ -7,8 +7,10 @@ import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { Loaded } from '#core/request/load.tsx';
-import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
+import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
+import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useClassContext } from '#roster/parts/use-leads-class.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';
@@ -20,11 +22,13 @@ export function DateOverridesPanel() {
   const classId = useSelectedClassId();
   const { data: classes = [] } = useClasses();
   const overrides = useDateOverrides(classId);
+  const changesSchool = useChangesSchoolOf(classId);
   const [draft, setDraft] = useState({ date: todayIsoDate(), scope: 'org', sourceDayOfWeek: 1, reason: '' });
+  const scope = changesSchool ? draft.scope : 'class';
   const change = (fields: Partial<typeof draft>) => setDraft({ ...draft, ...fields });
 
   function add() {
-    const { date, scope, sourceDayOfWeek } = draft;
+    const { date, sourceDayOfWeek } = draft;
     const reason = draft.reason.trim();
     if (!date || !reason) return overrides.refuse('请选择日期并填写原因。');
     if (reason.length > LONGEST_OVERRIDE_REASON) return overrides.refuse('调课原因超出 500 字限制。');
@@ -46,8 +50,8 @@ export function DateOverridesPanel() {
             <DateInput value={draft.date} onChange={(date) => change({ date })} />
           </Field>
           <Field label="生效范围" className="col-span-2">
-            <Select value={draft.scope} onChange={({ target }) => change({ scope: target.value })}>
-              <option value="org">全校调休（组织级）</option>
+            <Select value={scope} onChange={({ target }) => change({ scope: target.value })}>
+              {changesSchool ? <option value="org">全校调休（组织级）</option> : null}
               <option value="class">仅本班调课（班级级）</option>
             </Select>
           </Field>
@@ -114,7 +118,7 @@ export function DateOverridesPanel() {
                   key={row.id}
                   row={row}
                   disabled={overrides.isSaving}
-                  onRemove={() => overrides.remove(row)}
+                  onRemove={changesSchool || row.classGroupId ? () => overrides.remove(row) : null}
                 />
               ))}
             </ul>
@@ -125,7 +129,22 @@ export function DateOverridesPanel() {
   );
 }
 
-function OverrideRow({ row, disabled, onRemove }: { row: DateOverride; disabled: boolean; onRemove: () => void }) {
+/** Whether she may move the days of the school that the class belongs to; it may be another than the one she works in. */
+function useChangesSchoolOf(classId: string | null): boolean {
+  const accountId = useSelectedAccountId();
+  const session = useSession();
+  const { data: context } = useClassContext(classId ?? '');
+  return managesSchool(session) && (!context || !accountId || context.workspace.id === accountId);
+}
+
+interface OverrideRowProps {
+  row: DateOverride;
+  disabled: boolean;
+  /** Null for who may only look. */
+  onRemove: (() => void) | null;
+}
+
+function OverrideRow({ row, disabled, onRemove }: OverrideRowProps) {
   const { date, sourceDayOfWeek, reason, classGroupId } = row;
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2">
@@ -135,15 +154,17 @@ function OverrideRow({ row, disabled, onRemove }: { row: DateOverride; disabled:
       <span title={reason} className="min-w-24 flex-1 truncate text-ink-3 text-small">
         {reason}
       </span>
-      <ConfirmButton
-        variant="ghost"
-        size="sm"
-        aria-label={`删除${date}的映射`}
-        disabled={disabled}
-        onConfirm={onRemove}
-      >
-        删除
-      </ConfirmButton>
+      {onRemove ? (
+        <ConfirmButton
+          variant="ghost"
+          size="sm"
+          aria-label={`删除${date}的映射`}
+          disabled={disabled}
+          onConfirm={onRemove}
+        >
+          删除
+        </ConfirmButton>
+      ) : null}
     </li>
   );
 }

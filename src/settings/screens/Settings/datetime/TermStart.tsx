@@ -1,5 +1,6 @@
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { Loaded, useLoad } from '#core/request/load.tsx';
+import { managesSchool, useSession } from '#core/session/session.ts';
 import { useToday } from '#core/time/use-today.ts';
 import { getSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 import type { WeekStartDay } from '#timetable/contract.ts';
@@ -10,19 +11,32 @@ import { useTermStart } from './use-term-start.ts';
 /** The first day of the term, from which every timetable counts its weeks. */
 export function TermStart({ weekStart }: { weekStart: WeekStartDay }) {
   const load = useLoad(['settings', 'term'], getSchoolCalendarConfig);
+  const canChange = managesSchool(useSession());
   return (
     <>
-      <p className="text-note">
-        选择开学日，选定后<strong className="font-semibold text-ink">立即生效</strong>。春季与秋季学期只能启用一个。
-      </p>
+      {canChange ? (
+        <p className="text-note">
+          选择开学日，选定后<strong className="font-semibold text-ink">立即生效</strong>。春季与秋季学期只能启用一个。
+        </p>
+      ) : null}
       <Loaded load={load} name="学期" compact skeleton={<Skeleton className="mt-10 h-19" />}>
-        {(config) => <TermStartCards stored={config?.semesterStartsOn ?? null} weekStart={weekStart} />}
+        {(config) => (
+          <TermStartCards stored={config?.semesterStartsOn ?? null} weekStart={weekStart} canChange={canChange} />
+        )}
       </Loaded>
     </>
   );
 }
 
-function TermStartCards({ stored, weekStart }: { stored: string | null; weekStart: WeekStartDay }) {
+function TermStartCards({
+  stored,
+  weekStart,
+  canChange,
+}: {
+  stored: string | null;
+  weekStart: WeekStartDay;
+  canChange: boolean;
+}) {
   const { active, isSaving, message, choose } = useTermStart(stored);
   const today = useToday();
   const week = active && termWeekNumber(today, personalTermStart(active.day, weekStart), weekStart);
@@ -41,7 +55,7 @@ function TermStartCards({ stored, weekStart }: { stored: string | null; weekStar
               mondayFirst={weekStart === 'MONDAY'}
               isSaving={isActive && isSaving}
               message={isActive ? message : ''}
-              onChoose={(day) => choose({ season, day })}
+              onChoose={canChange ? (day) => choose({ season, day }) : null}
             />
           );
         })}

@@ -35,8 +35,35 @@ export function TermStartCard({
   mondayFirst: boolean;
   isSaving: boolean;
   message: string;
-  onChoose: (day: string) => void;
+  /** Null for who may only look. */
+  onChoose: ((day: string) => void) | null;
 }) {
+  const content = (
+    <>
+      <span className="flex-1">
+        <span className="block font-semibold text-ink">{names[season]}</span>
+        {day ? (
+          <span className="flex items-center gap-2 text-ink">
+            {day}
+            {isSaving ? <Spinner /> : null}
+          </span>
+        ) : (
+          <span className="block text-ink-3 text-small">{onChoose ? '点击选择开学日' : '未启用'}</span>
+        )}
+      </span>
+      <span className="flex flex-col items-end gap-1.5">
+        {week === null ? null : (
+          <StatusBadge tone={week >= 1 ? 'success' : 'muted'}>
+            {week >= 1 ? '当前' : ''}
+            {weekText(week)}
+          </StatusBadge>
+        )}
+        {onChoose ? <span className="text-primary text-small">{day ? '修改开学日' : '设置开学日'}</span> : null}
+      </span>
+    </>
+  );
+  const look = 'flex min-h-19 w-full items-center gap-3 px-4 py-3 text-left';
+  if (!onChoose) return <p className={look}>{content}</p>;
   return (
     <div className="relative">
       <Popover
@@ -44,28 +71,9 @@ export function TermStartCard({
         trigger={
           <button
             type="button"
-            className="flex min-h-19 w-full items-center gap-3 px-4 py-3 text-left transition-colors hover:bg-sunken focus-visible:-outline-offset-2 aria-expanded:bg-sunken"
+            className={`${look} transition-colors hover:bg-sunken focus-visible:-outline-offset-2 aria-expanded:bg-sunken`}
           >
-            <span className="flex-1">
-              <span className="block font-semibold text-ink">{names[season]}</span>
-              {day ? (
-                <span className="flex items-center gap-2 text-ink">
-                  {day}
-                  {isSaving ? <Spinner /> : null}
-                </span>
-              ) : (
-                <span className="block text-ink-3 text-small">点击选择开学日</span>
-              )}
-            </span>
-            <span className="flex flex-col items-end gap-1.5">
-              {week === null ? null : (
-                <StatusBadge tone={week >= 1 ? 'success' : 'muted'}>
-                  {week >= 1 ? '当前' : ''}
-                  {weekText(week)}
-                </StatusBadge>
-              )}
-              <span className="text-primary text-small">{day ? '修改开学日' : '设置开学日'}</span>
-            </span>
+            {content}
           </button>
         }
       >

@@ -1,9 +1,15 @@
 import { useState } from 'react';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { useSaving } from '#core/request/use-saving.ts';
-import { listSchoolPeriods, saveSchoolPeriods } from '#timetable/client/school-calendar.ts';
+import type { Versioned } from '#timetable/client/school-calendar.ts';
 import type { DayPart, PeriodDefinition } from '#timetable/contract.ts';
-import { breakLabelsToEditorForm, breakLabelsToStoredForm, defaultPeriodLabel } from '#timetable/model/periods.ts';
+import {
+  areSamePeriods,
+  breakLabelsToEditorForm,
+  breakLabelsToStoredForm,
+  defaultPeriodLabel,
+} from '#timetable/model/periods.ts';
+import { useStoredPeriods } from '#timetable/parts/use-stored-periods.ts';
 import {
   periodAfterLast,
   renumberPeriods,
@@ -14,8 +20,6 @@ import {
 
 /** A row stays itself when its number, name and times change. */
 export type PeriodRow = PeriodDefinition & { id: string };
-
-const CHANGED_ELSEWHERE = '节次时间已在其他页面更改。再次保存会以这里的为准。';
 
 const asRow = (period: PeriodDefinition): PeriodRow => ({ ...period, id: randomUuidV4() });
 
@@ -36,36 +40,24 @@ const toStored = (rows: readonly PeriodRow[]): PeriodDefinition[] =>
     breakLabel: breakLabel?.trim() || null,
   }));
 
-/** What two lists have to share to be the same day. */
-const contentOf = (periods: readonly PeriodDefinition[]) =>
-  JSON.stringify(
-    periods.map(({ label, startTime, endTime, dayPart, breakLabel }) => [
-      label,
-      startTime,
-      endTime,
-      dayPart,
-      breakLabel ?? null,
-    ]),
-  );
-
 /** The lesson times of a day, edited here and saved whole. `stored` is what the service answered. */
-export function useLessonPeriods(stored: readonly PeriodDefinition[]) {
-  const [known, setKnown] = useState(stored);
-  const [newer, setNewer] = useState<PeriodDefinition[] | null>(null);
-  const [rows, setRows] = useState(() => toRows(stored));
+export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
+  const { newer, begin, save: store } = useStoredPeriods(stored);
+  const [rows, setRows] = useState(() => toRows(stored.content));
   const [savedRows, setSavedRows] = useState(rows);
   const [times, setTimes] = useState({ lesson: 40, pause: 10 });
   const { isSaving, message, setMessage, save } = useSaving();
 
+  const savedAs = (row: PeriodRow) => savedRows.find(({ id }) => id === row.id);
+
   function isChanged(row: PeriodRow): boolean {
-    const saved = savedRows.find(({ id }) => id === row.id);
-    return !saved || contentOf([saved]) !== contentOf([row]);
+    const saved = savedAs(row);
+    return !saved || !areSamePeriods([saved], [row]);
   }
 
-  function showStored(periods: readonly PeriodDefinition[]) {
-    const loaded = toRows(periods);
-    setKnown(periods);
-    setNewer(null);
+  function showStored(periods: Versioned<PeriodDefinition[]>) {
+    const loaded = toRows(periods.content);
+    begin(periods);
     setRows(loaded);
     setSavedRows(loaded);
     setMessage('');
@@ -76,16 +68,10 @@ export function useLessonPeriods(stored: readonly PeriodDefinition[]) {
     if (rows.some(({ label }) => !label.trim())) return setMessage('请先为每个节次填写自定义名称');
     return save(async () => {
       const numbered = renumberPeriods(rows);
-      const periods = toStored(numbered);
-      const held = await listSchoolPeriods();
-      // Where it holds the very list that is sent, an earlier answer was lost.
-      if (![known, newer, periods].some((list) => list && contentOf(list) === contentOf(held))) {
-        setNewer(held);
-        throw new Error(CHANGED_ELSEWHERE);
-      }
-      await saveSchoolPeriods(periods);
-      setKnown(periods);
-      setNewer(null);
+      await store(
+        toStored(numbered),
+        numbered.map((row) => savedAs(row)?.periodNo ?? null),
+      );
       setSavedRows(numbered);
       setRows((latest) => (latest === rows ? numbered : latest)); // typed meanwhile, it is not saved yet
       setMessage('✓ 节次时间已保存');
@@ -106,7 +92,12 @@ export function useLessonPeriods(stored: readonly PeriodDefinition[]) {
       setRows(withLessonLength(rows, lesson));
     },
     setPause: (pause: number) => setTimes({ ...times, pause }),
-    restoreUsual: () => setRows(withLessonLength(usualPeriods, times.lesson).map(asRow)),
+    /** The rows stay those of the same number: lessons go with them. */
+    restoreUsual() {
+      const rowNo = (periodNo: number) => savedRows.find((row) => row.periodNo === periodNo);
+      const usual = withLessonLength(usualPeriods, times.lesson);
+      setRows(usual.map((period) => ({ ...asRow(period), id: rowNo(period.periodNo)?.id ?? randomUuidV4() })));
+    },
     rename: (row: PeriodRow, label: string) => setRows(rows.map((one) => (one === row ? { ...row, label } : one))),
     retime: (row: PeriodRow, edit: { startTime: string } | { endTime: string }) =>
       setRows(retimePeriodsAfterEdit(rows, row.periodNo, edit, times)),

@@ -1,13 +1,10 @@
 import { useRef, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
-import { addCalendarDays, splitCalendarDate } from '#core/time/school-dates.ts';
+import { splitCalendarDate } from '#core/time/school-dates.ts';
 import { saveSchoolCalendarConfig } from '#timetable/client/school-calendar.ts';
 
 export type Season = 'SPRING' | 'AUTUMN';
 export type TermStartDay = { season: Season; day: string };
-
-/** How long a term is taken to be from its first day. */
-const TERM_DAYS = 140;
 
 function seasonOf(day: string): Season {
   const { month } = splitCalendarDate(day);
@@ -23,7 +20,7 @@ export function useTermStart(stored: string | null) {
 
   async function save({ day }: TermStartDay): Promise<string> {
     try {
-      await saveSchoolCalendarConfig({ semesterStartsOn: day, semesterEndsOn: addCalendarDays(day, TERM_DAYS) });
+      await saveSchoolCalendarConfig({ semesterStartsOn: day });
       return '✓ 已保存';
     } catch (error) {
       return messageOf(error, '保存失败');

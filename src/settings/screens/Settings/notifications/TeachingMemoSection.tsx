@@ -5,6 +5,8 @@ import { TextInput } from '#core/kit/TextInput.tsx';
 import type { OwnerId } from '#shell/preferences/browser-copies.ts';
 import { type TeachingMemoConfig, teachingMemo } from '#shell/preferences/model/notifications.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
+import { monthDayLabel } from '#timetable/model/weeks.ts';
+import { useEndedTerm } from '#timetable/parts/personal/use-ended-term.ts';
 import { SettingRow, SettingRows } from '../SettingRow.tsx';
 import { SettingsSection } from '../SettingsSection.tsx';
 
@@ -20,11 +22,17 @@ export function TeachingMemoSection({ ownerId }: { ownerId: OwnerId }) {
   };
   const { enabled, leadMinutes, digestEnabled, digestTime } = memo;
 
+  const endedOn = useEndedTerm();
   return (
     <SettingsSection
       title="教学备忘自动推送"
       description="根据个人课表在上课前自动推送备忘到通知中心；可再开启每日课表摘要。修改后自动保存。"
     >
+      {endedOn && (enabled || digestEnabled) ? (
+        <p role="status" className="mb-2 text-small text-warn">
+          学期已于{monthDayLabel(endedOn)}结束，还没有设置下一学期：在设置新的开学日之前，不再推送每周的课程。
+        </p>
+      ) : null}
       <SettingRows>
         <SettingRow
           label="开启课前提醒"

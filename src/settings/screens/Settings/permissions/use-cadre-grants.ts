@@ -27,7 +27,7 @@ export function useCadreGrants() {
     async (signal) => {
       const [grants, subjects] = await Promise.all([
         listCadreGrants(classId, false, signal),
-        fetchSchoolSubjectCatalog(signal),
+        fetchSchoolSubjectCatalog(classId, signal),
       ]);
       return { grants, subjects };
     },

@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import type { WeekStartDay } from '../../../contract.ts';
+import type { CourseSchool, WeekStartDay } from '../../../contract.ts';
+import { inRowsOf, schoolOf, weeklyCoursesHeldOn } from '../../../model/course-schools.ts';
 import {
   type CourseDraft,
   entryOfDraft,
@@ -10,7 +11,6 @@ import {
   personalEntryKindLabels,
   toCourseEditorDraft,
   validatePersonalTimetableEntryForm,
-  weeklyCoursesOn,
   withKind,
 } from '../../../model/personal-course-draft.ts';
 import { personalEntryConflictHint } from '../../../model/personal-day.ts';
@@ -27,7 +27,7 @@ interface PersonalCourseEditorProps {
   entry: PersonalTimetableEntry;
   entries: readonly PersonalTimetableEntry[];
   isSaving: boolean;
-  termStart: string | null;
+  schools: readonly CourseSchool[];
   weekStart: WeekStartDay;
   teacherSubject: string;
   onClose: () => void;
@@ -37,7 +37,7 @@ interface PersonalCourseEditorProps {
 
 /** One course of a teacher's own timetable. It never talks to the service: the card saves the whole timetable. */
 export function PersonalCourseEditor(props: PersonalCourseEditorProps) {
-  const { open, entry, entries, isSaving, termStart, weekStart, teacherSubject, onClose, onSave, onDelete } = props;
+  const { open, entry, entries, isSaving, schools, weekStart, teacherSubject, onClose, onSave, onDelete } = props;
   const isStored = entries.some(({ id }) => id === entry.id);
   const [draft, setDraft] = useState(() => toCourseEditorDraft(entry));
   const [errors, setErrors] = useState<Record<string, string>>({});
@@ -46,9 +46,11 @@ export function PersonalCourseEditor(props: PersonalCourseEditorProps) {
   const { kind } = draft;
   const isCancelled = kind === 'DATE_CANCEL';
   const adjustsAnother = isCancelled || kind === 'DATE_REPLACE';
-  const candidates = adjustsAnother ? weeklyCoursesOn(draft.date, entries, termStart, weekStart) : [];
+  const candidates = adjustsAnother ? weeklyCoursesHeldOn(draft.date, entries, schools, weekStart) : [];
   const described = entryOfDraft(draft, entries);
-  const hint = described && personalEntryConflictHint(entries, described);
+  const school = schoolOf(draft, schools);
+  const sameDays = entries.map((one) => inRowsOf(school, one, schools));
+  const hint = described && personalEntryConflictHint(sameDays, described);
 
   function change(fields: Partial<CourseDraft>) {
     const isChanged = (name: string) =>
@@ -104,8 +106,8 @@ export function PersonalCourseEditor(props: PersonalCourseEditorProps) {
         </CourseField>
         {isCancelled ? null : <WhatFields form={form} storedSubject={entry.subject} teacherSubject={teacherSubject} />}
         <DayFields form={form} />
-        {adjustsAnother ? <BaseField form={form} candidates={candidates} /> : null}
-        {isCancelled ? null : <TimeFields form={form} />}
+        {adjustsAnother ? <BaseField form={form} candidates={candidates} schools={schools} /> : null}
+        {isCancelled ? null : <TimeFields form={form} periods={school.periods} />}
         {kind === 'WEEKLY' ? <ValidityFields form={form} /> : null}
         {isCancelled ? null : <MoreFields form={form} />}
         {hint ? (

@@ -16,6 +16,8 @@ test.each([
 ])('with the course "%s" to be cancelled the field shows "%s"', (baseEntryId, shown) => {
   const draft = { ...toCourseEditorDraft(blankPersonalTimetableEntry('DATE_CANCEL', '2026-09-07')), baseEntryId };
   const form = { draft, errors: {}, change: () => undefined };
-  const page = renderToStaticMarkup(<BaseField form={form} candidates={[course('数学'), course('语文')]} />);
+  const page = renderToStaticMarkup(
+    <BaseField form={form} candidates={[course('数学'), course('语文')]} schools={[]} />,
+  );
   expect(/<option[^>]* selected=""[^>]*>([^<]*)/.exec(page)?.[1]).toBe(shown);
 });

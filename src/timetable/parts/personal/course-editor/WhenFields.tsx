@@ -1,9 +1,10 @@
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { type WeekParity, weekParities } from '../../../contract.ts';
+import { type CourseSchool, type PeriodDefinition, type WeekParity, weekParities } from '../../../contract.ts';
+import { schoolOf } from '../../../model/course-schools.ts';
 import { parityLabels } from '../../../model/parity-labels.ts';
-import { defaultPeriodLabel } from '../../../model/periods.ts';
+import { periodNameOf } from '../../../model/periods.ts';
 import { hasOwnTimes, withOwnTimes } from '../../../model/personal-course-draft.ts';
 import type { PersonalTimetableEntry } from '../../../model/personal-entry.ts';
 import { formatEntryTimeLabel } from '../../../model/personal-entry-look.ts';
@@ -46,7 +47,17 @@ export function DayFields({ form }: { form: CourseForm }) {
 }
 
 /** Which weekly course is replaced or cancelled. */
-export function BaseField({ form, candidates }: { form: CourseForm; candidates: readonly PersonalTimetableEntry[] }) {
+export function BaseField({
+  form,
+  candidates,
+  schools,
+}: {
+  form: CourseForm;
+  candidates: readonly PersonalTimetableEntry[];
+  schools: readonly CourseSchool[];
+}) {
+  const timeOf = (course: PersonalTimetableEntry) =>
+    course.periodNo ? periodNameOf(course.periodNo, schoolOf(course, schools).periods) : formatEntryTimeLabel(course);
   const hint = candidates.length === 0 ? '先创建一条循环课程，才能设置替换或停课。' : undefined;
   // On another date the chosen course may not be held: the browser would then show the first one that is.
   const chosen = candidates.find(({ id }) => id === form.draft.baseEntryId);
@@ -58,7 +69,7 @@ export function BaseField({ form, candidates }: { form: CourseForm; candidates: 
         </option>
         {candidates.map((course) => (
           <option key={course.id} value={course.id}>
-            {[weekdayLabel(course.dayOfWeek ?? 0), course.title, formatEntryTimeLabel(course)].join(' · ')}
+            {[weekdayLabel(course.dayOfWeek ?? 0), course.title, timeOf(course)].join(' · ')}
           </option>
         ))}
       </Select>
@@ -66,11 +77,12 @@ export function BaseField({ form, candidates }: { form: CourseForm; candidates: 
   );
 }
 
-const PERIODS = Array.from({ length: 12 }, (_, index) => index + 1);
+const LEAST_PERIODS = 12;
 
 /** A period of the school day, or times of its own. */
-export function TimeFields({ form }: { form: CourseForm }) {
+export function TimeFields({ form, periods }: { form: CourseForm; periods: readonly PeriodDefinition[] }) {
   const { draft, change } = form;
+  const numbers = Array.from({ length: Math.max(LEAST_PERIODS, periods.length) }, (_, index) => index + 1);
   const isOwn = hasOwnTimes(draft);
   return (
     <fieldset>
@@ -95,9 +107,9 @@ export function TimeFields({ form }: { form: CourseForm }) {
       ) : (
         <CourseField form={form} name="periodNo" label={<span className="sr-only">节次</span>}>
           <Select value={draft.periodNo} onChange={({ target }) => change({ periodNo: Number(target.value) })}>
-            {[...new Set([...PERIODS, draft.periodNo])].map((periodNo) => (
+            {[...new Set([...numbers, draft.periodNo])].map((periodNo) => (
               <option key={periodNo} value={periodNo}>
-                {defaultPeriodLabel(periodNo)}
+                {periodNameOf(periodNo, periods)}
               </option>
             ))}
           </Select>

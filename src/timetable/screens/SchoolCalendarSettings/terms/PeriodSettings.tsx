@@ -5,7 +5,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { listSchoolPeriods, saveSchoolPeriods } from '../../../client/school-calendar.ts';
+import { readPeriods, type Versioned } from '../../../client/school-calendar.ts';
 import {
   type DayPart,
   dayParts,
@@ -22,6 +22,7 @@ import {
   normalizePeriodList,
   validatePeriodList,
 } from '../../../model/periods.ts';
+import { useStoredPeriods } from '../../../parts/use-stored-periods.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
@@ -29,47 +30,58 @@ const INVALID = '每个节次都需要 1 至 30 的序号、名称与有效的�
 
 const hourAndMinute = (time: string) => time.slice(0, 5);
 
-const toEditorRows = (stored: readonly PeriodDefinition[]) =>
+/** A row stays itself when its number changes. */
+interface EditedPeriod extends PeriodDefinition {
+  /** Its number in the list as it was read; null for an added one. */
+  formerNo: number | null;
+}
+
+const toEditorRows = (stored: readonly PeriodDefinition[]): EditedPeriod[] =>
   breakLabelsToEditorForm(
     stored.map((period) => ({
       ...period,
+      formerNo: period.periodNo,
       startTime: hourAndMinute(period.startTime),
       endTime: hourAndMinute(period.endTime),
     })),
   );
 
-export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[] }) {
-  const [rows, setRows] = useState(() => toEditorRows(stored));
+export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[]> }) {
+  const [rows, setRows] = useState(() => toEditorRows(stored.content));
+  const { newer, begin, save: store } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
   const list = useRef<HTMLOListElement>(null);
   const [addedCount, setAddedCount] = useState(0);
   useUnsavedWork(rows !== savedRows);
-  useSavedElsewhere(rows !== savedRows, listSchoolPeriods, (periods) => {
-    const fresh = toEditorRows(periods);
+  useSavedElsewhere(rows !== savedRows, readPeriods, show);
+
+  function show(periods: Versioned<PeriodDefinition[]>) {
+    const fresh = toEditorRows(periods.content);
+    begin(periods);
     setRows(fresh);
     setSavedRows(fresh);
-  });
+  }
 
   useEffect(() => {
     // The new row stands below the others, often out of sight, and lacks its times.
     if (addedCount > 0) list.current?.querySelector<HTMLElement>('li:last-child [type="time"]')?.focus();
   }, [addedCount]);
 
-  const change = (changed: PeriodDefinition, fields: Partial<PeriodDefinition>) =>
+  const change = (changed: EditedPeriod, fields: Partial<PeriodDefinition>) =>
     setRows(rows.map((row) => (row === changed ? { ...row, ...fields } : row)));
 
   function add() {
     const numbered = normalizePeriodList(rows);
     const periodNo = numbered.length + 1;
-    const added = { startTime: '', endTime: '', dayPart: 'AFTERNOON' as const, breakLabel: null };
+    const added = { startTime: '', endTime: '', dayPart: 'AFTERNOON' as const, breakLabel: null, formerNo: null };
     if (periodNo > MOST_PERIODS) return setRows(numbered);
     setRows([...numbered, { periodNo, label: defaultPeriodLabel(periodNo), ...added }]);
     setAddedCount(addedCount + 1);
   }
 
   function loadPreset() {
-    setRows([...defaultPeriods]);
+    setRows(defaultPeriods.map((period) => ({ ...period, formerNo: period.periodNo })));
     forget();
   }
 
@@ -78,9 +90,14 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
     if (!validatePeriodList(rows)) return refuse(INVALID);
     const normalized = normalizePeriodList(rows);
     return save(async () => {
-      await saveSchoolPeriods(breakLabelsToStoredForm(normalized));
-      setRows((latest) => (latest === rows ? normalized : latest)); // typed meanwhile, it is not saved yet
-      setSavedRows(normalized);
+      await store(
+        breakLabelsToStoredForm(normalized).map(({ formerNo: _, ...period }) => period),
+        normalized.map(({ formerNo }) => formerNo),
+      );
+      const saved = normalized.map((row) => ({ ...row, formerNo: row.periodNo }));
+      setSavedRows(saved);
+      // What was typed meanwhile is not saved yet.
+      setRows((latest) => (latest === rows ? saved : latest.map((row) => inSaved(row, normalized))));
     }, '节次保存失败，请稍后重试');
   }
 
@@ -97,6 +114,11 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
           <Plus />
           添加节次
         </Button>
+        {newer ? (
+          <Button variant="secondary" onClick={() => [show(newer), forget()]}>
+            载入最新节次
+          </Button>
+        ) : null}
         <Button
           loading={state.kind === 'saving'}
           loadingText="保存节次"
@@ -122,6 +144,12 @@ export function PeriodSettings({ stored }: { stored: readonly PeriodDefinition[]
       )}
     </Sheet>
   );
+}
+
+/** The same row, known by its number in the list that was saved meanwhile. */
+function inSaved(row: EditedPeriod, saved: readonly EditedPeriod[]): EditedPeriod {
+  const place = row.formerNo === null ? undefined : saved.find(({ formerNo }) => formerNo === row.formerNo);
+  return { ...row, formerNo: place?.periodNo ?? null };
 }
 
 function PeriodRow({

@@ -5,35 +5,46 @@ import { Field } from '#core/kit/Field.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useToday } from '#core/time/use-today.ts';
-import { getSchoolCalendarConfig, saveSchoolCalendarConfig } from '../../../client/school-calendar.ts';
+import { readTerm, saveSchoolCalendarConfig, type Versioned } from '../../../client/school-calendar.ts';
 import type { SchoolCalendarConfig } from '../../../contract.ts';
 import { isValidDateString, termWeekCount, termWeekNumber, weekParityOf } from '../../../model/weeks.ts';
+import { isStale } from '../../../parts/use-stored-periods.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
-export function TermSettings({ stored }: { stored: SchoolCalendarConfig | null }) {
-  const [config, setConfig] = useState(stored);
-  const [start, setStart] = useState(stored?.semesterStartsOn ?? '');
-  const [end, setEnd] = useState(stored?.semesterEndsOn ?? '');
+export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfig | null> }) {
+  const [{ content: config, etag }, setTerm] = useState(stored);
+  const [start, setStart] = useState(config?.semesterStartsOn ?? '');
+  const [end, setEnd] = useState(config?.semesterEndsOn ?? '');
   const { state, save } = useSaveState();
   const areBothSet = isValidDateString(start) && isValidDateString(end);
   const isInOrder = areBothSet && end > start;
   const isUnsaved = start !== (config?.semesterStartsOn ?? '') || end !== (config?.semesterEndsOn ?? '');
   useUnsavedWork(isUnsaved);
-  useSavedElsewhere(isUnsaved, getSchoolCalendarConfig, (fresh) => {
-    setConfig(fresh);
-    setStart(fresh?.semesterStartsOn ?? '');
-    setEnd(fresh?.semesterEndsOn ?? '');
+  useSavedElsewhere(isUnsaved, readTerm, (fresh) => {
+    setTerm(fresh);
+    setStart(fresh.content?.semesterStartsOn ?? '');
+    setEnd(fresh.content?.semesterEndsOn ?? '');
   });
 
   const saveTerm = () =>
     save(async () => {
-      await saveSchoolCalendarConfig({
+      const change = {
         academicTermId: config?.academicTermId ?? null,
         semesterStartsOn: start,
         semesterEndsOn: end,
-      });
-      setConfig(await getSchoolCalendarConfig());
+      };
+      try {
+        await saveSchoolCalendarConfig(change, etag);
+        setTerm(await readTerm());
+      } catch (error) {
+        if (!isStale(error)) throw error;
+        const newest = await readTerm();
+        setTerm(newest);
+        const { semesterStartsOn, semesterEndsOn } = newest.content ?? change;
+        if (semesterStartsOn === start && semesterEndsOn === end) return;
+        throw new Error(`学期已被他人改为 ${semesterStartsOn} 至 ${semesterEndsOn}。再次保存会以这里的为准。`);
+      }
     }, '学期设置保存失败，请稍后重试');
 
   return (
