@@ -60,8 +60,9 @@ export function SeatRoom<Student extends { studentId: string }>({
   );
 
   return (
-    <div className="-mt-1 overflow-x-auto px-5 pt-1 pb-2 max-md:px-4">
-      <div className="min-w-max">
+    <div className="kit-scroller -mt-1 overflow-x-auto px-5 pt-1 pb-2 max-md:px-4">
+      {/* The columns share the width there is: a long name or a club makes none of them wider than the others. */}
+      <div className="min-w-min">
         {isStudentView && front}
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
         <div
@@ -79,7 +80,11 @@ export function SeatRoom<Student extends { studentId: string }>({
           }}
         >
           {places.map(({ seat, row, line }) => (
-            <div key={seat.seatId} className="grid" style={{ gridRow: row, gridColumn: line }}>
+            <div
+              key={seat.seatId}
+              className="grid grid-cols-[minmax(0,1fr)]"
+              style={{ gridRow: row, gridColumn: line }}
+            >
               {contentOf(seat)}
             </div>
           ))}

@@ -54,8 +54,9 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
       </span>
       <span className="relative max-w-full">
         <span
+          data-tooltip={fullName}
           className={classNames(
-            'kit-name',
+            'kit-name max-w-full truncate align-bottom',
             isVoid ? 'text-ink-3 line-through' : 'text-ink',
             isException(status) && 'font-semibold',
           )}

@@ -68,7 +68,10 @@ export const EvaluatedStudent = memo(function EvaluatedStudent({
           </span>
         )}
       </span>
-      <span className={classNames('kit-name max-w-full truncate text-ink', isMarked && 'font-semibold')}>
+      <span
+        data-tooltip={fullName}
+        className={classNames('kit-name max-w-full truncate text-ink', isMarked && 'font-semibold')}
+      >
         {fullName}
       </span>
     </button>
