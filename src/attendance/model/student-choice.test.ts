@@ -9,12 +9,12 @@ const ROSTER = [
 ];
 
 test.each([
-  { chosen: [], isTyped: false, stays: ['a'], why: 'somebody is suggested' },
-  { chosen: ['x'], isTyped: false, stays: ['a'], why: 'an unknown student is replaced' },
-  { chosen: ['x', 'c', 'b'], isTyped: true, stays: ['c', 'b'], why: 'those of the class stay' },
-  { chosen: ['x'], isTyped: true, stays: [], why: 'a text about another class’s student is put under no other name' },
-])('$chosen in another class: $why', ({ chosen, isTyped, stays }) => {
-  expect(choiceWithin(ROSTER, chosen, isTyped)).toEqual(stays);
+  { chosen: [], isMeant: false, stays: ['a'], why: 'somebody is suggested' },
+  { chosen: ['x'], isMeant: false, stays: ['a'], why: 'a suggestion gives way to that of this class' },
+  { chosen: ['x', 'c', 'b'], isMeant: true, stays: ['c', 'b'], why: 'those of the class stay' },
+  { chosen: ['x'], isMeant: true, stays: [], why: 'what is meant for one student is put under no other name' },
+])('$chosen in another class: $why', ({ chosen, isMeant, stays }) => {
+  expect(choiceWithin(ROSTER, chosen, isMeant)).toEqual(stays);
 });
 
 test('a class without students has nobody to suggest', () => {

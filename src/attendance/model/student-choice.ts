@@ -5,12 +5,12 @@ interface ListedStudent extends NamedStudent {
 }
 
 /**
- * The chosen students who are in this class. If none is, its first student stands for them, but not once something is
- * typed: that was written about somebody else.
+ * The chosen students who are in this class. If none is, its first student stands for them, but not when somebody else is
+ * meant: because a link named them, or something is typed about them already.
  */
-export function choiceWithin(roster: readonly ListedStudent[], chosen: readonly string[], isTyped: boolean): string[] {
+export function choiceWithin(roster: readonly ListedStudent[], chosen: readonly string[], isMeant: boolean): string[] {
   const present = chosen.filter((id) => roster.some((student) => student.id === id));
-  if (present.length > 0 || isTyped) return present;
+  if (present.length > 0 || isMeant) return present;
   return roster.slice(0, 1).map(({ id }) => id);
 }
 

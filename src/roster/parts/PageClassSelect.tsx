@@ -28,11 +28,12 @@ export function PageClassSelect({
     <Select
       aria-label={label}
       title={label}
-      value={current?.id}
+      value={current?.id ?? ''}
       disabled={disabled}
       onChange={(event) => onChange(event.target.value)}
       className="max-w-64 [&>select]:field-sizing-content"
     >
+      {!current && <option value="">请选择班级</option>}
       {classes.map((record) => (
         <option key={record.id} value={record.id}>
           {nameOf(record)}

@@ -107,7 +107,7 @@ export default function Followups() {
                 disabled={followups.isBusy}
                 onChange={(classId) => {
                   say(null);
-                  openClass(classId, 'focusId');
+                  openClass(classId, 'focusId', 'studentId');
                 }}
               />
               <PhoneActions>

@@ -66,11 +66,12 @@ export function NewFollowupPanel({
   }
 
   const { data: students } = roster;
-  const isTyped = description !== '';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the class's students arrive
+  const isMeant = description !== '' || askedStudentId !== null;
+  const isAskedMissing = students && askedStudentId && !students.some(({ id }) => id === askedStudentId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the class's students arrive, or a link names one
   useEffect(() => {
-    if (students) setStudentIds((chosen) => choiceWithin(students, chosen, isTyped));
-  }, [students]);
+    if (students) setStudentIds((chosen) => choiceWithin(students, chosen, isMeant));
+  }, [students, askedStudentId]);
 
   async function create() {
     if (!classId || studentIds.length === 0) return;
@@ -124,6 +125,11 @@ export function NewFollowupPanel({
       <div className="flex flex-col gap-4">
         <fieldset className="flex flex-col gap-2">
           <legend className="mb-1 text-small">关联学生</legend>
+          {isAskedMissing && studentIds.length === 0 && (
+            <p role="alert" className="text-small text-warn">
+              这名学生不在本班在读名册，没有为你选择其他学生。
+            </p>
+          )}
           {roster.isError ? (
             <p role="alert" className="text-bad text-small">
               ⚠ {messageOf(roster.error, '暂时无法读取学生名册。')}

@@ -16,9 +16,14 @@ export default function BehaviorRecordPage() {
   return <StudentRecord key={useLocation().search} />;
 }
 
+const MISSING = {
+  CLASS: { title: '没有找到这个班级', description: '班级可能已归档，或不在当前账号中。请在上方选择班级。' },
+  STUDENT: { title: '这名学生不在本班在读名册', description: '可能已转班或归档。请在上方选择学生。' },
+};
+
 function StudentRecord() {
   const record = useStudentRecord();
-  const { classes = [], student, problems, canManage } = record;
+  const { classes = [], student, problems, canManage, missing } = record;
   const isReadOnly = canManage === false && !problems.classes;
   return (
     <PageShell
@@ -42,9 +47,10 @@ function StudentRecord() {
           当前账户没有成长管理权限，只能查看成长记录。
         </p>
       )}
-      <StudentBalanceCards record={record} />
+      {missing && <StatusPanel {...MISSING[missing]} />}
+      {!missing && <StudentBalanceCards record={record} />}
       <div className="grid items-start gap-4 max-md:gap-2 xl:grid-cols-[minmax(0,1fr)_320px]">
-        <GrowthTimeline key={student?.id} record={record} />
+        {!missing && <GrowthTimeline key={student?.id} record={record} />}
         <Sheet className="text-small">
           <SheetPart className="border-t-0">
             <h2 className="font-semibold text-ink">规则由成长激励页维护</h2>
@@ -67,12 +73,19 @@ function StudentRecord() {
 }
 
 function StudentSelect({ record: { students, student, chooseStudent, problems } }: { record: StudentRecordPage }) {
-  const missing = problems.students ? '学生名册加载失败，请重试' : students ? '暂无学生' : '正在加载学生…';
+  const hasStudents = students !== undefined && students.length > 0;
+  const missing = problems.students
+    ? '学生名册加载失败，请重试'
+    : hasStudents
+      ? '请选择学生'
+      : students
+        ? '暂无学生'
+        : '正在加载学生…';
   return (
     <Select
       aria-label="选择学生"
       value={student?.id ?? ''}
-      disabled={!student}
+      disabled={!hasStudents}
       onChange={(event) => chooseStudent(event.target.value)}
       className="min-w-32"
     >

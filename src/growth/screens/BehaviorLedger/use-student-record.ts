@@ -18,10 +18,13 @@ export function useStudentRecord() {
   // Kept here and not in the address, which would turn the whole workbench to the class.
   const [chosen, setChosen] = useState({ classId: query.get('classId'), studentId: query.get('studentId') });
   const listedIds = classes.data?.map(({ id }) => id) ?? [];
-  const classId = pickClassContext(listedIds, chosen.classId, getSelectedClassId()) ?? '';
+  const isClassMissing = classes.data !== undefined && chosen.classId !== null && !listedIds.includes(chosen.classId);
+  const classId = (!isClassMissing && pickClassContext(listedIds, chosen.classId, getSelectedClassId())) || '';
   const students = useClassRoster(classId);
-  const student = students.data?.find(({ id }) => id === chosen.studentId) ?? students.data?.[0];
+  const student = chosen.studentId ? students.data?.find(({ id }) => id === chosen.studentId) : students.data?.[0];
   const studentId = student?.id ?? '';
+  /** What a link asked for in vain: nothing else is shown in its place. */
+  const missing = isClassMissing ? 'CLASS' : chosen.studentId && students.data && !student ? 'STUDENT' : null;
 
   const ledgerKey = ['growth', 'ledger', classId, studentId];
   const balances = useLoad(
@@ -57,6 +60,7 @@ export function useStudentRecord() {
   };
 
   return {
+    missing,
     classes: classes.data,
     currentClass: classes.data?.find(({ id }) => id === classId),
     chooseClass: (id: string) => setChosen({ classId: id, studentId: null }),

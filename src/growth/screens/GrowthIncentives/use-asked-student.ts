@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
+import { toastError } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { Evaluation } from './use-evaluation.ts';
 import type { GrowthPage } from './use-growth-page.ts';
@@ -13,7 +14,9 @@ export function useAskedStudent({ balances, canWrite }: GrowthPage, { evaluateOn
     const rest = new URLSearchParams(query);
     rest.delete('studentId');
     setQuery(rest, { replace: true });
-    if (studentId) evaluateOne(studentId);
+    if (!studentId) return;
+    if (balances.some((balance) => balance.studentId === studentId)) evaluateOne(studentId);
+    else toastError('这名学生不在本班在读名册');
   });
   useEffect(() => {
     if (isReady) begin();
