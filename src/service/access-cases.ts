@@ -43,6 +43,9 @@ export interface AccessCase {
 /** By endpoint, written as declared: "PATCH /api/kelvo/v1/roster/classes/:classId". */
 export type AccessCases = Record<string, AccessCase>;
 
+/** A text of those who teach the class: who looks after it for a department reads it nowhere. */
+export const FOR_TEACHERS = '只给任课教师看';
+
 /** The class that the cases are tried with: another teacher's, for nearly everybody who asks. */
 export interface MadeClass {
   accountId: string;

@@ -32,7 +32,7 @@ import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/se
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
-import { type AccessCases, CONSOLE_GROUPS, type MadeClass } from './access-cases.ts';
+import { type AccessCases, CONSOLE_GROUPS, FOR_TEACHERS, type MadeClass } from './access-cases.ts';
 import type { Db } from './database/db.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { runTestService } from './testing.ts';
@@ -95,7 +95,7 @@ beforeAll(async () => {
 /** The ids of everything that the cases name, made in this class. */
 async function makeAllIds(db: Db, { accountId, classId, homeroom }: Omit<MadeClass, 'studentId'>) {
   const studentId = await buildStudent(db, accountId, classId, { fullName: STUDENT_NAME });
-  const draft = { studentIds: [studentId], content: STUDENT_NAME, expiresHours: 12, scheduledAt: null };
+  const draft = { studentIds: [studentId], content: STUDENT_NAME + FOR_TEACHERS, expiresHours: 12, scheduledAt: null };
   const reminder = await createReminder(db, homeroom.userId, classId, draft);
   const taskId = await buildImportTask(db, classId, homeroom);
   const guardians = await buildGuardians(db, accountId, studentId, homeroom);
@@ -239,7 +239,8 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     else expect([200, 400, 404, 409]).toContain(toOutsider.status); // the colleague was first
 
     // Who looks after the class for a department sees it, and changes nothing.
-    const { status } = await ask(people.viewer, schoolAccountId);
+    const { status, text } = await ask(people.viewer, schoolAccountId);
+    expect(text).not.toContain(FOR_TEACHERS);
     if (method === 'GET' && visit.for === 'TEACHERS') expect([200, 403, 404]).toContain(status);
     else expect([403, 404]).toContain(status);
   }

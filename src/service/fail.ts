@@ -16,6 +16,12 @@ export function fail(status: number, code: string, message: string, details?: un
   throw new Refusal(status, code, message, details);
 }
 
+/** For `.catch`: who may not see one part of an answer gets the others. */
+export function nullIfForbidden(error: unknown): null {
+  if (error instanceof Refusal && error.status === 403) return null;
+  throw error;
+}
+
 /** For what can't be done as things stand by now: somebody was faster, or a step came too late. */
 export function conflict(message: string, details?: unknown): never {
   return fail(409, 'RESOURCE_STATE_CONFLICT', message, details);

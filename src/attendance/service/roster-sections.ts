@@ -2,6 +2,7 @@ import { and, between, eq, ne } from 'drizzle-orm';
 import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
 import type { RosterSection } from '#roster/service/roster-overview.ts';
 import type { Db } from '#service/database/db.ts';
+import { nullIfForbidden } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isAway } from '../model/attendance-row.ts';
 import { compareSessions, shortSessionLabel } from '../model/attendance-sessions.ts';
@@ -100,6 +101,12 @@ export async function attendanceSection(
   };
 }
 
+const NO_FOLLOWUPS: RosterSection = {
+  source: 'FOLLOWUP',
+  summary: { followups: { state: 'FORBIDDEN', value: null, total: null } },
+  ofStudent: () => ({ row: { followupState: 'FORBIDDEN' } }),
+};
+
 /** What is still to be done for each student, as far as the asker may see it. */
 export async function followupSection(
   db: Db,
@@ -107,7 +114,8 @@ export async function followupSection(
   classId: string,
   days: string[],
 ): Promise<RosterSection> {
-  const open = await openFollowups(db, ctx, classId);
+  const open = await openFollowups(db, ctx, classId).catch(nullIfForbidden);
+  if (!open) return NO_FOLLOWUPS;
   const due = open.filter(({ isDue }) => isDue).length;
   return {
     source: 'FOLLOWUP',

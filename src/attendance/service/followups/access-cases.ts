@@ -1,6 +1,6 @@
-import type { AccessCases, MadeClass } from '#service/access-cases.ts';
+import { type AccessCases, FOR_TEACHERS, type MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
-import { followupStudents, followups } from './tables.ts';
+import { followupEvents, followupStudents, followups } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const FOLLOWUP = `${DAILY_WORK}/followups/:followupId`;
@@ -29,9 +29,16 @@ export const followupAccess: AccessCases = {
 };
 
 export async function makeFollowup(db: Db, { classId, studentId, homeroom }: MadeClass) {
-  const draft = { classId, createdBy: homeroom.userId, description: '保密事项', isShared: true };
+  const draft = {
+    classId,
+    createdBy: homeroom.userId,
+    description: FOR_TEACHERS,
+    dueDate: '2026-09-01',
+    isShared: true,
+  };
   const [made] = await db.insert(followups).values(draft).returning({ id: followups.id });
   const followupId = made?.id as string;
   await db.insert(followupStudents).values({ followupId, studentId, position: 0 });
+  await db.insert(followupEvents).values({ followupId, type: 'NOTE', payload: { note: FOR_TEACHERS } });
   return { followupId };
 }

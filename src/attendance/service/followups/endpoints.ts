@@ -11,10 +11,9 @@ const ofFollowup = { ...account, params: z.object({ followupId: z.uuid() }) };
 export function followupEndpoints(api: Api) {
   const list = `${DAILY_WORK}/classes/:classId/followups`;
   const query = z.object({ status: z.optional(z.enum(['IN_PROGRESS', 'DONE'])) });
-  api.get(list, { ...ofClass, query }, async ({ db, ctx, params, query: { status } }) => {
-    await demand(db, ctx, 'FOLLOWUP_MANAGE', params);
-    return listFollowups(db, ctx, params.classId, status);
-  });
+  api.get(list, { ...ofClass, query }, ({ db, ctx, params, query: { status } }) =>
+    listFollowups(db, ctx, params.classId, status),
+  );
   api.post(`${DAILY_WORK}/followups`, { ...account, body: newFollowup }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'FOLLOWUP_MANAGE', body);
     return createFollowup(db, ctx, body);

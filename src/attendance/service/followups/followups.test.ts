@@ -6,6 +6,7 @@ import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { removeStudents } from '#roster/service/students.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
+import { buildUnit } from '#school/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   addFollowupNote,
@@ -21,6 +22,8 @@ import { remindOfFollowups } from './reminders.ts';
 const service = runTestService();
 let homeroom: BuiltTeacher;
 let colleague: BuiltTeacher;
+/** Looks after the grade, and may only look. */
+let viewer: BuiltTeacher;
 let accountId: string;
 let classId: string;
 let studentIds: string[];
@@ -29,7 +32,9 @@ beforeAll(async () => {
   const { db } = service;
   homeroom = await buildTeacher(db);
   colleague = await buildTeacher(db, { displayName: '周明' });
-  ({ accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, colleague] }));
+  viewer = await buildTeacher(db);
+  const teachers = [homeroom, colleague, viewer];
+  ({ accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers }));
   classId = await buildClass(db, accountId, homeroom);
   await buildStaff(db, classId, colleague, 'SUBJECT');
   studentIds = await buildStudents(db, accountId, classId, ['陈思远', '孙逸']);
@@ -155,6 +160,7 @@ test('the roster counts what is open and marks who is concerned by what is due, 
   const { db } = service;
   const own = await buildClass(db, accountId, homeroom, { name: '初二7班' });
   await buildStaff(db, own, colleague, 'SUBJECT');
+  await buildUnit(db, { accountId, classId: own }, viewer);
   const [first, second] = [await buildStudent(db, accountId, own), await buildStudent(db, accountId, own)];
   as(homeroom);
   await create({ classId: own, studentIds: [first, second], dueDate: '2020-03-02', sharedWithClass: false });
@@ -164,9 +170,12 @@ test('the roster counts what is open and marks who is concerned by what is due, 
     const { students, summary } = await getRosterOverview(own, DEFAULT_COCKPIT_QUERY);
     const marked = students.filter(({ attentionKinds }) => attentionKinds.includes('FOLLOWUP_DUE'));
     const counts = [first, second].map((id) => students.find((row) => row.studentId === id)?.openFollowupCount);
-    return { due: summary.followups.value, open: summary.followups.total, marked: marked.length, counts };
+    const { state, value: due, total: open } = summary.followups;
+    return { state, due, open, marked: marked.length, counts };
   };
-  expect(await read()).toEqual({ due: 1, open: 2, marked: 2, counts: [1, 2] });
+  expect(await read()).toEqual({ state: 'READY', due: 1, open: 2, marked: 2, counts: [1, 2] });
   as(colleague);
-  expect(await read()).toEqual({ due: 0, open: 1, marked: 0, counts: [0, 1] });
+  expect(await read()).toEqual({ state: 'READY', due: 0, open: 1, marked: 0, counts: [0, 1] });
+  as(viewer);
+  expect(await read()).toEqual({ state: 'FORBIDDEN', due: null, open: null, marked: 0, counts: [0, 0] });
 });

@@ -22,9 +22,14 @@ import { type EventPayload, type EventType, followupEvents, followupStudents, fo
 
 type FollowupRow = typeof followups.$inferSelect;
 
-/** A private follow-up is its creator's alone: for others it does not exist. */
-export const isVisibleTo = ({ user }: AccountContext) =>
-  or(eq(followups.isShared, true), eq(followups.createdBy, user.id));
+/**
+ * The follow-ups of a class that the asker may see, for whatever reads them. Refuses who may not work with them; a private
+ * one is its creator's alone: for others it does not exist.
+ */
+export async function visibleFollowups(db: Db, ctx: AccountContext, classId: string) {
+  await demand(db, ctx, 'FOLLOWUP_MANAGE', { classId });
+  return and(eq(followups.classId, classId), or(eq(followups.isShared, true), eq(followups.createdBy, ctx.user.id)));
+}
 
 /** Its creator changes it, and a shared one the leaders of the class too. */
 const mayEdit = ({ user }: AccountContext, { createdBy, isShared }: FollowupRow, leads: boolean) =>
@@ -32,8 +37,9 @@ const mayEdit = ({ user }: AccountContext, { createdBy, isShared }: FollowupRow,
 
 const leadsClass = (db: Db, ctx: AccountContext, classId: string) => can(db, ctx, 'CLASS_WORK_MANAGE', { classId });
 
-export function listFollowups(db: Db, ctx: AccountContext, classId: string, status?: FollowupStatus) {
-  return readFollowups(db, ctx, classId, and(status && eq(followups.status, status), isVisibleTo(ctx)));
+export async function listFollowups(db: Db, ctx: AccountContext, classId: string, status?: FollowupStatus) {
+  const isVisible = await visibleFollowups(db, ctx, classId);
+  return readFollowups(db, ctx, classId, and(status && eq(followups.status, status), isVisible));
 }
 
 async function readFollowups(db: Db, ctx: AccountContext, classId: string, where?: SQL): Promise<StudentFollowup[]> {
@@ -132,7 +138,7 @@ async function demandMembers(db: Db, classId: string, studentIds: string[]) {
     conflict('有学生已不在这个班级，请刷新名单后重新选择');
 }
 
-/** The rows of these students in their order; those linked already get their new place. */
+/** The rows of these students in their order; those linked already get their new place, and stay linked since when they were. */
 async function linkStudents(db: Db, followupId: string, studentIds: string[]) {
   await db
     .insert(followupStudents)

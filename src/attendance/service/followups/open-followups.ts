@@ -2,7 +2,7 @@ import { and, asc, eq, lte, sql } from 'drizzle-orm';
 import { todayIn } from '#core/service/catalogue.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { isVisibleTo } from './followups.ts';
+import { visibleFollowups } from './followups.ts';
 import { followupStudents, followups } from './tables.ts';
 
 interface OpenFollowup {
@@ -15,8 +15,9 @@ interface OpenFollowup {
   updatedAt: Date;
 }
 
-/** What is still to be done in the class, as far as the asker may see it: what is due first. */
-export function openFollowups(db: Db, ctx: AccountContext, classId: string): Promise<OpenFollowup[]> {
+/** What is still to be done in the class, as far as the asker may see it: what is due first. Refuses who may see nothing. */
+export async function openFollowups(db: Db, ctx: AccountContext, classId: string): Promise<OpenFollowup[]> {
+  const isVisible = await visibleFollowups(db, ctx, classId);
   return db
     .select({
       id: followups.id,
@@ -28,7 +29,7 @@ export function openFollowups(db: Db, ctx: AccountContext, classId: string): Pro
     })
     .from(followups)
     .innerJoin(followupStudents, eq(followupStudents.followupId, followups.id))
-    .where(and(eq(followups.classId, classId), eq(followups.status, 'IN_PROGRESS'), isVisibleTo(ctx)))
+    .where(and(isVisible, eq(followups.status, 'IN_PROGRESS')))
     .groupBy(followups.id)
     .orderBy(asc(followups.dueDate), followups.id);
 }

@@ -109,9 +109,12 @@ export async function sampleFollowups(db: Db, classId: string, createdBy: number
       })
       .returning({ id: followups.id });
     const followupId = made?.id as string;
+    const linkedAt = ago(first);
     await db
       .insert(followupStudents)
-      .values(about.map((place, position) => ({ followupId, position, studentId: members[place]?.id as string })));
+      .values(
+        about.map((place, position) => ({ followupId, position, studentId: members[place]?.id as string, linkedAt })),
+      );
     await db.insert(followupEvents).values(
       steps.map(([days, type, payload]) => ({
         followupId,

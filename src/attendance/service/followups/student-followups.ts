@@ -1,29 +1,23 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm';
+import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { isVisibleTo } from './followups.ts';
+import { visibleFollowups } from './followups.ts';
 import { followupEvents, followupStudents, followups } from './tables.ts';
 
 const total = sql<number>`(count(*) over ())::integer`;
 
-/** What a class has agreed upon for one student, and what was noted on it, as far as the asker may see it: newest first. */
+/**
+ * What a class has agreed upon for one student, and what was noted on it since the student was linked, as far as the asker
+ * may see it: newest first. Refuses who may see nothing.
+ */
 export async function readStudentFollowups(
   db: Db,
   ctx: AccountContext,
   { classId, studentId }: { classId: string; studentId: string },
   most: number,
 ) {
-  const isOfStudent = and(
-    eq(followups.classId, classId),
-    isVisibleTo(ctx),
-    inArray(
-      followups.id,
-      db
-        .select({ id: followupStudents.followupId })
-        .from(followupStudents)
-        .where(eq(followupStudents.studentId, studentId)),
-    ),
-  );
+  const isVisible = await visibleFollowups(db, ctx, classId);
+  const isOfStudent = and(eq(followupStudents.followupId, followups.id), eq(followupStudents.studentId, studentId));
   const [begun, noted] = await Promise.all([
     db
       .select({
@@ -34,7 +28,8 @@ export async function readStudentFollowups(
         total,
       })
       .from(followups)
-      .where(isOfStudent)
+      .innerJoin(followupStudents, isOfStudent)
+      .where(isVisible)
       .orderBy(desc(followups.createdAt))
       .limit(most),
     db
@@ -50,9 +45,11 @@ export async function readStudentFollowups(
       })
       .from(followupEvents)
       .innerJoin(followups, eq(followups.id, followupEvents.followupId))
+      .innerJoin(followupStudents, isOfStudent)
       .where(
         and(
-          isOfStudent,
+          isVisible,
+          gte(followupEvents.createdAt, followupStudents.linkedAt),
           inArray(followupEvents.type, ['NOTE', 'COMPLETED']),
           sql`coalesce(${followupEvents.payload} ->> 'note', ${followupEvents.payload} ->> 'summary', '') <> ''`,
         ),

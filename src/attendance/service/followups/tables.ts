@@ -24,6 +24,8 @@ export const followupStudents = pgTable('followup_students', {
   studentId: uuid('student_id').notNull(),
   /** The teacher's order. */
   position: integer('position').notNull(),
+  /** What was noted before concerns only those who were linked by then. */
+  linkedAt: now('linked_at'),
 });
 
 export type EventType =

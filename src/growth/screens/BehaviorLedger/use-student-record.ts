@@ -24,7 +24,11 @@ export function useStudentRecord() {
   const student = chosen.studentId ? students.data?.find(({ id }) => id === chosen.studentId) : students.data?.[0];
   const studentId = student?.id ?? '';
   /** What a link asked for in vain: nothing else is shown in its place. */
-  const missing = isClassMissing ? 'CLASS' : chosen.studentId && students.data && !student ? 'STUDENT' : null;
+  const missing: 'CLASS' | 'STUDENT' | null = isClassMissing
+    ? 'CLASS'
+    : chosen.studentId && students.data && !student
+      ? 'STUDENT'
+      : null;
 
   const ledgerKey = ['growth', 'ledger', classId, studentId];
   const balances = useLoad(

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { addFollowupNote, createFollowup } from '#attendance/client/followups.ts';
+import { addFollowupNote, createFollowup, updateFollowupStudents } from '#attendance/client/followups.ts';
 import { attendanceRecords } from '#attendance/service/tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
@@ -10,6 +10,7 @@ import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { buildUnit } from '#school/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { getStudentProfile360 } from '../../client/student-profile.ts';
 import { saveTermComment } from '../../client/term-comments.ts';
@@ -22,6 +23,8 @@ const today = shanghaiToday();
 let homeroom: BuiltTeacher;
 let colleague: BuiltTeacher;
 let conductor: BuiltTeacher;
+/** Looks after the grade, and may only look. */
+let viewer: BuiltTeacher;
 let accountId: string;
 let classId: string;
 let studentId: string;
@@ -38,10 +41,12 @@ beforeAll(async () => {
   homeroom = await buildTeacher(db);
   colleague = await buildTeacher(db, { displayName: '周明' });
   conductor = await buildTeacher(db, { displayName: '许老师' });
-  const teachers = [homeroom, colleague, conductor];
+  viewer = await buildTeacher(db);
+  const teachers = [homeroom, colleague, conductor, viewer];
   ({ accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers }));
   classId = await buildClass(db, accountId, homeroom);
   await buildStaff(db, classId, colleague, 'SUBJECT');
+  await buildUnit(db, { accountId, classId }, viewer);
   studentId = await buildStudent(db, accountId, classId);
   const clubId = await buildClass(db, accountId, conductor, { name: '合唱团', type: 'CLUB' });
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
@@ -146,6 +151,23 @@ test('every area tells what it knows', async () => {
   );
 });
 
+test('who is added to a follow-up gets what is noted from then on, whatever changes in the list later', async () => {
+  const { db } = service;
+  const [first, added] = [await buildStudent(db, accountId, classId), await buildStudent(db, accountId, classId)];
+  const draft = { classId, tag: null, dueDate: null, sharedWithClass: true, description: '午休时聊一聊' };
+  const { id } = await createFollowup({ ...draft, studentIds: [first] });
+  await addFollowupNote(id, 1, '父母最近分居');
+  await updateFollowupStudents(id, { expectedVersion: 2, studentIds: [first, added] });
+  await addFollowupNote(id, 3, '两个人一起值日');
+  await updateFollowupStudents(id, { expectedVersion: 4, studentIds: [added, first] });
+  const notesOf = async (studentId: string) => {
+    const { observations, timeline } = await read(studentId);
+    return [observations.data?.items.map(({ value }) => value), timeline.data?.items.map(({ summary }) => summary)];
+  };
+  expect(await notesOf(added)).toEqual([['两个人一起值日'], ['两个人一起值日', '午休时聊一聊']]);
+  expect((await notesOf(first))[0]).toEqual(['两个人一起值日', '父母最近分居']);
+});
+
 test('who teaches the child reads, who leads a club sees nothing, strangers are refused', async () => {
   as(colleague);
   const ofColleague = await read();
@@ -153,6 +175,11 @@ test('who teaches the child reads, who leads a club sees nothing, strangers are 
   expect(ofColleague.observations.data?.items).toMatchObject([{ value: '妈妈上早班' }]);
   expect(JSON.stringify(ofColleague)).not.toContain('只有我知道');
   expect(ofColleague.grades.state).toBe('FORBIDDEN'); // she teaches no subject of an exam
+
+  as(viewer);
+  const ofViewer = await read();
+  expect(statesOf(ofViewer)).toMatchObject({ observations: 'FORBIDDEN', growth: 'READY', attendance: 'READY' });
+  expect(JSON.stringify(ofViewer)).not.toMatch(/妈妈上早班|陪他调试小车/);
 
   as(conductor);
   const ofConductor = await read();
