@@ -103,6 +103,50 @@ test('by keyboard alone: what is marked on one computer shows on another', async
   await elsewhere.close();
 });
 
+test('of two who call the same roll the second keeps her own marks, and the absent child stays absent', async ({
+  page,
+  browser,
+  origin,
+}) => {
+  const openNewRoll = async (on: Page) => {
+    await openRoll(on, '12:10');
+    await on.getByLabel('考勤场次').first().selectOption('custom');
+    await on.getByLabel('自定义场次名称').fill('午自习');
+    await on.keyboard.press('Enter');
+    await expect(on.getByRole('button', { name: '提交考勤（55）' })).toBeVisible();
+  };
+  await openNewRoll(page);
+  const elsewhere = await browser.newContext({ baseURL: origin });
+  const other = await elsewhere.newPage();
+  await openNewRoll(other);
+  const mark = async (on: Page, place: number, status: string) => {
+    await student(on, place).click();
+    await on.getByRole('button', { name: status, exact: true }).last().click();
+  };
+  await mark(page, 3, '缺勤');
+  await mark(page, 5, '请假');
+  await mark(other, 5, '迟到');
+  await mark(other, 7, '迟到');
+  await page.getByRole('button', { name: /^提交考勤/ }).click();
+  await expect(page.getByText(/^本次更新 55 人/)).toBeVisible();
+
+  const submit = other.getByRole('button', { name: /^提交考勤/ });
+  await submit.click();
+  const name = (await student(other, 5).getAttribute('aria-label'))?.split('，')[0];
+  await expect(other.getByText(`已保留你标记的 1 名学生，请核对后再次提交。`)).toContainText(`为准：${name}。`);
+  await submit.click();
+  await other.getByRole('button', { name: '确认更新本场' }).click();
+  await expect(other.getByText(/^本次更新 55 人/)).toBeVisible();
+  for (const [place, status] of [
+    [3, '缺勤'],
+    [5, '请假'],
+    [7, '迟到'],
+  ] as const) {
+    await expect(student(other, place)).toHaveAccessibleName(new RegExp(`，${status}$`));
+  }
+  await elsewhere.close();
+});
+
 test('a tab left open overnight calls the roll of the day, but keeps one that was begun', async ({ page }) => {
   await openRoll(page, '19:02');
   const date = page.getByLabel('考勤日期');

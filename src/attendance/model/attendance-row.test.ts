@@ -22,6 +22,7 @@ const row = (fields: Partial<RollRow> = {}): RollRow => ({
   note: '',
   enrollmentStatus: null,
   clubTags: [],
+  hasLeft: false,
   ...fields,
 });
 const recorded = (status: RollRow['status'], fields: Partial<RollRow> = {}) =>
@@ -83,7 +84,8 @@ test('what is changed back is no change, and only what can be marked is sent', (
     { studentId: 's1', status: 'ABSENT', expectedVersion: 1, note: null },
   ]);
   expect(updateAttendanceRow(absent, { status: 'LATE', note: '堵车' }).dirty).toBe(false);
-  expect(buildAllAttendanceMarks([row(), recorded('VOID'), recorded('PRESENT')])).toHaveLength(1);
+  const left = recorded('LEAVE', { hasLeft: true });
+  expect(buildAllAttendanceMarks([row(), recorded('VOID'), left, recorded('PRESENT')])).toHaveLength(1);
 });
 
 test('whoever is not expected counts neither as present nor as missing', () => {

@@ -21,6 +21,8 @@ export interface RollRow {
   note: string;
   enrollmentStatus: EnrollmentStatus | null;
   clubTags: string[];
+  /** Since the roll was called the student has left the class: the mark counts, and can only be voided. */
+  hasLeft: boolean;
 }
 
 /** The same while it is being marked. */
@@ -28,6 +30,8 @@ export interface AttendanceRow extends RollRow {
   originalStatus: AttendanceStatus;
   originalNote: string;
   dirty: boolean;
+  /** What the teacher has set for this one student, and not for all of them. */
+  byHand?: AttendancePatch;
 }
 
 const MOST_CLUB_TAGS = 12;
@@ -61,6 +65,7 @@ export function normalizeAttendanceRow(row: unknown): RollRow | null {
     note: attendanceNoteOrEnrollmentLabel(textOf(row.note), enrollmentStatus),
     enrollmentStatus,
     clubTags: readClubTags(Array.isArray(clubTags) ? clubTags : []),
+    hasLeft: row.hasLeft === true,
   };
 }
 
@@ -117,14 +122,18 @@ export function updateAttendanceRow(row: AttendanceRow, patch: AttendancePatch):
   return { ...row, status, note, dirty: status !== row.originalStatus || note !== row.originalNote };
 }
 
+/** Nobody can mark the student any more. */
+export const isClosed = ({ status, hasLeft }: Pick<RollRow, 'status' | 'hasLeft'>): boolean =>
+  status === 'VOID' || hasLeft;
+
 /** Whether there is a change worth pointing out: not the mere default of a student whom nobody has marked. */
 export const isNotablyChanged = ({ dirty, status, recordId, note, originalNote }: AttendanceRow): boolean =>
   dirty && status !== 'VOID' && (status !== 'PRESENT' || recordId !== null || note !== originalNote);
 
 /** What a save sends for these rows. */
 export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMarkInput[] =>
-  rows.flatMap(({ studentId, status, version, note }) =>
-    isMarkable(status) ? [{ studentId, status, expectedVersion: version, note: note.trim() || null }] : [],
+  rows.flatMap(({ studentId, status, version, note, hasLeft }) =>
+    isMarkable(status) && !hasLeft ? [{ studentId, status, expectedVersion: version, note: note.trim() || null }] : [],
   );
 
 export const buildChangedAttendanceMarks = (rows: readonly AttendanceRow[]): AttendanceMarkInput[] =>

@@ -126,6 +126,7 @@ test('a withdrawn record stays as it is, and whoever has left the class gets no 
     .set({ status: 'LEFT' })
     .where(eq(classMemberships.studentId, ids[1] as string));
   await expect(save([[ids[1], 'LATE', 1]])).rejects.toMatchObject(closed);
+  expect((await readRoll()).map(({ hasLeft }) => hasLeft)).toEqual([false, true, false]);
   await save([
     [ids[1], 'PRESENT', 1],
     [ids[2], 'LATE', 1],

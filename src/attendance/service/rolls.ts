@@ -71,8 +71,10 @@ export async function readRoll(
 
   const wasCalled = rows.some((row) => row.record);
   const listed = rows.filter((row) => row.record || !wasCalled || (row.joinedOn ?? '') <= date);
-  return sortStudents(listed, 'STUDENT_NO', 'ASC').map(({ record, ownTags, clubNames, joinedOn: _, ...student }) => ({
+  return sortStudents(listed, 'STUDENT_NO', 'ASC').map(({ record, ownTags, clubNames, joinedOn, ...student }) => ({
     ...student,
+    /** The mark stands, but nobody can change it any more. */
+    hasLeft: joinedOn === null,
     recordId: record?.id ?? null,
     status: record?.status ?? ('UNKNOWN' as const),
     version: record?.version ?? 0,

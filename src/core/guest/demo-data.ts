@@ -438,6 +438,7 @@ export function demoAttendanceRoster(classId: string, date: string) {
       status,
       enrollmentStatus: null,
       clubTags: clubTags[index] ?? [],
+      hasLeft: false,
       version: 1,
       note: attendanceNotes[status],
     };

@@ -10,7 +10,7 @@ export function RollProblemPanel({ roll }: { roll: RollCall }) {
   const { problem, isBusy } = roll;
   if (!problem) return null;
   const isSaved = problem === 'NOT_SYNCED';
-  const isOfTeacher = !isSaved && 'longNotesOf' in problem; // to read the roll again would only lose her marks
+  const isOfTeacher = !isSaved && !('error' in problem); // to read the roll again would only lose her marks
   const readAgain = () => void roll.readAgain();
   return (
     <div ref={showUp} className="scroll-m-[calc(var(--top-bar)+1rem)] max-md:px-4">
@@ -48,6 +48,17 @@ function inWords(problem: RollProblem): { tone: StatusPanelTone; title: string; 
       title: `考勤备注超出 ${LONGEST_ATTENDANCE_NOTE} 字限制，请修改后再提交。`,
       description: problem.longNotesOf.join('、'),
     };
+  }
+  if ('ownMarks' in problem) {
+    const { rows, yielded, closed } = problem.ownMarks;
+    const parts = [
+      rows.length > 0
+        ? `已保留你标记的 ${rows.length} 名学生，请核对后再次提交。`
+        : '已显示最新记录，请核对后再次提交。',
+      yielded.length > 0 && `你们都标记过的学生以已保存的记录为准：${yielded.join('、')}。`,
+      closed.length > 0 && `已离开班级或记录已作废，不能再标记：${closed.join('、')}。`,
+    ];
+    return { tone: 'conflict', title: '本场考勤刚刚有更新', description: parts.filter(Boolean).join('') };
   }
   const { tone, title, description } = describeServiceError(forPeople(problem.error), '考勤服务暂时不可用。');
   return { tone, title, description };

@@ -10,8 +10,10 @@ import {
   type AttendancePatch,
   type AttendanceRow,
   buildChangedAttendanceMarks,
+  isClosed,
   updateAttendanceRow,
 } from '../../model/attendance-row.ts';
+import { keepOwnMarks, type OwnMarks } from '../../model/own-marks.ts';
 import { readRollCall } from './read-roll-call.ts';
 import type { AttendanceSettings } from './use-attendance-settings.ts';
 import { useHeld } from './use-held.ts';
@@ -21,8 +23,11 @@ type Touched = ReadonlyMap<string, AttendanceRow>;
 const NOTHING_TOUCHED: Touched = new Map();
 const NO_ROWS: AttendanceRow[] = [];
 
-/** What stands in the way: a failure, students with too long a note, or a save that could not be read back. */
-export type RollProblem = { error: unknown } | { longNotesOf: string[] } | 'NOT_SYNCED';
+/**
+ * What stands in the way: a failure, students with too long a note, a roll that others have saved meanwhile, or a save that
+ * could not be read back.
+ */
+export type RollProblem = { error: unknown } | { longNotesOf: string[] } | { ownMarks: OwnMarks } | 'NOT_SYNCED';
 
 /** One roll on screen: what the service has, and over it the rows that the teacher has touched since it was read. */
 export function useRollCall(classId: string, settings: AttendanceSettings) {
@@ -41,17 +46,21 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
   const load = useLoad(key, (signal) => readRollCall(address, signal), isReady);
 
   const isRefused = (load.error as { status?: number } | null)?.status === 403;
-  const stored = (!isRefused && load.data?.rows) || NO_ROWS;
+  const mayCall = Boolean(load.data?.canManage || isGuestPreview()) && !isRefused;
+  const listed = (!isRefused && load.data?.rows) || NO_ROWS;
+  const hasRecords = listed.some(({ recordId }) => recordId);
+  /** Who may only look sees no roll that nobody has called. */
+  const isUncalled = listed.length > 0 && !hasRecords && !mayCall;
+  const stored = isUncalled ? NO_ROWS : listed;
   const rows = useMemo(
     () => (touched.size > 0 ? stored.map((row) => touched.get(row.studentId) ?? row) : stored),
     [stored, touched],
   );
   const changedCount = useMemo(() => buildChangedAttendanceMarks(rows).length, [rows]);
-  const hasRecords = rows.some(({ recordId }) => recordId);
   const isHistory = date < place.today && hasRecords;
   const isBusy = load.isFetching || isWriting;
   /** Whether marks can be made here at all; not while something is read or saved. */
-  const mayMark = Boolean(load.data?.canManage || isGuestPreview()) && !isRefused && isReady && !isHistory;
+  const mayMark = mayCall && isReady && !isHistory;
   const canEdit = mayMark && !isBusy;
 
   useUnsavedWork(changedCount > 0, '当前有未提交的考勤修改，离开页面后将丢失。是否继续？');
@@ -66,13 +75,16 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     isReady && !isBusy && !isTouched && changedCount === 0,
   );
 
-  const touch = (change: (row: AttendanceRow) => AttendancePatch | undefined) => {
+  const touch = (isMeant: (row: AttendanceRow) => boolean, patch: AttendancePatch, isByHand: boolean) => {
     if (!canEdit) return;
     setTouched((before) => {
       const after = new Map(before);
-      for (const row of rows) {
-        const patch = row.status === 'VOID' ? undefined : change(row);
-        if (patch) after.set(row.studentId, updateAttendanceRow(before.get(row.studentId) ?? row, patch));
+      for (const shown of rows) {
+        if (isClosed(shown) || !isMeant(shown)) continue;
+        const row = before.get(shown.studentId) ?? shown;
+        const { status: _, ...note } = row.byHand ?? {};
+        const byHand = isByHand ? { ...row.byHand, ...patch } : note;
+        after.set(row.studentId, { ...updateAttendanceRow(row, patch), byHand });
       }
       return after;
     });
@@ -101,6 +113,17 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     return 'READ';
   }
 
+  /** After a save that was refused because the roll has changed: shows it as it is, with the teacher's own marks on it. */
+  async function takeUp(refusal: unknown) {
+    const own = [...touched.values()];
+    await queries.refetchQueries({ queryKey: key, exact: true, type: 'active' });
+    const state = queries.getQueryState<Awaited<ReturnType<typeof readRollCall>>>(key);
+    if (state?.status !== 'success' || !state.data) return setProblem({ error: refusal });
+    const ownMarks = keepOwnMarks(listed, own, state.data.rows);
+    setTouched(new Map(ownMarks.rows.map((row) => [row.studentId, row])));
+    setProblem({ ownMarks });
+  }
+
   /** Writes, then shows what the service has now. Fails only when the write did; `onShown` is for the good news. */
   async function write<Answer>(send: () => Promise<Answer>, onShown: (answer: Answer) => void) {
     setWriting(true);
@@ -122,6 +145,8 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     rows,
     changedCount,
     hasRecords,
+    isUncalled,
+    isReadOnly: load.data !== undefined && !mayCall,
     isHistory,
     isTouched,
     isReady,
@@ -133,12 +158,13 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     setProblem,
     leaveMarks,
     readAgain,
+    takeUp,
     write,
     mark: useLatest((studentId: string, patch: AttendancePatch) =>
-      touch((row) => (row.studentId === studentId ? patch : undefined)),
+      touch((row) => row.studentId === studentId, patch, true),
     ),
     markAllPresent() {
-      touch(() => ({ status: 'PRESENT' }));
+      touch(() => true, { status: 'PRESENT' }, false);
       setProblem(undefined);
       toastSuccess('已标记为正常，请核对后提交');
     },

@@ -3,10 +3,15 @@ import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts'
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
+import { AttendanceApiError } from '../../client/attendance-request.ts';
 import { submitAttendanceBatch } from '../../client/attendance-session.ts';
 import { type AttendanceMarkInput, LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
 import { buildAllAttendanceMarks, buildChangedAttendanceMarks } from '../../model/attendance-row.ts';
 import type { RollCall } from './use-roll-call.ts';
+
+/** Others have saved the roll meanwhile, voided one of its records or taken a student out of the class. */
+const isOutdated = (error: unknown) =>
+  error instanceof AttendanceApiError && ['VERSION_CONFLICT', 'RESOURCE_STATE_CONFLICT'].includes(error.code ?? '');
 
 /** Saves the roll on screen. What is asked before, if anything, depends on whether it has been called already. */
 export function useSubmitRoll(roll: RollCall) {
@@ -49,7 +54,7 @@ export function useSubmitRoll(roll: RollCall) {
         },
         (count) => toastSuccess(`本次更新 ${count} 人 · 本场共 ${rows.length} 人`),
       )
-      .catch((error: unknown) => roll.setProblem({ error }));
+      .catch((error: unknown) => (isOutdated(error) ? roll.takeUp(error) : roll.setProblem({ error })));
     setSubmitting(false);
   }
 

@@ -122,6 +122,7 @@ function NoRows({ roll }: { roll: RollCall }) {
       </div>
     );
   }
+  if (roll.isUncalled) return <Empty mood="sleep">本场还没有点名。</Empty>;
   if (!roll.isReady) return <Empty mood="look">填写场次名称并加载后，就可以点名。</Empty>;
   return (
     <Empty mood={roll.problem ? 'worry' : 'sleep'}>

@@ -6,7 +6,7 @@ import { type AttendanceRow, isNotablyChanged } from '../../../model/attendance-
 import { type AttendanceStatus, attendanceCellStatusLabel, isException } from '../../../model/attendance-status.ts';
 import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
 import { ClubTagChips } from './ClubTagChips.tsx';
-import { MarkCard } from './MarkCard.tsx';
+import { HAS_LEFT, MarkCard } from './MarkCard.tsx';
 import type { RollActions } from './roll-state.ts';
 
 const RINGS: Record<AttendanceStatus, string> = {
@@ -36,10 +36,10 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
   isTabStop,
   ...actions
 }: StudentCellProps) {
-  const { studentId, fullName, gender, status } = row;
+  const { studentId, fullName, gender, status, hasLeft } = row;
   const isVoid = status === 'VOID';
   const hasChanged = isNotablyChanged(row);
-  const spokenName = `${fullName}，${attendanceCellStatusLabel(status)}${hasChanged ? '，有未暂存修改' : ''}`;
+  const spokenName = `${fullName}，${attendanceCellStatusLabel(status)}${hasChanged ? '，有未暂存修改' : ''}${hasLeft ? `，${HAS_LEFT}` : ''}`;
   const look = 'flex w-full min-w-0 flex-col items-center gap-2 rounded-control px-1 pt-2 pb-1.5 text-small';
   const content = (
     <>
@@ -71,6 +71,7 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
           />
         )}
       </span>
+      {hasLeft && <span className="text-ink-3 text-note">{HAS_LEFT}</span>}
       {showClubBadges && <ClubTagChips tags={row.clubTags} compact />}
     </>
   );

@@ -7,6 +7,9 @@ import { attendanceStatusOptions } from '../../../model/attendance-status.ts';
 import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
 import { type RollActions, useRollState } from './roll-state.ts';
 
+/** Of a student whose mark outlives the membership. */
+export const HAS_LEFT = '已离开本班';
+
 const CHOSEN = {
   PRESENT: 'border-good bg-good-soft font-semibold',
   LATE: 'border-warn bg-warn-soft font-semibold',
@@ -21,14 +24,15 @@ export function MarkCard({
   openVoidDialog,
   onDone,
 }: RollActions & { row: AttendanceRow; onDone: () => void }) {
-  const { studentId, fullName, studentNo, status, note } = row;
-  const { isBusy, canVoid } = useRollState(row);
+  const { studentId, fullName, studentNo, status, note, hasLeft } = row;
+  const { canMark, canVoid } = useRollState(row);
   return (
     <div className="flex flex-col gap-2">
       <p className="flex items-baseline justify-between gap-2">
         <span className="font-semibold text-ink">{fullName}</span>
         {studentNo && <span className="truncate text-ink-3 text-note">学号 {studentNo}</span>}
       </p>
+      {hasLeft && <p className="text-note">{HAS_LEFT}，本条记录只能作废。</p>}
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
       <div role="group" aria-label={`${fullName}考勤状态`} className="grid grid-cols-2 gap-2">
         {attendanceStatusOptions.map((option) => {
@@ -37,7 +41,7 @@ export function MarkCard({
             <button
               key={option.value}
               type="button"
-              disabled={isBusy}
+              disabled={!canMark}
               aria-pressed={isChosen}
               data-initial-focus={isChosen || undefined}
               onClick={() => {
@@ -46,7 +50,7 @@ export function MarkCard({
               }}
               className={classNames(
                 'flex h-control items-center gap-2 rounded-control border px-2 text-ink transition-colors',
-                isChosen ? CHOSEN[option.value] : 'border-line-strong hover:bg-sunken',
+                isChosen ? CHOSEN[option.value] : 'border-line-strong enabled:hover:bg-sunken disabled:text-ink-3',
               )}
             >
               <AttendanceStamp status={option.value} />
@@ -57,7 +61,7 @@ export function MarkCard({
       </div>
       <LimitedInput
         quiet
-        disabled={isBusy}
+        disabled={!canMark}
         maxLength={LONGEST_ATTENDANCE_NOTE}
         value={note}
         onValueChange={(text) => mark(studentId, { note: text })}

@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
 import { type AttendanceRow, isNotablyChanged } from '../../../model/attendance-row.ts';
@@ -16,6 +17,7 @@ import {
 } from '../../../model/attendance-status.ts';
 import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
 import { ClubTagChips } from './ClubTagChips.tsx';
+import { HAS_LEFT } from './MarkCard.tsx';
 import { type RollActions, useRollState } from './roll-state.ts';
 
 export interface RollRowProps extends RollActions {
@@ -44,6 +46,7 @@ export const TableRow = memo(function TableRow({ anchorId, showClubBadges, ...li
             className="size-7 shrink-0 rounded-full"
           />
           <span className="kit-name">{fullName}</span>
+          {line.row.hasLeft && <StatusBadge>{HAS_LEFT}</StatusBadge>}
           {showClubBadges && <ClubTagChips tags={clubTags} />}
         </span>
       </th>
@@ -89,6 +92,7 @@ export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...li
           className="block max-w-full text-left"
         >
           <span className="kit-name font-semibold text-ink">{fullName}</span>
+          {line.row.hasLeft && <StatusBadge className="ml-2">{HAS_LEFT}</StatusBadge>}
           <span className="flex items-center gap-1 text-note">
             <span className="truncate">
               学号 {studentNo || '未填写'} · 版本 {version}
@@ -112,8 +116,8 @@ export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...li
 type LineProps = RollActions & Pick<RollRowProps, 'row' | 'canEdit'>;
 
 function useIsClosed({ row, canEdit }: LineProps) {
-  const { isBusy } = useRollState(row);
-  return !canEdit || isBusy || row.status === 'VOID';
+  const { canMark } = useRollState(row);
+  return !canEdit || !canMark;
 }
 
 function StatusSelect({ small, ...line }: LineProps & { small?: boolean }) {

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { AttendancePatch, AttendanceRow } from '../../../model/attendance-row.ts';
+import { type AttendancePatch, type AttendanceRow, isClosed } from '../../../model/attendance-row.ts';
 
 export interface RollActions {
   mark: (studentId: string, patch: AttendancePatch) => void;
@@ -13,7 +13,8 @@ export interface RollActions {
 const RollState = createContext({ hasChanges: false, isBusy: false });
 export const RollStateProvider = RollState.Provider;
 
-export function useRollState({ recordId, status }: AttendanceRow) {
+export function useRollState(row: AttendanceRow) {
   const { hasChanges, isBusy } = useContext(RollState);
-  return { isBusy, canVoid: !isBusy && !hasChanges && recordId !== null && status !== 'VOID' };
+  const canVoid = !isBusy && !hasChanges && row.recordId !== null && row.status !== 'VOID';
+  return { canMark: !isBusy && !isClosed(row), canVoid };
 }
