@@ -1,5 +1,6 @@
 import { and, between, eq, ne } from 'drizzle-orm';
 import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
+import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { type MarkableStatus, markableStatuses } from '../model/attendance-status.ts';
 import { attendanceRecords } from './tables.ts';
@@ -10,11 +11,15 @@ const GRAVITY: AttendanceDayStatus[] = ['NO_RECORD', 'PRESENT', 'LATE', 'LEAVE',
 export const graver = (a: AttendanceDayStatus = 'NO_RECORD', b: AttendanceDayStatus) =>
   GRAVITY.indexOf(a) > GRAVITY.indexOf(b) ? a : b;
 
-/** How a student came to school from one day to another: each day counts once, by its gravest mark. null without any. */
+/**
+ * How a student came to school from one day to another: each day counts once, by its gravest mark. null without any. The
+ * rolls of clubs say nothing of that; those of a class that the student has left since do.
+ */
 export async function countStudentDays(db: Db, studentId: string, from: string, to: string) {
   const marks = await db
     .selectDistinct({ date: attendanceRecords.date, status: attendanceRecords.status })
     .from(attendanceRecords)
+    .innerJoin(classes, and(eq(classes.id, attendanceRecords.classId), eq(classes.type, 'CLASS')))
     .where(
       and(
         eq(attendanceRecords.studentId, studentId),

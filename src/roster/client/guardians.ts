@@ -4,7 +4,8 @@ import { createDataClient } from '#core/request/transport.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const request = createDataClient('家长邀请码服务暂时不可用');
+const UNAVAILABLE = '家长邀请码服务暂时不可用';
+const request = createDataClient(UNAVAILABLE);
 
 async function write(path: string, body: unknown): Promise<unknown> {
   if (isDemoData()) {
@@ -17,14 +18,16 @@ async function write(path: string, body: unknown): Promise<unknown> {
 
 const studentPath = (studentId: string) => `${DAILY_WORK}/students/${encodeURIComponent(studentId)}`;
 
+/** `report` is told of a failure in place of the usual message. */
 export async function listGuardianLinks(
   studentId: string,
   includeRevoked = true,
   signal?: AbortSignal,
+  report?: (error: unknown) => void,
 ): Promise<GuardianLink[]> {
   if (isDemoData()) return [];
   const path = `${studentPath(studentId)}/guardian-links?includeRevoked=${includeRevoked}`;
-  return (await request(path, { signal })) as GuardianLink[];
+  return (await createDataClient(UNAVAILABLE, report)(path, { signal })) as GuardianLink[];
 }
 
 export async function listGuardianInvites(

@@ -25,6 +25,8 @@ export const CLASS_ACTIONS = [
   'MEMBER_MANAGE',
   'ATTENDANCE_VIEW',
   'ATTENDANCE_MANAGE',
+  'FOLLOWUP_MANAGE',
+  'POINTS_RECORD',
 ] as const;
 
 export type ClassAction = (typeof CLASS_ACTIONS)[number];

@@ -13,7 +13,7 @@ import { useClassGuardians } from './use-class-guardians.ts';
 /** Who of the class's parents has joined, who asks to, and the invitation for the others. */
 export function ClassParents({ classId, className }: { classId: string; className: string }) {
   const guardians = useClassGuardians(classId);
-  const { load, links } = guardians;
+  const { load, families } = guardians;
   const { students, claims, coverage } = load.data ?? {};
 
   if (load.isError && !load.data) {
@@ -24,6 +24,8 @@ export function ClassParents({ classId, className }: { classId: string; classNam
   const missing = students?.filter(({ id }) => !linkedIds.has(id));
   const total = students?.length ?? 0;
   const linked = total - (missing?.length ?? 0);
+  const seen = families.data && [...families.data.values()];
+  const parents = new Set(seen?.flatMap((links) => links ?? []).map((link) => link.guardianUserId));
   const known = (value: number | string | undefined) => (load.data ? value : '—');
 
   return (
@@ -41,10 +43,9 @@ export function ClassParents({ classId, className }: { classId: string; classNam
           value={total > 0 ? Math.round((linked / total) * 100) : '—'}
           unit={total > 0 && '%'}
         />
-        <Figure
-          label="有效家长"
-          value={links.data ? new Set(links.data.map((link) => link.guardianUserId)).size : '—'}
-        />
+        <Figure label="有效家长" value={seen ? parents.size : '—'}>
+          {seen?.includes(null) && '不含无权查看的学生'}
+        </Figure>
         <Figure label="待审核" value={known(claims?.length)} />
       </FigureGrid>
 
@@ -63,6 +64,8 @@ export function ClassParents({ classId, className }: { classId: string; classNam
                 <section aria-label="正在读取覆盖情况">
                   <TextSkeleton lines={2} />
                 </section>
+              ) : total === 0 ? (
+                <StatusPanel compact title="当前班级暂无学生" />
               ) : missing.length === 0 ? (
                 <StatusPanel compact tone="success" title="当前学生均已有家长接入" />
               ) : (

@@ -12,23 +12,23 @@ import type { ClassGuardians } from './use-class-guardians.ts';
 
 /** Who sees what of whom. */
 export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
-  const { load, links: linksLoad } = guardians;
-  const { data: allLinks } = linksLoad;
+  const { load, families: familiesLoad } = guardians;
+  const { data: known } = familiesLoad;
   const families =
-    allLinks &&
+    known &&
     load.data?.students
-      .map((student) => ({ student, links: allLinks.filter(({ studentId }) => studentId === student.id) }))
-      .filter(({ links }) => links.length > 0);
+      .map((student) => ({ student, links: known.get(student.id) }))
+      .filter(({ links }) => links === null || (links && links.length > 0));
   return (
     <Sheet>
       <SheetHead title="家庭成员关系" count="仅展示当前真实名册中已建立的有效家长关系，可单独解除。" />
-      {linksLoad.isError ? (
+      {familiesLoad.isError ? (
         <SheetPart>
           <ServiceErrorPanel
             compact
-            error={linksLoad.error}
+            error={familiesLoad.error}
             fallbackMessage="暂时无法读取家长接入数据"
-            onRetry={linksLoad.refetch}
+            onRetry={familiesLoad.refetch}
           />
         </SheetPart>
       ) : !families ? (
@@ -51,13 +51,17 @@ export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
               />
               <div className="flex min-h-7 w-38 shrink-0 items-center gap-2 max-md:w-20 max-md:flex-col max-md:items-start max-md:gap-0">
                 <span className="kit-name font-semibold text-ink">{student.fullName}</span>
-                <span className="text-ink-3 text-note">{links.length} 位家长</span>
+                {links && <span className="text-ink-3 text-note">{links.length} 位家长</span>}
               </div>
-              <ul className="min-w-0 flex-1">
-                {links.map((link) => (
-                  <ParentRow key={link.id} link={link} guardians={guardians} />
-                ))}
-              </ul>
+              {links ? (
+                <ul className="min-w-0 flex-1">
+                  {links.map((link) => (
+                    <ParentRow key={link.id} link={link} guardians={guardians} />
+                  ))}
+                </ul>
+              ) : (
+                <p className="min-w-0 flex-1 self-center text-ink-3 text-small">由所在班级的班主任管理，无权查看</p>
+              )}
             </li>
           ))}
         </ul>
@@ -66,7 +70,13 @@ export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
   );
 }
 
-function ParentRow({ link, guardians: { links, isBusy, write } }: { link: GuardianLink; guardians: ClassGuardians }) {
+function ParentRow({
+  link,
+  guardians: { families, isBusy, write },
+}: {
+  link: GuardianLink;
+  guardians: ClassGuardians;
+}) {
   const { id, version, relation, guardianUserId, visibleScopes } = link;
   return (
     <li className="flex min-h-7 items-center gap-3">
@@ -81,7 +91,7 @@ function ParentRow({ link, guardians: { links, isBusy, write } }: { link: Guardi
         variant="ghost"
         size="sm"
         confirmText="确认解除关系？"
-        disabled={isBusy || links.isPlaceholderData || isDemoData()}
+        disabled={isBusy || families.isPlaceholderData || isDemoData()}
         onConfirm={() =>
           write(() => revokeGuardianLink(id, version, '教师解除家长关系'), '家长关系已解除。', '解除家长关系失败')
         }

@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
@@ -26,10 +26,19 @@ async function readClass(classId: string, signal: AbortSignal) {
 
 const isActive = ({ status }: GuardianLink) => status === 'ACTIVE';
 
-async function readLinks(students: readonly RosterStudent[], signal: AbortSignal) {
+/** The parents of each student. A club has members from several classes: whose family she may not see is null. */
+async function readFamilies(students: readonly RosterStudent[], signal: AbortSignal) {
   const inTurn = fewAtOnce(READS_AT_ONCE);
-  const links = await Promise.all(students.map(({ id }) => inTurn(() => listGuardianLinks(id, false, signal))));
-  return links.flat().filter(isActive);
+  const readFamily = (studentId: string) =>
+    listGuardianLinks(studentId, false, signal, () => {}).then(
+      (links) => links.filter(isActive),
+      (error) => {
+        if (error instanceof KelvoApiError && error.status === 403) return null;
+        throw error;
+      },
+    );
+  const families = await Promise.all(students.map(async ({ id }) => [id, await inTurn(() => readFamily(id))] as const));
+  return new Map(families);
 }
 
 /** A read that hangs would keep the page from being read again; of many, the first that fails ends the others. */
@@ -52,10 +61,10 @@ export function useClassGuardians(classId: string) {
   );
   const { data, dataUpdatedAt } = load;
   // A read for each student, after each load: whoever waits for the teacher's word must not wait for these too.
-  const linksKey = ['class-guardians', classId, 'links', dataUpdatedAt];
-  const links = useQuery({
-    queryKey: linksKey,
-    queryFn: ({ signal }) => readInTime(signal, (reading) => readLinks(data?.students ?? [], reading)),
+  const familiesKey = ['class-guardians', classId, 'families', dataUpdatedAt];
+  const families = useQuery({
+    queryKey: familiesKey,
+    queryFn: ({ signal }) => readInTime(signal, (reading) => readFamilies(data?.students ?? [], reading)),
     enabled: data !== undefined,
     placeholderData: keepPreviousData,
   });
@@ -65,10 +74,9 @@ export function useClassGuardians(classId: string) {
   /** What was just decided about one student shows before all the others are read again. */
   async function showParentsOf(studentId: string) {
     const theirs = await listGuardianLinks(studentId, false).catch(() => undefined);
-    if (!theirs || !links.data) return;
-    await queries.cancelQueries({ queryKey: linksKey });
-    const others = links.data.filter((link) => link.studentId !== studentId);
-    queries.setQueryData(linksKey, [...others, ...theirs.filter(isActive)]);
+    if (!theirs || !families.data) return;
+    await queries.cancelQueries({ queryKey: familiesKey });
+    queries.setQueryData(familiesKey, new Map(families.data).set(studentId, theirs.filter(isActive)));
   }
 
   /** `done` is what to say afterwards; given as a function it hears what the service answered. */
@@ -91,7 +99,7 @@ export function useClassGuardians(classId: string) {
     }
   }
 
-  return { classId, load, links, isReading: load.isFetching || links.isFetching, isBusy, write, showParentsOf };
+  return { classId, load, families, isReading: load.isFetching || families.isFetching, isBusy, write, showParentsOf };
 }
 
 export type ClassGuardians = ReturnType<typeof useClassGuardians>;

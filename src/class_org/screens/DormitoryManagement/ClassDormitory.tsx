@@ -10,7 +10,7 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { toastInfo } from '#core/toasts.tsx';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
-import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
+import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import type { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { DormitoryRoom } from '../../model/dormitory/rooms.ts';
 import { CreateRoomsDialog } from './edit/CreateRoomsDialog.tsx';

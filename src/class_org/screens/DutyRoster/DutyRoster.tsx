@@ -13,7 +13,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
-import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
+import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { getDutyRosterContext } from '../../client/duty-rosters.ts';
 import { CreateDutyDialog } from './create/CreateDutyDialog.tsx';

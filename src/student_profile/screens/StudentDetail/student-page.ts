@@ -1,3 +1,4 @@
+import type { UseQueryResult } from '@tanstack/react-query';
 import { createContext, use } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
@@ -39,12 +40,15 @@ export interface StudentPage extends StudentSecrets {
   /** Of all classes that the user reaches; empty while they can't be read. */
   classes: ClassRecord[];
   profile: ProfileLoadState;
-  /** The last days at school; undefined while they are read. */
-  attendanceDays: CockpitStudentRow['attendanceDays'] | undefined;
+  /** The last days at school. */
+  attendance: Pick<UseQueryResult<CockpitStudentRow['attendanceDays']>, 'data' | 'error' | 'isError'>;
   /** How complete the private profile is; undefined while it is read. */
   summary: ProfileSummaryResult | undefined;
   /** False once the student's class has answered that others keep its records. */
   mayManage: boolean;
+  /** The same for what everybody does who teaches the class. */
+  mayFollowUp: boolean;
+  mayEvaluate: boolean;
   rereadStudent: () => Promise<unknown>;
   rereadProfile: () => Promise<unknown>;
   rereadSummary: () => Promise<unknown>;

@@ -1,27 +1,28 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
-import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { readStudent } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
+import { useClassRights } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { DEFAULT_TERM, getStudentProfile360 } from '../../client/student-profile.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 import type { StudentPage, StudentSecrets } from './student-page.ts';
 
-/** As the roster of the class shows them; none when they can't be read. */
-async function readAttendanceDays({ id, studentNo, fullName }: StudentRecord, classId: string, signal: AbortSignal) {
-  const query = { ...DEFAULT_COCKPIT_QUERY, q: studentNo || fullName };
-  try {
-    const { students } = await getRosterOverview(classId, query, signal);
-    return students.find(({ studentId }) => studentId === id)?.attendanceDays ?? [];
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    return [];
-  }
+/** As the roster of the class shows them, which lists archived students by themselves. */
+async function readAttendanceDays(student: StudentRecord, classId: string, signal: AbortSignal) {
+  const { id, studentNo, fullName, status } = student;
+  const view = status === 'ARCHIVED' ? ('ARCHIVED' as const) : ('ALL' as const);
+  const { students } = await getRosterOverview(
+    classId,
+    { ...DEFAULT_COCKPIT_QUERY, view, q: studentNo || fullName },
+    signal,
+  );
+  const row = students.find(({ studentId }) => studentId === id);
+  if (!row) throw new Error('名册中没有这名学生的考勤记录');
+  return row.attendanceDays;
 }
 
 /** All that the page reads of one student. The reads start at once, side by side. */
@@ -35,17 +36,12 @@ export function useStudentReads(studentId: string) {
   );
   const classes = useClasses();
   const classId = record.data?.class?.id;
-  const context = useLoad(
-    ['class-space-context', classId],
-    (signal) => getClassSpaceContext(classId as string, signal, () => {}),
-    classId !== undefined && !isDemoData(),
-  );
+  const may = useClassRights(classId ?? '');
   const attendance = useLoad(
-    ['student-detail', 'attendance', studentId, classId, record.data?.studentNo, record.data?.fullName],
+    ['student-detail', 'attendance', studentId, classId, record.data],
     (signal) => readAttendanceDays(record.data as StudentRecord, classId as string, signal),
     classId !== undefined,
   );
-  const isRefused = context.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
 
   const page: Omit<StudentPage, keyof StudentSecrets | 'student' | 'isCurrent' | 'rosterPath' | 'show'> = {
     classes: classes.data ?? [],
@@ -56,9 +52,11 @@ export function useStudentReads(studentId: string) {
         : panorama.data
           ? { kind: 'ready', profile: panorama.data }
           : { kind: 'loading' },
-    attendanceDays: attendance.data,
+    attendance,
     summary: summary.data,
-    mayManage: !isRefused,
+    mayManage: may('MEMBER_MANAGE') !== false,
+    mayFollowUp: may('FOLLOWUP_MANAGE') !== false,
+    mayEvaluate: may('POINTS_RECORD') !== false,
     rereadStudent: record.refetch,
     rereadProfile: panorama.refetch,
     rereadSummary: summary.refetch,

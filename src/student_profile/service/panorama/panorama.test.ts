@@ -27,6 +27,7 @@ let conductor: BuiltTeacher;
 let viewer: BuiltTeacher;
 let accountId: string;
 let classId: string;
+let clubId: string;
 let studentId: string;
 
 const as = (teacher: BuiltTeacher) => signInAs(service, teacher, accountId);
@@ -48,7 +49,7 @@ beforeAll(async () => {
   await buildStaff(db, classId, colleague, 'SUBJECT');
   await buildUnit(db, { accountId, classId }, viewer);
   studentId = await buildStudent(db, accountId, classId);
-  const clubId = await buildClass(db, accountId, conductor, { name: '合唱团', type: 'CLUB' });
+  clubId = await buildClass(db, accountId, conductor, { name: '合唱团', type: 'CLUB' });
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
   as(homeroom);
 }, 60_000);
@@ -70,15 +71,14 @@ test('every area tells what it knows', async () => {
   const { userId } = homeroom;
   const mark = (date: string, sessionKey: string, status: 'PRESENT' | 'LATE' | 'VOID' | 'ABSENT') =>
     ({ classId, studentId, date, sessionKey, status, recordedBy: userId }) as const;
-  await db
-    .insert(attendanceRecords)
-    .values([
-      mark(today, 'morning', 'LATE'),
-      mark(today, 'afternoon', 'PRESENT'),
-      mark(addCalendarDays(today, -1), 'morning', 'PRESENT'),
-      mark(addCalendarDays(today, -2), 'morning', 'VOID'),
-      mark(addCalendarDays(today, -30), 'morning', 'ABSENT'),
-    ]);
+  await db.insert(attendanceRecords).values([
+    mark(today, 'morning', 'LATE'),
+    mark(today, 'afternoon', 'PRESENT'),
+    mark(addCalendarDays(today, -1), 'morning', 'PRESENT'),
+    mark(addCalendarDays(today, -2), 'morning', 'VOID'),
+    mark(addCalendarDays(today, -30), 'morning', 'ABSENT'),
+    { ...mark(addCalendarDays(today, -1), 'evening', 'ABSENT'), classId: clubId }, // missed a rehearsal
+  ]);
   const exam = { status: 'PUBLISHED' as const, publishedAt: new Date() };
   for (const [subjectName, score] of [
     ['数学', 92],

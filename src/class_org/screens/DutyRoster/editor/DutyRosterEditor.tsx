@@ -7,7 +7,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { listGrowthRules } from '#growth/client/growth-rules.ts';
-import { useLeadsClass } from '#roster/parts/use-leads-class.ts';
+import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import type { DutyCell } from '../../../model/duty/duty-draft.ts';
 import { buildDutySheet } from '../../../model/duty/duty-sheet.ts';
 import { DutyCellDialog } from './DutyCellDialog.tsx';

@@ -10,7 +10,7 @@ import { Loaded } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
-import { useClassContext } from '#roster/parts/use-leads-class.ts';
+import { useClassContext } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';

@@ -5,11 +5,13 @@ import { isDemoData } from '#core/guest/guest-preview.ts';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { type CardPanel, describeSectionState, type ProfileLoadState } from '../../../model/profile-cards.ts';
+import { useStudentPage } from '../student-page.ts';
 
 const UNAVAILABLE = '需关注摘要暂不可用';
 
 /** What a teacher should know before she speaks with the parents. */
 export function AttentionStrip({ load }: { load: ProfileLoadState }) {
+  const { student, mayFollowUp } = useStudentPage();
   if (load.kind === 'loading') {
     return (
       <Strip state="LOADING">
@@ -55,9 +57,12 @@ export function AttentionStrip({ load }: { load: ProfileLoadState }) {
         {isDemoData() ? (
           <span className="text-ink-3">演示只读</span>
         ) : (
-          <Link to={`/class/followups?${followup}`} className="text-primary">
-            创建跟进
-          </Link>
+          mayFollowUp &&
+          student.status !== 'ARCHIVED' && (
+            <Link to={`/class/followups?${followup}`} className="text-primary">
+              创建跟进
+            </Link>
+          )
         )}
       </span>
     </Strip>

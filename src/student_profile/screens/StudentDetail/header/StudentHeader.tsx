@@ -143,7 +143,7 @@ function Keywords() {
 
 /** Until the record is that of the address it can only be looked at. */
 function Actions({ student }: { student: StudentRecord }) {
-  const { isCurrent, rosterPath, show, mayManage } = useStudentPage();
+  const { isCurrent, rosterPath, show, mayManage, mayEvaluate } = useStudentPage();
   const isArchived = student.status === 'ARCHIVED';
   return (
     // On phones the way back stands above all, and what can be done below.
@@ -192,7 +192,7 @@ function Actions({ student }: { student: StudentRecord }) {
             )}
           </Menu>
         )}
-        {!isArchived && (
+        {!isArchived && mayEvaluate && (
           <Link
             to={`/growth/evaluate?studentId=${student.id}${demoQuerySuffix('&')}`}
             inert={!isCurrent}

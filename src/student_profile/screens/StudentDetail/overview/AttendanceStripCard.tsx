@@ -5,6 +5,8 @@ import {
   formatAttendanceDateLabel,
 } from '#attendance/model/attendance-health.ts';
 import { classNames } from '#core/kit/class-names.ts';
+import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { mondayFirstWeekdayNames, monthAndDay, todayIsoDate } from '#core/time/school-dates.ts';
 import { attendanceStripEndDate, toAttendanceHealthDays } from '../../../model/attendance-strip.ts';
 import { ProfileCard } from '../ProfileCard.tsx';
@@ -13,13 +15,15 @@ import { useStudentPage } from '../student-page.ts';
 const WEEKS = 2;
 
 export function AttendanceStripCard() {
-  const { attendanceDays: days } = useStudentPage();
+  const { data: days, isError, error } = useStudentPage().attendance;
   const today = todayIsoDate();
   return (
     <ProfileCard title="个人考勤热力图" description="最近 7 个教学日的正式考勤">
-      {days === undefined ? (
+      {isError ? (
+        <StatusPanel compact {...failureOf(error)} />
+      ) : days === undefined ? (
         <p role="status">正在读取考勤记录…</p>
-      ) : days.length === 0 ? (
+      ) : days.every(({ status }) => status === 'NO_RECORD') ? (
         <p className="text-ink-3">暂无正式考勤记录</p>
       ) : (
         <AttendanceWeeks
@@ -30,6 +34,11 @@ export function AttendanceStripCard() {
       )}
     </ProfileCard>
   );
+}
+
+function failureOf(error: unknown) {
+  const { tone, status } = describeServiceError(error, '');
+  return { tone, title: status === 403 ? '无权查看考勤记录' : '暂时无法读取考勤记录' };
 }
 
 interface AttendanceWeeksProps {
