@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { tellOldBrowsers } from './scripts/tell-old-browsers.mjs';
 
 const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 
@@ -104,7 +105,16 @@ function trimRouter(): Plugin {
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
-  plugins: [react(), tailwindcss(), preloadStart(), compileAhead(), refuseCircles(), tamePageAgent(), trimRouter()],
+  plugins: [
+    react(),
+    tailwindcss(),
+    tellOldBrowsers,
+    preloadStart(),
+    compileAhead(),
+    refuseCircles(),
+    tamePageAgent(),
+    trimRouter(),
+  ],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
     outDir: 'dist/workbench',

@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
+import { tellOldBrowsers } from '../scripts/tell-old-browsers.mjs';
 
 /**
  * Pages opened straight from a folder may load neither modules nor anything marked as cross-origin. The page is one
@@ -21,7 +22,7 @@ export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   base: './',
   publicDir: false,
-  plugins: [plainFolder],
+  plugins: [tellOldBrowsers, plainFolder],
   build: {
     outDir: fileURLToPath(new URL('../dist/hush-grove', import.meta.url)),
     emptyOutDir: true,

@@ -7,7 +7,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { prepare } from './prepare.mjs';
 
-const SOURCES = ['src', 'hush-grove', 'public', 'index.html', 'package-lock.json'];
+const SOURCES = ['src', 'hush-grove', 'public', 'index.html', 'site/assets/old-browser.js', 'package-lock.json'];
 const CONFIGS = ['vite.config.ts', 'vite.service.config.ts', 'hush-grove/vite.config.ts'];
 const STAMP = 'dist/built-from';
 const COMPRESSIBLE = /\.(js|css|html|svg|json|txt|xml)$/;

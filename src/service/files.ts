@@ -27,6 +27,7 @@ declare module 'fastify' {
 }
 
 const PDF = 'application/pdf';
+const SOUND = 'audio/mp4';
 /** How the files begin whose type the service vouches for. */
 const KNOWN_TYPES: [type: string, beginning: string, at: number][] = [
   ['image/png', '\x89PNG\r\n\x1a\n', 0],
@@ -39,7 +40,7 @@ const KNOWN_TYPES: [type: string, beginning: string, at: number][] = [
   ['audio/webm', '\x1aE\xdf\xa3', 0],
   ['audio/mpeg', 'ID3', 0],
   ['audio/mpeg', '\xff\xfb', 0],
-  ['audio/mp4', 'ftypM4A', 4],
+  [SOUND, 'ftypM4A', 4],
 ];
 const UNKNOWN_TYPE = 'application/octet-stream';
 /** A drawing may hold scripts. It has no beginning of its own, so that its sender's word counts; see `sendFile`. */
@@ -48,7 +49,10 @@ const DRAWING = 'image/svg+xml';
 export function typeOf(firstBytes: Buffer, sentType: string) {
   const text = firstBytes.toString('latin1');
   const known = KNOWN_TYPES.find(([, beginning, at]) => text.startsWith(beginning, at));
-  return known?.[0] ?? (sentType === DRAWING ? DRAWING : UNKNOWN_TYPE);
+  if (known) return known[0];
+  // Sound and film may begin alike: only the sender knows which of them it is.
+  if (text.startsWith('ftyp', 4) && sentType.startsWith('audio/')) return SOUND;
+  return sentType === DRAWING ? DRAWING : UNKNOWN_TYPE;
 }
 
 export interface ReceivedFile {

@@ -144,7 +144,7 @@ function recorder(path) {
       recording.ondataavailable = ({ data }) => parts.push(data);
       recording.onstop = () => {
         switchOff();
-        if (isWanted) send(path, new Blob(parts));
+        if (isWanted) send(path, new Blob(parts, { type: recording.mimeType }));
       };
       dropRecording = () => {
         if (recording.state === 'inactive') return;

@@ -60,10 +60,12 @@ export async function fetchFromService(path, init = {}) {
 export async function ask(path, method = 'GET', body = undefined) {
   const isFile = body instanceof Blob;
   const isJson = body !== undefined && !isFile && !(body instanceof FormData);
-  const type = isFile ? 'application/octet-stream' : isJson && 'application/json';
   const answer = await fetchFromService(path, {
     method,
-    headers: type ? { 'content-type': type } : {},
+    headers: {
+      ...(isJson && { 'content-type': 'application/json' }),
+      ...(isFile && { 'content-type': 'application/octet-stream', 'x-file-mime': body.type }),
+    },
     body: isJson ? JSON.stringify(body) : body,
   });
   return (await answer.json()).data;

@@ -64,7 +64,7 @@ export function Field({
 
 /** Edge, ground and states of everything one types or chooses in: as wide as its place, unless a `className` has a width. */
 export const fieldBox =
-  'kit-field [:where(&)]:w-full min-w-0 rounded-control border border-field bg-sheet text-body text-ink outline-none transition-colors max-md:text-lead ' +
+  'kit-field [:where(&)]:w-full min-w-0 rounded-control border border-field bg-sheet text-body text-ink outline-none transition-colors max-md:text-lead pointer-coarse:text-lead ' +
   'placeholder:text-ink-3 placeholder:opacity-100 hover:border-ink-2 focus:border-primary focus:ring-1 focus:ring-primary ' +
   'aria-invalid:border-bad aria-invalid:ring-1 aria-invalid:ring-bad ' +
   'disabled:border-line disabled:bg-sunken disabled:text-ink-3 disabled:opacity-100 disabled:ring-0';

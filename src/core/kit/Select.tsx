@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { fieldBox, useFieldControl } from './Field.tsx';
 
@@ -13,8 +13,21 @@ function keepFocusInside(field: HTMLElement | null) {
   });
 }
 
-/** The browser's own select with `<option>` children. `className` places it: width, margin. `small` is for table rows. */
-export function Select({ small = false, className, ...rest }: ComponentProps<'select'> & { small?: boolean }) {
+/**
+ * The browser's own select with `<option>` children. `className` places it: width, margin. `small` is for table rows,
+ * a `fitted` one is as wide as what is chosen, and not as the longest of its choices.
+ */
+export function Select({
+  small = false,
+  fitted = false,
+  className,
+  ...rest
+}: ComponentProps<'select'> & { small?: boolean; fitted?: boolean }) {
+  const width = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    const field = width.current?.previousElementSibling as HTMLSelectElement | undefined;
+    if (width.current) width.current.textContent = field?.selectedOptions[0]?.text ?? '';
+  });
   return (
     <span
       ref={keepFocusInside}
@@ -32,8 +45,16 @@ export function Select({ small = false, className, ...rest }: ComponentProps<'se
           // A long choice ends before the arrow, in the browser's own look as in ours.
           'kit-select truncate pr-8 md:overflow-clip md:[overflow-clip-margin:content-box]',
           small ? 'h-small pl-2 md:text-small' : 'h-control pl-2.5',
+          fitted && 'w-0 min-w-full',
         )}
       />
+      {fitted ? (
+        <span
+          ref={width}
+          aria-hidden="true"
+          className="invisible h-0 whitespace-pre pr-8.5 pl-3 text-body max-md:text-lead pointer-coarse:text-lead"
+        />
+      ) : null}
       <ChevronDown aria-hidden="true" className="pointer-events-none absolute right-2.5 text-ink-2" />
     </span>
   );

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { IconButton } from './Button.tsx';
 import { Drawer } from './Drawer.tsx';
+import { isComposing } from './is-composing.ts';
 import { Later } from './Later.tsx';
 import { usePhone } from './use-phone.ts';
 
@@ -50,7 +51,7 @@ export function SidePanel({
       ref={panel}
       tabIndex={-1}
       aria-labelledby={titleId}
-      onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && onClose()}
+      onKeyDown={(event) => event.key === 'Escape' && !event.defaultPrevented && !isComposing(event) && onClose()}
       className="print:hidden fixed top-(--top-bar) right-0 bottom-0 z-30 flex w-85 flex-col border-line border-l bg-sheet outline-none"
     >
       <header className="flex items-start gap-2 py-3 pr-2 pl-5">

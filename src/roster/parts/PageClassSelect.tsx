@@ -31,7 +31,8 @@ export function PageClassSelect({
       value={current?.id ?? ''}
       disabled={disabled}
       onChange={(event) => onChange(event.target.value)}
-      className="max-w-64 [&>select]:field-sizing-content"
+      fitted
+      className="max-w-64"
     >
       {!current && <option value="">请选择班级</option>}
       {classes.map((record) => (

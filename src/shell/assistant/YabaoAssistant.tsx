@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -56,7 +57,7 @@ export function YabaoAssistantWidget({
   useEffect(() => {
     // The agent takes the focus along to what it presses, so this key stops it from anywhere.
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing || event.keyCode === 229) return;
+      if (event.key !== 'Escape' || isComposing(event)) return;
       if (running) stop();
       else if (panel.current?.contains(document.activeElement)) onClose();
       else return;

@@ -14,7 +14,8 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
       data-page-agent-description={shown?.name}
       value={shown?.id}
       onChange={(event) => openClass(event.target.value)}
-      className="max-w-52 shrink-0 font-semibold md:min-w-28 [&>select]:field-sizing-content"
+      fitted
+      className="max-w-52 shrink-0 font-semibold md:min-w-28"
     >
       {classes.map((record) => (
         <option key={record.id} value={record.id}>

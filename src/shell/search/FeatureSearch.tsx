@@ -3,6 +3,7 @@ import { type FocusEvent, type FormEvent, type KeyboardEvent, useEffect, useMemo
 import { useNavigate } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
 import { fieldBox } from '#core/kit/Field.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { type FeatureSearchEntry, rankFeatureSearch, searchStatusChip } from './feature-search.ts';
 
@@ -165,11 +166,6 @@ export function FeatureSearch({
       ) : null}
     </form>
   );
-}
-
-/** While an input method holds letters, the keys are its own; 229 is what older browsers say then. */
-function isComposing(event: KeyboardEvent): boolean {
-  return event.nativeEvent.isComposing || event.keyCode === 229;
 }
 
 function optionId(entry: FeatureSearchEntry): string {

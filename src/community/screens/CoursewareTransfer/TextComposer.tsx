@@ -1,6 +1,7 @@
 import { SendHorizontal } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { toastInfo } from '#core/toasts.tsx';
@@ -44,7 +45,7 @@ export function TextComposer() {
   }
 
   function sendByKeys(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
     event.preventDefault();
     void send();
   }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -80,7 +81,7 @@ function CircleSearch() {
             value={keyword}
             onChange={(event) => setKeyword(event.target.value)}
             onKeyDown={(event) => {
-              if (event.key === 'Enter' && !event.nativeEvent.isComposing) void search();
+              if (event.key === 'Enter' && !isComposing(event)) void search();
             }}
           />
         </Field>

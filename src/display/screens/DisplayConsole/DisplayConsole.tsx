@@ -24,7 +24,8 @@ export default function DisplayConsole() {
           setHasPicked(true);
           openClass(target.value);
         }}
-        className="max-w-60 [&>select]:field-sizing-content"
+        fitted
+        className="max-w-60"
       >
         {classes.length === 0 ? <option value="">{load.isPending ? '正在加载班级…' : '暂无可用班级'}</option> : null}
         {classes.map((record) => (

@@ -2,6 +2,7 @@ import { Trash2 } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import type { EvaluationDimensionTag } from '#shell/preferences/model/preference-keys.ts';
@@ -47,7 +48,7 @@ export function EvaluationTagEditor({
   }
 
   function addByEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.keyCode === 229) return;
+    if (event.key !== 'Enter' || isComposing(event)) return;
     event.preventDefault();
     add();
   }

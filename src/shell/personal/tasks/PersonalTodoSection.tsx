@@ -2,6 +2,7 @@ import { ChevronDown, Plus, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { afterPress } from '#core/page/after-press.ts';
 import { messageOf } from '#core/request/errors.ts';
@@ -159,8 +160,7 @@ function AddBox({
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    // Enter and Escape belong to the input method while it composes.
-    if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+    if (isComposing(event)) return;
     if (event.key === 'Enter') void save();
     if (event.key === 'Escape') onCancel();
   }

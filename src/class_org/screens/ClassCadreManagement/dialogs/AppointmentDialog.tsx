@@ -5,6 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -138,7 +139,7 @@ function StudentPart({ role }: { role: string }) {
   }, [current]);
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposing(event)) return;
     const student = matches[current];
     if (event.key === 'Enter' && student) {
       event.preventDefault();

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import type { CadreField } from '../../../model/cadre/cadre-fields.ts';
@@ -197,12 +198,12 @@ function CellText({
       {...rest}
       {...text}
       onKeyDown={(event) => {
-        if (!isName || event.key !== 'Enter') return;
+        if (!isName || event.key !== 'Enter' || isComposing(event)) return;
         event.preventDefault(); // a name is one line
         event.currentTarget.blur();
       }}
       className={classNames(
-        '-mx-1.5 field-sizing-content block w-[calc(100%+12px)] resize-none rounded-stamp border border-transparent bg-transparent px-1.5 py-0.5 outline-none transition-colors',
+        '-mx-1.5 field-sizing-content block w-[calc(100%+12px)] rounded-stamp border border-transparent bg-transparent px-1.5 py-0.5 outline-none transition-colors pointer-coarse:text-lead supports-[field-sizing:content]:resize-none',
         'placeholder:text-ink-3 focus:border-primary focus:bg-sheet focus:ring-1 focus:ring-primary enabled:hover:border-field',
         isName ? 'font-semibold text-ink' : 'text-ink-2 text-small',
       )}

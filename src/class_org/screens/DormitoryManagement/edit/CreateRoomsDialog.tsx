@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { toastError } from '#core/toasts.tsx';
@@ -57,7 +58,7 @@ export function CreateRoomsDialog({
 
   /** Also while the button is disabled: then it says why. */
   function submitByEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || isComposing(event)) return;
     event.preventDefault();
     submit();
   }

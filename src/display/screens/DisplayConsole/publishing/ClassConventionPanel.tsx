@@ -1,7 +1,8 @@
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { MenuItem } from '#core/kit/Menu.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
@@ -113,7 +114,7 @@ export function ClassConventionPanel() {
             disabled={isPublishing}
             onChange={({ target }) => setNewContent(target.value)}
             onKeyDown={(event) => {
-              if (isPlainEnter(event)) add();
+              if (event.key === 'Enter' && !isComposing(event)) add();
             }}
           />
           <Button variant="secondary" disabled={isPublishing || newContent.trim() === ''} onClick={add}>
@@ -151,10 +152,6 @@ export function ClassConventionPanel() {
     </div>
   );
 }
-
-/** Not the one that ends a word of an input method. */
-const isPlainEnter = (event: KeyboardEvent) =>
-  event.key === 'Enter' && !event.nativeEvent.isComposing && event.keyCode !== 229;
 
 /** A menu of two lines that keeps clear of the window's edges and goes with whatever scrolls. */
 function useArticleMenu() {

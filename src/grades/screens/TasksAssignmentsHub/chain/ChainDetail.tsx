@@ -74,7 +74,7 @@ export function ChainDetail({
     const text = reminderText(task);
     try {
       if (typeof navigator.share === 'function') await navigator.share({ title: task.name, text });
-      else await navigator.clipboard.writeText(text);
+      else if (!(await copy(text))) return say('bad', '复制失败，请检查浏览器剪贴板权限。');
       say('good', '打卡提醒已准备好，可直接发送到班级群。');
     } catch (error) {
       if (!isAbortError(error)) say('bad', '分享失败，请稍后重试。'); // an abort: the teacher thought better of it

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { arrowTarget } from '#core/kit/arrow-keys.ts';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useComposedText } from '#core/kit/use-composed-text.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
@@ -46,7 +47,7 @@ export function StudentPicker({
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposing(event)) return;
     if (event.key === 'Escape') return setOpen(false);
     if (event.key === 'Enter' && isOpen) {
       event.preventDefault();

@@ -101,7 +101,8 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
             value={termId}
             disabled={terms.length === 0}
             onChange={(event) => setChosenTermId(event.target.value)}
-            className="max-w-60 [&>select]:field-sizing-content"
+            fitted
+            className="max-w-60"
           >
             {terms.length === 0 && <option value="">暂无学期</option>}
             {terms.map(({ id, name }) => (

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { isEditableTarget } from './is-editable-target.ts';
 import { useSeatMoves } from './use-seat-moves.ts';
@@ -7,7 +8,7 @@ import { useSeatMoves } from './use-seat-moves.ts';
 export function useSeatKeys(): void {
   const { clearSelection, undo } = useSeatMoves();
   const press = useLatest((event: KeyboardEvent) => {
-    if (event.isComposing || event.defaultPrevented || document.querySelector('[role=dialog], [role=menu]')) return;
+    if (isComposing(event) || event.defaultPrevented || document.querySelector('[role=dialog], [role=menu]')) return;
     if (event.key === 'Escape') clearSelection();
     const isUndo =
       (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey && event.key.toLowerCase() === 'z';

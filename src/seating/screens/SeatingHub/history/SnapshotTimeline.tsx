@@ -2,6 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { formatSnapshotTime, type SeatSnapshot } from '../../../model/seat-snapshots.ts';
 import { useVersions } from '../page/use-versions.ts';
@@ -105,7 +106,7 @@ function SnapshotName({
         onEnd();
       }}
       onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+        if (isComposing(event) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
         event.preventDefault();
         if (event.key === 'Enter') onChange(text);
         onEnd();

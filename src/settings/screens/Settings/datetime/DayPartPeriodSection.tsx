@@ -77,7 +77,7 @@ function PeriodLine({ row, partLabel, editor }: { row: PeriodRow; partLabel: str
         placeholder={usualLabel}
         aria-label={`${name}名称`}
         onChange={({ target }) => editor.rename(row, target.value)}
-        className="h-small min-w-0 flex-1 text-ellipsis rounded-control border border-transparent bg-transparent px-2 text-ink outline-none transition-colors placeholder:text-ink-3 hover:border-field focus:border-primary focus:bg-sheet focus:ring-1 focus:ring-primary max-md:text-lead"
+        className="h-small min-w-0 flex-1 text-ellipsis rounded-control border border-transparent bg-transparent px-2 text-ink outline-none transition-colors placeholder:text-ink-3 hover:border-field focus:border-primary focus:bg-sheet focus:ring-1 focus:ring-primary max-md:text-lead pointer-coarse:text-lead"
       />
       <span className="flex h-small shrink-0 items-center gap-1 rounded-control border border-field bg-sheet px-1 transition-colors focus-within:border-primary focus-within:ring-1 focus-within:ring-primary hover:border-ink-2">
         <TimeInput

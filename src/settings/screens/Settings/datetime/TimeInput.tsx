@@ -21,7 +21,7 @@ export function TimeInput({
         if (target.value) onChange(target.value);
       }}
       onBlur={() => setUnfinished(false)}
-      className="rounded-stamp bg-transparent px-1.5 text-ink text-small outline-none focus:bg-primary-soft max-md:text-lead [&::-webkit-calendar-picker-indicator]:hidden"
+      className="rounded-stamp bg-transparent px-1.5 text-ink text-small outline-none focus:bg-primary-soft max-md:text-lead pointer-coarse:text-lead [&::-webkit-calendar-picker-indicator]:hidden"
     />
   );
 }

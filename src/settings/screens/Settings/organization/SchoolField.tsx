@@ -5,6 +5,7 @@ import { arrowTarget } from '#core/kit/arrow-keys.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Field } from '#core/kit/Field.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
@@ -144,7 +145,7 @@ function SchoolSearch({
 }
 
 function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  if (!event.key.startsWith('Arrow') || event.nativeEvent.isComposing) return;
+  if (!event.key.startsWith('Arrow') || isComposing(event)) return;
   const controls = [...event.currentTarget.querySelectorAll<HTMLElement>('input, button')];
   const target = arrowTarget(event.key, controls.indexOf(document.activeElement as HTMLElement), controls.length);
   if (target === null || /Left|Right/.test(event.key)) return;

@@ -1,6 +1,7 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { isComposing } from '#core/kit/is-composing.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSession } from '#core/session/session.ts';
@@ -147,7 +148,7 @@ function NameField({
         value={draft}
         onChange={({ target }) => setDraft(target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+          if (event.key !== 'Escape' || isComposing(event)) return;
           event.stopPropagation(); // the settings stay open
           setDraft(null);
         }}
