@@ -5,7 +5,7 @@ import { timetableEntryClassLabel } from '../../model/class-targets.ts';
 import { followedWeekday, type HeldLesson, inRowsOf, withMovedDays } from '../../model/course-schools.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { periodNameOf } from '../../model/periods.ts';
-import { findActiveAndNextOccurrence, type PersonalOccurrence } from '../../model/personal-day.ts';
+import { findActiveAndNextOccurrence, inOrderOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { entryColorStyle, personalClassColors } from '../../model/personal-entry-look.ts';
 import { personalWeekCell } from '../../model/personal-week.ts';
@@ -48,7 +48,7 @@ export function PersonalWeek(props: PersonalWeekProps) {
   const currentPeriod = useClock((now) => currentPeriodNo(periods, now));
 
   const inRows = <Course extends PersonalTimetableEntry | PersonalOccurrence>(courses: readonly Course[]) =>
-    courses.map((course) => inRowsOf(shownSchool, course, schools));
+    courses.map((course) => inRowsOf(shownSchool, course, schools)).sort(inOrderOfDay);
   const columns = days.map(({ weekday, date }) => {
     const followed = followedWeekday(shownSchool, date);
     return {
