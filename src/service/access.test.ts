@@ -12,6 +12,7 @@ import { type BuiltOperator, buildOperator } from '#console/service/testing.ts';
 import { deletionAccess } from '#core/service/access-cases.ts';
 import { accountDeletion } from '#core/service/account-deletion.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
+import { createSession, SESSION_COOKIE } from '#core/service/sessions.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { displayAccess, displayIds } from '#display/service/access-cases.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
@@ -64,6 +65,8 @@ const service = runTestService();
 let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'outsider', BuiltTeacher>;
 let operators: Record<'viewer' | 'operator' | 'admin', BuiltOperator>;
 let schoolAccountId: string;
+/** The homeroom teacher, for whom another school vouches at which she works, too. */
+let throughOtherSchool: BuiltTeacher;
 /** That of the homeroom teacher in another class. */
 let otherRoleId: string;
 let ids: Record<string, string>;
@@ -82,12 +85,17 @@ beforeAll(async () => {
   };
   const school = await buildSchool(db, { admin, teachers: [homeroom, colleague, viewer] });
   schoolAccountId = school.accountId;
+  const otherSchool = await buildSchool(db, { admin: people.stranger, teachers: [homeroom], name: '另一所学校' });
+  const { token } = await createSession(db, homeroom.userId, { confinedTo: otherSchool.accountId });
+  throughOtherSchool = { ...homeroom, cookie: `${SESSION_COOKIE}=${token}` };
   const classId = await buildClass(db, schoolAccountId, homeroom, { name: CLASS_NAME });
   await buildStaff(db, classId, colleague, 'SUBJECT');
   await buildStaff(db, classId, people.outsider, 'SUBJECT', people.outsider.accountId);
   await buildUnit(db, { accountId: schoolAccountId, classId }, viewer, { code: 'VIEWED' });
   const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
-  const roles = (await heldAccounts(db, homeroom.userId)).flatMap((account) => account.roles);
+  const roles = (await heldAccounts(db, { user: { id: homeroom.userId }, confinedTo: null })).flatMap(
+    (account) => account.roles,
+  );
   otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
   ids = await makeAllIds(db, { accountId: schoolAccountId, classId, homeroom });
 }, 60_000);
@@ -225,6 +233,11 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   expectNothing(toStranger);
   if (isOpenToStrangers) expect(toStranger.status).toBe(200);
   if (!visit.inEveryRole) expectNothing(await ask(people.homeroom, schoolAccountId, otherRoleId));
+  expect((await ask(throughOtherSchool, schoolAccountId)).status).toBe(403);
+  const toOtherSchool = await ask(throughOtherSchool);
+  if (toOtherSchool.status !== 200) expect([403, 404, 409]).toContain(toOtherSchool.status);
+  else expect(isOpenToStrangers || visit.for === 'MEMBERS').toBe(true);
+  for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(toOtherSchool.text).not.toContain(secret);
 
   const toColleague = await ask(people.colleague, schoolAccountId);
   if (['TEACHERS', 'MEMBERS', 'ANYONE'].includes(visit.for)) {

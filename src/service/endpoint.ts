@@ -35,8 +35,9 @@ export interface Call<A extends Access, Body = undefined, Query = undefined, Par
 
 export interface EndpointOptions<A extends Access, Body, Query, Params> {
   /**
-   * public: perhaps signed in. session: signed in. account: signed in, with the account and role that the page names.
-   * console: an operator whose console is open; say in `right` what she has to be permitted.
+   * public: perhaps signed in. person: signed in by a way of her own. session: signed in, perhaps by a school's sign-on:
+   * then `ctx.confinedTo` names the one account that may be reached. account: signed in, with the account and role that
+   * the page names. console: an operator whose console is open; say in `right` what she has to be permitted.
    */
   access: A;
   /** A schema for JSON, `z.instanceof(FormData)` for a form with files, or a `FileBody` for the bytes of one file. */
@@ -148,7 +149,7 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
     (url, options, answer) => {
       const mostBytes = limitOf(options);
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
-        const ctx = await withReconnect(() => readContext(database, request, options.access));
+        const ctx = await withReconnect(() => readContext(database, { request, reply }, options.access));
         if (method !== 'GET' && !options.evenIfDiskIsFull) demandDiskRoom();
         const params = await read(options.params, request.params);
         const query = await read(options.query, request.query);

@@ -145,7 +145,7 @@ function mediaType(header: string | string[] | undefined) {
 /** Keeps a received file; without this it is gone when its write has ended. */
 export async function keepFile(
   db: Db,
-  ctx: AnyContext,
+  ctx: Pick<AnyContext, 'user'> & { account?: { id: string } | undefined },
   file: ReceivedFile,
   { kind, expiresAt }: { kind: string; expiresAt?: Date },
 ) {

@@ -54,10 +54,13 @@ type Question = [action: ClassAction, target: { classId: string }] | [action: Ac
 export const isNarrow = (role: RoleContext | null): role is RoleContext =>
   role !== null && role.scopeType !== 'ORGANIZATION';
 
-/** The rows of `class_access` that count now. An invited colleague has the class in an account of her own. */
-export function reachOf({ account, user, role }: AccountContext) {
+/**
+ * The rows of `class_access` that count now. An invited colleague has the class in an account of her own, unless a school's
+ * sign-on has let her in: that opens nothing elsewhere.
+ */
+export function reachOf({ account, user, role, confinedTo }: AccountContext) {
   return and(
-    or(eq(classAccess.accountId, account.id), eq(classAccess.joinedAccountId, account.id)),
+    or(eq(classAccess.accountId, account.id), confinedTo ? undefined : eq(classAccess.joinedAccountId, account.id)),
     eq(classAccess.userId, user.id),
     isNarrow(role) ? eq(classAccess.sourceId, role.id) : undefined,
   );

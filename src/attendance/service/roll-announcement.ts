@@ -4,6 +4,7 @@ import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { writeToGroup } from '#service/group-robot.ts';
 import { type Job, schedule } from '#service/jobs.ts';
+import type { AccountContext } from '#service/request-context.ts';
 import { notify } from '#shell/service/notifications.ts';
 import { readWebhook } from '#shell/service/webhook.ts';
 import { rollMessage } from '../model/roll-message.ts';
@@ -11,17 +12,20 @@ import { type Roll, readRoll } from './rolls.ts';
 
 const KIND = 'ANNOUNCE_ROLL';
 
-type Announcement = Roll & { userId: number };
+type Announcement = Roll & { userId: number; confinedTo: string | null; accountId: string };
+
+const ownerOf = ({ userId, ...session }: Omit<Announcement, keyof Roll>) => ({ user: { id: userId }, ...session });
 
 /** Tells the group of the teacher who saved the roll, if she wants that. What is saved meanwhile goes along. */
-export async function announceRoll(db: Db, userId: number, { classId, date, sessionKey }: Roll) {
-  if (!(await readWebhook(db, userId))?.attendanceResultEnabled) return;
-  const payload: Announcement = { userId, classId, date, sessionKey };
-  await schedule(db, { kind: KIND, key: [KIND, userId, classId, date, sessionKey].join(' '), payload });
+export async function announceRoll(db: Db, ctx: AccountContext, { classId, date, sessionKey }: Roll) {
+  const teacher = { userId: ctx.user.id, confinedTo: ctx.confinedTo, accountId: ctx.account.id };
+  if (!(await readWebhook(db, ownerOf(teacher)))?.attendanceResultEnabled) return;
+  const payload: Announcement = { ...teacher, classId, date, sessionKey };
+  await schedule(db, { kind: KIND, key: [KIND, teacher.userId, classId, date, sessionKey].join(' '), payload });
 }
 
-async function writeRoll(db: Db, { userId, ...roll }: Announcement) {
-  const webhook = await readWebhook(db, userId);
+async function writeRoll(db: Db, { userId, confinedTo, accountId, ...roll }: Announcement) {
+  const webhook = await readWebhook(db, ownerOf({ userId, confinedTo, accountId }));
   const [called] = await db
     .select({ className: classes.name, account: { timeZone: accounts.timeZone } })
     .from(classes)
@@ -36,11 +40,12 @@ async function writeRoll(db: Db, { userId, ...roll }: Announcement) {
   );
 }
 
-const tellTeacher = (db: Db, { userId, date }: Announcement) =>
+const tellTeacher = (db: Db, { userId, classId, date }: Announcement) =>
   notify(db, [userId], {
     type: '考勤',
     title: '考勤结果没有发到群里',
     content: `${date} 的考勤已保存，但群机器人没有收下消息。请到“设置 → 通知”检查 Webhook 地址。`,
+    of: { classId },
   });
 
 export const rollAnnouncements: Job = {

@@ -20,7 +20,7 @@ export function rollEndpoints(api: Api) {
   api.post(`${DAILY_WORK}/attendance::batch`, { ...account, body: attendanceBatch }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'ATTENDANCE_MANAGE', body);
     const saved = await saveRoll(db, ctx, body);
-    await announceRoll(db, ctx.user.id, body);
+    await announceRoll(db, ctx, body);
     return saved;
   });
   api.post(

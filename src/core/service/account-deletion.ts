@@ -28,7 +28,7 @@ export type Leaving = (db: Db, leaver: Leaver) => Promise<unknown>;
 const Deletion = Challenge.extend({ confirmation: z.literal('删除账号') });
 
 export const accountDeletion = (leavings: Leaving[]) => (api: Api) => {
-  api.post('/api/me/deletion', { access: 'session', body: Deletion }, async ({ db, ctx, body }) => {
+  api.post('/api/me/deletion', { access: 'person', body: Deletion }, async ({ db, ctx, body }) => {
     const { confirmation: _, ...challenge } = body;
     await takeChallenge(db, ctx.user.id, challenge);
     return { purgeAfter: await deleteAccount(db, ctx, leavings) };

@@ -7,7 +7,7 @@ import { askerOf } from './asker.ts';
 import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
-import { bindPhone, identitiesOf, unbindPhone } from './identities.ts';
+import { bindPhone, demandOwnOrFirstSignIn, identitiesOf, unbindPhone } from './identities.ts';
 import { loginDevices, signOutDevice } from './login-devices.ts';
 import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
 import { applyLoginSecurity, demandFreshSession } from './sessions.ts';
@@ -43,9 +43,10 @@ export function accountSecurityEndpoints(api: Api) {
     `${AUTH}/email/bind-start`,
     { access: 'session', body: z.object({ email: z.string().max(300) }), raw: true },
     async ({ db, ctx, body }) => {
+      await demandOwnOrFirstSignIn(db, ctx);
       await demandFreshSession(db, ctx);
       const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
-      await startEmailBinding(db, { userId: ctx.user.id, email });
+      await startEmailBinding(db, ctx, email);
       return { ok: true, message: '验证邮件已发送，请在 20 分钟内点击邮件中的链接' };
     },
   );
@@ -58,6 +59,7 @@ export function accountSecurityEndpoints(api: Api) {
 
   // Whether the phone is another user's is told to those who hold it: after the code.
   api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, ctx, body, request }) => {
+    await demandOwnOrFirstSignIn(db, ctx);
     await demandFreshSession(db, ctx);
     await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: readPhone(body.phone), asker: askerOf(request) });
   });
@@ -66,6 +68,7 @@ export function accountSecurityEndpoints(api: Api) {
     `${AUTH}/phone/bind-verify`,
     { access: 'session', body: PhoneAndCode, transaction: false },
     async ({ db, ctx, body, request }) => {
+      await demandOwnOrFirstSignIn(db, ctx);
       await demandFreshSession(db, ctx);
       const phone = readPhone(body.phone);
       const target: CodeTarget = { purpose: 'BIND_PHONE', recipient: phone, asker: askerOf(request) };
@@ -77,7 +80,7 @@ export function accountSecurityEndpoints(api: Api) {
     },
   );
 
-  api.post(`${AUTH}/phone/unbind`, { access: 'session' }, async ({ db, ctx }) => {
+  api.post(`${AUTH}/phone/unbind`, { access: 'person' }, async ({ db, ctx }) => {
     await demandFreshSession(db, ctx);
     const { passwordHash } = await passwordOf(db, ctx.user.id);
     await unbindPhone(db, ctx.user.id, passwordHash !== null);
@@ -89,6 +92,7 @@ export function accountSecurityEndpoints(api: Api) {
     { access: 'session', body: PasswordChange, transaction: false },
     async ({ db, ctx, body }) => {
       const userId = ctx.user.id;
+      await demandOwnOrFirstSignIn(db, ctx);
       if ((await passwordOf(db, userId)).passwordHash) {
         await demandPassword(db, userId, body.currentPassword ?? '');
       } else {
@@ -101,12 +105,12 @@ export function accountSecurityEndpoints(api: Api) {
     },
   );
 
-  api.get(`${SECURITY}/sessions`, { access: 'session' }, ({ db, ctx }) => loginDevices(db, ctx.user.id, ctx.sessionId));
+  api.get(`${SECURITY}/sessions`, { access: 'session' }, ({ db, ctx }) => loginDevices(db, ctx));
 
   api.post(
     `${SECURITY}/sessions/revoke`,
     { access: 'session', body: z.object({ sessionId: z.uuid() }) },
-    ({ db, ctx, body }) => signOutDevice(db, ctx.user.id, body.sessionId),
+    ({ db, ctx, body }) => signOutDevice(db, ctx, body.sessionId),
   );
 
   api.put(`${SECURITY}/login-preferences`, { access: 'session', body: loginSecurity }, async (call) => {

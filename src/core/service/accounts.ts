@@ -2,7 +2,7 @@ import { eq, type SQLWrapper, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import type { Db } from '#service/database/db.ts';
 import { prepared } from '#service/database/prepared.ts';
-import type { HeldAccount, RoleContext } from '#service/request-context.ts';
+import type { HeldAccount, RoleContext, SessionContext } from '#service/request-context.ts';
 import { type ClassRole, isTaught } from '#service/rights.ts';
 import type { classAccess, unitAccess } from '#service/tables.ts';
 import { users } from './tables.ts';
@@ -76,24 +76,32 @@ const ofUser = prepared((db) =>
     .where(eq(users.id, sql.placeholder('userId'))),
 );
 
+/** Who asks for accounts: a session that a school's sign-on has opened holds that of the school alone. */
+type Holder = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
+
 /** The accounts in which a user may work: the personal one, then those of the schools whose member they are. */
-export async function heldAccounts(db: Db, userId: number): Promise<HeldAccount[]> {
+export async function heldAccounts(db: Db, { user: { id: userId }, confinedTo }: Holder): Promise<HeldAccount[]> {
   const [user] = await ofUser(db).execute({ userId });
-  return user ? accountsIn(user.held, user) : [];
+  return user ? accountsIn(user.held, user, confinedTo) : [];
 }
 
 export function accountsIn(
   { own, schools, duties, units }: Holdings,
   { displayName, avatarUrl }: Pick<HeldAccount, 'displayName' | 'avatarUrl'>,
+  confinedTo: string | null,
 ): HeldAccount[] {
   const face = { displayName, avatarUrl };
   duties?.sort((a, b) => compareNames(a.className, b.className) || a.id.localeCompare(b.id));
   units?.sort((a, b) => compareNames(a.unitName, b.unitName) || a.sourceId.localeCompare(b.sourceId));
-  const inSchools = (schools ?? []).map(({ organization, membership, ...account }): HeldAccount => {
+  const reached = (schools ?? []).filter(({ id }) => !confinedTo || id === confinedTo);
+  const inSchools = reached.map(({ organization, membership, ...account }): HeldAccount => {
     const roles = [
       memberRole(organization.id, membership),
       ...(duties ?? [])
-        .filter(({ accountId, joinedAccountId }) => [accountId, joinedAccountId].includes(account.id))
+        .filter(
+          ({ accountId, joinedAccountId }) =>
+            accountId === account.id || (!confinedTo && joinedAccountId === account.id),
+        )
         .map((duty) => classRole(organization.id, duty)),
       ...(units ?? [])
         .filter(({ accountId }) => accountId === account.id)
@@ -101,9 +109,8 @@ export function accountsIn(
     ];
     return { ...account, ...face, kind: 'ORGANIZATION', name: organization.name, roles, organization };
   });
-  const personal: HeldAccount[] = own
-    ? [{ ...own, ...face, kind: 'PERSONAL', name: displayName, roles: [], organization: null }]
-    : [];
+  const personal: HeldAccount[] =
+    own && !confinedTo ? [{ ...own, ...face, kind: 'PERSONAL', name: displayName, roles: [], organization: null }] : [];
   return [...personal, ...inSchools];
 }
 

@@ -3,8 +3,9 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { issueGrant, takeGrant } from '#service/grants.ts';
 import { putInOutbox } from '#service/outbox.ts';
+import type { SessionContext } from '#service/request-context.ts';
 import { readSettings } from '#service/settings.ts';
-import { bindIdentity, identitiesOf } from './identities.ts';
+import { bindIdentity, demandOwnOrFirstSignIn, identitiesOf } from './identities.ts';
 
 const KIND = 'EMAIL_BINDING';
 const LIFE_SECONDS = 20 * 60;
@@ -13,11 +14,13 @@ const LIFE_SECONDS = 20 * 60;
  * Mails a link to the address; whoever opens it there confirms the binding, or learns that the address is another
  * user's.
  */
-export async function startEmailBinding(db: Db, { userId, email }: { userId: number; email: string }) {
+export async function startEmailBinding(db: Db, { user, confinedTo }: SessionContext, email: string) {
+  const userId = user.id;
   if (await take(db, { name: `mails of user ${userId}`, most: 20, minutes: 24 * 60 })) {
     fail(429, 'TOO_MANY_MAILS', '今天发送的验证邮件过多，请明天再试');
   }
-  const { token } = await issueGrant(db, { kind: KIND, target: email, userId, lifeSeconds: LIFE_SECONDS });
+  const grant = { kind: KIND, target: email, userId, data: { confinedTo }, lifeSeconds: LIFE_SECONDS };
+  const { token } = await issueGrant(db, grant);
   // Behind the # the token reaches no server and no log. The request may name any host, the settings only ours.
   const link = `${readSettings().siteAddress}/confirm-email.html#${token}`;
   await putInOutbox(db, {
@@ -30,6 +33,8 @@ export async function startEmailBinding(db: Db, { userId, email }: { userId: num
 export async function confirmEmailBinding(db: Db, token: string) {
   const grant = await takeGrant(db, KIND, token);
   if (!grant?.userId) return fail(410, 'LINK_EXPIRED', '链接已失效，请重新发送验证邮件');
+  const { confinedTo } = (grant.data ?? { confinedTo: null }) as Pick<SessionContext, 'confinedTo'>;
+  await demandOwnOrFirstSignIn(db, { user: { id: grant.userId }, confinedTo });
   const before = (await identitiesOf(db, grant.userId)).get('EMAIL');
   await bindIdentity(db, grant.userId, { kind: 'EMAIL', subject: grant.target });
   if (before && before !== grant.target) {

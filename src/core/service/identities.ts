@@ -1,7 +1,9 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { putInOutbox } from '#service/outbox.ts';
+import { demandOwnSignIn, type SessionContext } from '#service/request-context.ts';
+import { passwordOf } from './password.ts';
 import type { Identity } from './registration.ts';
 import { loginIdentities } from './tables.ts';
 
@@ -32,9 +34,44 @@ const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WEC
 
 const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind]}已绑定其他账号`);
 
-/** An e-mail address lets nobody in without a password; a student's alias belongs to the student program. */
+/** What is her own, and no school's: an e-mail address lets nobody in without a password. */
 const letsIn = (kind: string, hasPassword: boolean) =>
-  kind === 'EMAIL' ? hasPassword : kind !== 'STUDENT_ALIAS' && kind !== 'WECHAT_MINI';
+  kind === 'PHONE' || kind === 'WECHAT_WEB' || (kind === 'EMAIL' && hasPassword);
+
+/** Whether she can sign in without a school vouching for her. */
+export async function hasOwnSignIn(db: Db, userId: number): Promise<boolean> {
+  const { passwordHash } = await passwordOf(db, userId);
+  const kinds = [...(await identitiesOf(db, userId)).keys()];
+  return kinds.some((kind) => letsIn(kind, passwordHash !== null));
+}
+
+type Asker = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
+
+async function hasPlaceElsewhere(db: Db, userId: number, accountId: string): Promise<boolean> {
+  const { rows } = await db.execute(sql`
+    select from accounts where owner_user_id = ${userId}
+    union all select from class_access where user_id = ${userId} and account_id <> ${accountId}
+    union all select from console_members where user_id = ${userId}
+    union all select from organization_members m
+      where user_id = ${userId} and status = 'ACTIVE'
+        and not exists (select from accounts a where a.organization_id = m.organization_id and a.id = ${accountId})
+    limit 1`);
+  return rows.length > 0;
+}
+
+/** For what others see of her wherever she is: a school changes that only as long as it is the one place. */
+export async function demandOnlyPlace(db: Db, { user, confinedTo }: Asker) {
+  if (confinedTo && (await hasPlaceElsewhere(db, user.id, confinedTo))) demandOwnSignIn({ confinedTo });
+}
+
+/**
+ * Whoever runs a school's sign-on can sign in there as any of its staff. So only who has no other way in, and nothing
+ * elsewhere, gives herself a first one in such a session.
+ */
+export async function demandOwnOrFirstSignIn(db: Db, asker: Asker) {
+  await demandOnlyPlace(db, asker);
+  if (asker.confinedTo && (await hasOwnSignIn(db, asker.user.id))) demandOwnSignIn(asker);
+}
 
 /** Whoever holds the former phone can still do something about it. */
 async function tellFormerPhone(db: Db, phone: string | undefined) {

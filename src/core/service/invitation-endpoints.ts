@@ -5,12 +5,10 @@ import { claimInviteCode, collectInviteRewards, inviteProfile, markInviteBound }
 const INVITE = '/api/kelvo/v1/invite';
 
 export function invitationEndpoints(api: Api) {
-  api.get(`${INVITE}/profile`, { access: 'session' }, ({ db, ctx }) => inviteProfile(db, ctx.user.id));
-  api.post(
-    `${INVITE}/claim`,
-    { access: 'session', body: z.object({ code: z.string().max(64) }) },
-    ({ db, ctx, body }) => claimInviteCode(db, ctx.user.id, body.code),
+  api.get(`${INVITE}/profile`, { access: 'person' }, ({ db, ctx }) => inviteProfile(db, ctx.user.id));
+  api.post(`${INVITE}/claim`, { access: 'person', body: z.object({ code: z.string().max(64) }) }, ({ db, ctx, body }) =>
+    claimInviteCode(db, ctx.user.id, body.code),
   );
-  api.post(`${INVITE}/bound`, { access: 'session' }, ({ db, ctx }) => markInviteBound(db, ctx.user.id));
-  api.post(`${INVITE}/rewards/claim`, { access: 'session' }, ({ db, ctx }) => collectInviteRewards(db, ctx.user.id));
+  api.post(`${INVITE}/bound`, { access: 'person' }, ({ db, ctx }) => markInviteBound(db, ctx.user.id));
+  api.post(`${INVITE}/rewards/claim`, { access: 'person' }, ({ db, ctx }) => collectInviteRewards(db, ctx.user.id));
 }

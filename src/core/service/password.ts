@@ -42,6 +42,6 @@ export async function setPassword(db: Db, userId: number, password: string, keep
   const passwordHash = await hash(password);
   await transaction(db, async (tx) => {
     await tx.update(users).set({ passwordHash, mustChangePassword: false }).where(eq(users.id, userId));
-    await endSessions(tx, userId, keepSession);
+    await endSessions(tx, userId, { keptId: keepSession });
   });
 }

@@ -19,7 +19,7 @@ export function reauthenticationEndpoints(api: Api) {
   // Looking at a password takes longer than any transaction should.
   api.post(
     `${REAUTH}/password`,
-    { access: 'session', body: z.object({ password: z.string().max(128) }), transaction: false },
+    { access: 'person', body: z.object({ password: z.string().max(128) }), transaction: false },
     async ({ db, ctx, body }) => {
       await demandPassword(db, ctx.user.id, body.password);
       const challenge = await startChallenge(db, ctx.user.id, 'PASSWORD');
@@ -28,18 +28,18 @@ export function reauthenticationEndpoints(api: Api) {
     },
   );
 
-  api.get(`${REAUTH}/status`, { access: 'session', query: Challenge }, async ({ db, ctx, query }) => ({
+  api.get(`${REAUTH}/status`, { access: 'person', query: Challenge }, async ({ db, ctx, query }) => ({
     verified: await isVerified(db, ctx.user.id, query),
   }));
 
   for (const path of [`${REAUTH}/sms`, `${AUTH}/platform/reauth/sms`]) {
-    api.post(`${path}/start`, { access: 'session' }, async ({ db, ctx, request }) => {
+    api.post(`${path}/start`, { access: 'person' }, async ({ db, ctx, request }) => {
       const phone = await boundPhone(db, ctx.user.id);
       await sendSmsCode(db, { purpose: 'REAUTH', recipient: phone, asker: askerOf(request) });
       return { ...(await startChallenge(db, ctx.user.id, 'SMS')), phone: maskedPhone(phone) };
     });
 
-    api.post(`${path}/verify`, { access: 'session', body: Answer, transaction: false }, async (call) => {
+    api.post(`${path}/verify`, { access: 'person', body: Answer, transaction: false }, async (call) => {
       const { db, ctx, body, request } = call;
       const { code, ...challenge } = body;
       await demandChallenge(db, ctx.user.id, 'SMS', challenge);

@@ -2,6 +2,7 @@ import type { Api } from '#service/endpoint.ts';
 import { can } from '#service/rights.ts';
 import { heldAccounts } from './accounts.ts';
 import { termOf, todayIn } from './catalogue.ts';
+import { demandOnlyPlace } from './identities.ts';
 import { ProfileChange, saveProfile, signedInUser } from './profile.ts';
 import { closeSession } from './sessions.ts';
 
@@ -14,7 +15,10 @@ export function sessionEndpoints(api: Api) {
   api.patch(
     '/api/me/profile',
     { access: 'session', body: ProfileChange, bodyLimit: 3 * 1024 * 1024 },
-    ({ db, ctx, body }) => saveProfile(db, ctx.user.id, body),
+    async ({ db, ctx, body }) => {
+      await demandOnlyPlace(db, ctx); // her name is the same everywhere
+      return saveProfile(db, ctx.user.id, body);
+    },
   );
 
   api.post('/api/logout', { access: 'public', evenIfDiskIsFull: true }, ({ db, request, reply }) =>
@@ -23,7 +27,7 @@ export function sessionEndpoints(api: Api) {
 
   api.get('/api/kelvo/v1/roster/accounts', { access: 'session' }, async ({ db, ctx }) => ({
     contractVersion: '1.0.0',
-    accounts: await heldAccounts(db, ctx.user.id),
+    accounts: await heldAccounts(db, ctx),
   }));
 
   api.get('/api/kelvo/v2/school-foundation/context', { access: 'account' }, async ({ db, ctx }) => {

@@ -10,11 +10,11 @@ import type { HeldAccount, Session, SessionContext } from '#service/request-cont
 import { accountsIn, type Holdings, holdings } from './accounts.ts';
 import { nameBrowser } from './asker.ts';
 import { deviceName } from './device-name.ts';
-import { readPreference, writePreference } from './preferences.ts';
+import { type PreferenceOwner, readPreference, writePreference } from './preferences.ts';
 import { sessions, users } from './tables.ts';
 
 export const SESSION_COOKIE = 'kelan_session';
-const MONTH_MS = 30 * 86_400_000;
+const LIFE_MS = 30 * 86_400_000;
 const MINUTE_MS = 60_000;
 
 /** Open pages read again by themselves: only what somebody does keeps a session with automatic sign-out alive. */
@@ -23,19 +23,29 @@ const isSignOfLife = ({ method, url }: FastifyRequest) =>
 
 const LOGIN_SECURITY = 'personal.loginSecurity';
 
+async function loginSecurityOf(db: Db, setter: PreferenceOwner): Promise<LoginSecurity> {
+  return loginSecurity.safeParse(await readPreference(db, setter, LOGIN_SECURITY)).data ?? defaultLoginSecurity;
+}
+
+interface Device {
+  userAgent?: string | undefined;
+  ip?: string;
+  browser?: string;
+}
+
 /** Makes a session and the token that its cookie carries. */
 export async function createSession(
   db: Db,
   userId: number,
-  device: { userAgent?: string | undefined; ip?: string; browser?: string },
+  { confinedTo = null, ...device }: Device & { confinedTo?: string | null },
 ) {
-  const chosen = loginSecurity.safeParse(await readPreference(db, userId, LOGIN_SECURITY)).data;
-  const { rememberSession, autoLogoutMinutes } = chosen ?? defaultLoginSecurity;
+  const { rememberSession, autoLogoutMinutes } = await loginSecurityOf(db, { user: { id: userId }, confinedTo });
   const token = newToken();
-  const expiresAt = new Date(Date.now() + MONTH_MS);
+  const expiresAt = new Date(Date.now() + LIFE_MS);
   await db.insert(sessions).values({
     tokenHash: hashOf(token),
     userId,
+    accountId: confinedTo,
     deviceName: deviceName(device.userAgent ?? ''),
     ip: device.ip,
     browser: device.browser,
@@ -55,10 +65,18 @@ function setCookie(request: FastifyRequest, reply: FastifyReply, token: string, 
   });
 }
 
-/** Signs the browser in; a session that it had ends. */
+/**
+ * Signs the browser in; a session that it had ends. `confinedTo` is the account of the school whose sign-on vouches for
+ * her.
+ */
 export async function openSession(
   db: Db,
-  { userId, request, reply }: { userId: number; request: FastifyRequest; reply: FastifyReply },
+  {
+    userId,
+    confinedTo,
+    request,
+    reply,
+  }: { userId: number; confinedTo?: string; request: FastifyRequest; reply: FastifyReply },
 ) {
   await closeSession(db, request, reply);
   const device = {
@@ -66,7 +84,7 @@ export async function openSession(
     ip: request.ip,
     browser: nameBrowser(request, reply),
   };
-  const { token, cookieExpires } = await createSession(db, userId, device);
+  const { token, cookieExpires } = await createSession(db, userId, { ...device, confinedTo });
   setCookie(request, reply, token, cookieExpires);
 }
 
@@ -79,22 +97,30 @@ export async function demandFreshSession(db: Db, { sessionId }: SessionContext) 
 /** One that has signed out by itself, perhaps in a classroom, must not come to life again with a longer time. */
 const isNotIdle = sql`coalesce(${sessions.lastSeenAt} + ${sessions.autoLogoutMinutes} * interval '1 minute' > now(), true)`;
 
+/** A user's sessions, as far as the present one reaches. */
+export const isWithinReach = ({ user, confinedTo }: { user: { id: number }; confinedTo?: string | null | undefined }) =>
+  and(eq(sessions.userId, user.id), confinedTo ? eq(sessions.accountId, confinedTo) : undefined);
+
 /** Keeps the user's choice for later sign-ins and applies it to the present ones. */
 export async function applyLoginSecurity(
   db: Db,
   call: { ctx: SessionContext; security: LoginSecurity; request: FastifyRequest; reply: FastifyReply },
 ) {
   const { ctx, security, request, reply } = call;
-  await writePreference(db, ctx.user.id, LOGIN_SECURITY, security);
+  await writePreference(db, ctx, LOGIN_SECURITY, security);
   const open = await db
     .update(sessions)
     .set({ autoLogoutMinutes: security.autoLogoutMinutes })
-    .where(and(eq(sessions.userId, ctx.user.id), isNull(sessions.revokedAt), isNotIdle))
+    .where(and(isWithinReach(ctx), isNull(sessions.revokedAt), isNotIdle))
     .returning({ id: sessions.id, expiresAt: sessions.expiresAt });
   const current = open.find(({ id }) => id === ctx.sessionId);
   const token = request.cookies[SESSION_COOKIE];
   if (current && token) setCookie(request, reply, token, security.rememberSession ? current.expiresAt : undefined);
 }
+
+/** Without one to look for, a session that a school's sign-on has opened is in that of the school. */
+const wantedAccount = sql`(case when ${sql.placeholder('accountId')}::text = '' then coalesce(${sessions.accountId}::text, '')
+  else ${sql.placeholder('accountId')} end)`;
 
 const byToken = prepared((db) =>
   db
@@ -104,10 +130,11 @@ const byToken = prepared((db) =>
       revokedAt: sessions.revokedAt,
       lastSeenAt: sessions.lastSeenAt,
       autoLogoutMinutes: sessions.autoLogoutMinutes,
+      confinedTo: sessions.accountId,
       user: { id: users.id, publicId: users.publicId, displayName: users.displayName },
       avatarUrl: users.avatarUrl,
       held: sql<Holdings | null>`case when ${sql.placeholder('withAccounts')}::boolean
-        then ${holdings(sql.placeholder('accountId'))} end`,
+        then ${holdings(wantedAccount)} end`,
     })
     .from(sessions)
     .innerJoin(users, eq(users.id, sessions.userId))
@@ -115,6 +142,12 @@ const byToken = prepared((db) =>
 );
 
 type FoundSession = Awaited<ReturnType<ReturnType<typeof byToken>['execute']>>[number];
+
+/** A request, and what goes back to it. */
+export interface Exchange {
+  request: FastifyRequest;
+  reply: FastifyReply;
+}
 
 const ofOnePage = new AsyncLocalStorage<{ found?: Promise<FoundSession[]> }>();
 
@@ -136,7 +169,7 @@ function findSession(db: Db, token: string, accountId: string | null | undefined
  */
 export async function resolveSession(
   db: Db,
-  request: FastifyRequest,
+  { request, reply }: Exchange,
   accountId?: string | null,
 ): Promise<(Session & { accounts: HeldAccount[] }) | 'expired' | null> {
   const token = request.cookies[SESSION_COOKIE];
@@ -153,8 +186,25 @@ export async function resolveSession(
       .set({ lastSeenAt: new Date(now), ip: request.ip })
       .where(eq(sessions.id, row.id));
   }
-  const { id, user, avatarUrl, held } = row;
-  return { id, user, accounts: held ? accountsIn(held, { displayName: user.displayName, avatarUrl }) : [] };
+  const { id, user, avatarUrl, held, confinedTo } = row;
+  // A read may come from the service itself, which brings no cookie to the browser.
+  const isHalfOver = row.expiresAt.getTime() - now < LIFE_MS / 2;
+  if (isHalfOver && !confinedTo && request.method !== 'GET') await renew(db, { id, user, token }, request, reply);
+  const face = { displayName: user.displayName, avatarUrl };
+  return { id, user, confinedTo, accounts: held ? accountsIn(held, face, confinedTo) : [] };
+}
+
+/** Nobody is signed out in the middle of her work. What a school has said of her still holds for a month only. */
+async function renew(
+  db: Db,
+  { id, user, token }: Pick<Session, 'id' | 'user'> & { token: string },
+  request: FastifyRequest,
+  reply: FastifyReply,
+) {
+  const expiresAt = new Date(Date.now() + LIFE_MS);
+  await db.update(sessions).set({ expiresAt }).where(eq(sessions.id, id));
+  const { rememberSession } = await loginSecurityOf(db, { user, confinedTo: null });
+  setCookie(request, reply, token, rememberSession ? expiresAt : undefined);
 }
 
 export async function closeSession(db: Db, request: FastifyRequest, reply: FastifyReply) {
@@ -168,9 +218,20 @@ export async function closeSession(db: Db, request: FastifyRequest, reply: Fasti
   reply.clearCookie(SESSION_COOKIE, { path: '/' });
 }
 
-export async function endSessions(db: Db, userId: number, keptId?: string) {
+/** A user's sessions, all but the one to keep, or those that a school's sign-on has opened. */
+export async function endSessions(
+  db: Db,
+  userId: number,
+  { keptId, confinedTo }: { keptId?: string | undefined; confinedTo?: string } = {},
+) {
   await db
     .update(sessions)
     .set({ revokedAt: new Date() })
-    .where(and(eq(sessions.userId, userId), isNull(sessions.revokedAt), keptId ? ne(sessions.id, keptId) : undefined));
+    .where(
+      and(
+        isWithinReach({ user: { id: userId }, confinedTo }),
+        isNull(sessions.revokedAt),
+        keptId ? ne(sessions.id, keptId) : undefined,
+      ),
+    );
 }

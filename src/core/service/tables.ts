@@ -49,6 +49,8 @@ export const sessions = pgTable('sessions', {
   expiresAt: instant('expires_at').notNull(),
   autoLogoutMinutes: integer('auto_logout_minutes'),
   revokedAt: instant('revoked_at'),
+  /** That of the school whose sign-on has opened it: the session reaches no other. */
+  accountId: uuid('account_id'),
 });
 
 export const organizations = pgTable('organizations', {

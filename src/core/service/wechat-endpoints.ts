@@ -5,7 +5,7 @@ import { transaction } from '#service/database/transaction.ts';
 import type { Api, Call } from '#service/endpoint.ts';
 import { fail, Refusal } from '#service/fail.ts';
 import { issueGrant, newToken, takeGrant } from '#service/grants.ts';
-import { bindIdentity, identitiesOf } from './identities.ts';
+import { bindIdentity, demandOwnOrFirstSignIn, identitiesOf } from './identities.ts';
 import { localWechatPage, localWechat as wechat } from './local-wechat.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
 import { registerTeacher, userOfIdentity } from './registration.ts';
@@ -64,11 +64,12 @@ export function wechatEndpoints(api: Api) {
   });
 
   api.post(`${AUTH}/wechat/link/start`, { access: 'session', raw: true }, async ({ db, ctx, request }) => {
+    await demandOwnOrFirstSignIn(db, ctx);
     await demandFreshSession(db, ctx);
     return { ok: true, authorizeUrl: await authorizeUrl(db, request, { for: 'LINK' }, ctx.user.id) };
   });
 
-  api.post(`${AUTH}/account-security/reauth/wechat/start`, { access: 'session' }, async ({ db, ctx, request }) => {
+  api.post(`${AUTH}/account-security/reauth/wechat/start`, { access: 'person' }, async ({ db, ctx, request }) => {
     if (!(await identitiesOf(db, ctx.user.id)).has('WECHAT_WEB')) {
       fail(409, 'WECHAT_MISSING', '当前账号没有绑定微信，请换一种验证方式');
     }
@@ -118,6 +119,7 @@ async function finishForUser({ db, ctx, query }: ReturnCall, person: Person | nu
       const purpose = grant.data as Purpose;
       const identity = { kind: 'WECHAT_WEB', subject: person.subject };
       if (purpose.for === 'LINK') {
+        await demandOwnOrFirstSignIn(tx, { user: ctx.user, confinedTo: ctx.confinedTo ?? null });
         await bindIdentity(tx, ctx.user.id, identity);
         return DONE;
       }

@@ -28,7 +28,8 @@ export async function askForAccess(db: Db, ctx: AccountContext) {
 
 async function ownGrant(db: Db, ctx: SessionContext, token: string) {
   const grant = await findGrant(db, GRANT, token);
-  return grant?.userId === ctx.user.id ? { ...grant, data: grant.data as GrantState } : undefined;
+  if (grant?.userId !== ctx.user.id || (ctx.confinedTo && ctx.confinedTo !== grant.target)) return undefined;
+  return { ...grant, data: grant.data as GrantState };
 }
 
 export async function accessStatus(db: Db, ctx: SessionContext, token: string) {

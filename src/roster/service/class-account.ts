@@ -1,5 +1,6 @@
 import { heldAccounts } from '#core/service/accounts.ts';
 import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { allowedActions } from '#service/rights.ts';
 
@@ -7,12 +8,8 @@ import { allowedActions } from '#service/rights.ts';
  * For what is opened in whatever account and role the page works, as a notice, or a picture whose request names neither:
  * the account in which the user has the class, with every role held there. Who has none is in the personal one.
  */
-export async function inAccountOfClass(
-  db: Db,
-  { user, sessionId }: SessionContext,
-  classId: string,
-): Promise<AccountContext> {
-  const contexts = (await heldAccounts(db, user.id)).map((account) => ({ user, sessionId, account, role: null }));
+export async function inAccountOfClass(db: Db, session: SessionContext, classId: string): Promise<AccountContext> {
+  const contexts = (await heldAccounts(db, session)).map((account) => ({ ...session, account, role: null }));
   for (const ctx of contexts) if ((await allowedActions(db, ctx, classId)).length > 0) return ctx;
-  return contexts[0] as AccountContext;
+  return contexts[0] ?? fail(403, 'FORBIDDEN', '当前角色没有这项权限');
 }

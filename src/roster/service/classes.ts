@@ -55,7 +55,7 @@ export async function listClasses(db: Db, ctx: AccountContext) {
     .innerJoin(reached, eq(reached.classId, classes.id))
     .leftJoin(gradeLevels, eq(gradeLevels.id, classes.gradeLevelId))
     .where(eq(classes.status, 'ACTIVE'));
-  const chosen = teachingPreferences.safeParse(await readPreference(db, ctx.user.id, 'personal.teachingPreferences'));
+  const chosen = teachingPreferences.safeParse(await readPreference(db, ctx, 'personal.teachingPreferences'));
   const usualId = chosen.data?.defaultClassId;
 
   return rows

@@ -26,9 +26,16 @@ const profileAccess = pgTable('profile_access', {
   confirmedAt: instant('confirmed_at'),
 });
 
+interface GrantState {
+  /** The session that asked: the confirmation comes from another device. */
+  sessionId: string;
+  /** In which the student is looked at. */
+  accountId: string;
+}
+
 /** The token travels to a second device, where the same person confirms. */
 export async function askForAccess(db: Db, ctx: AccountContext, studentId: string) {
-  const data = { sessionId: ctx.sessionId };
+  const data: GrantState = { sessionId: ctx.sessionId, accountId: ctx.account.id };
   const grant = { kind: GRANT, target: studentId, userId: ctx.user.id, data, lifeSeconds: GRANT_SECONDS };
   const { id, token } = await issueGrant(db, grant);
   await db.insert(profileAccess).values({ id, studentId, askedBy: ctx.user.id });
@@ -37,7 +44,8 @@ export async function askForAccess(db: Db, ctx: AccountContext, studentId: strin
 
 async function ownGrant(db: Db, ctx: SessionContext, token: string) {
   const grant = await findGrant(db, GRANT, token);
-  return grant?.userId === ctx.user.id ? grant : undefined;
+  const { accountId } = (grant?.data ?? {}) as Partial<GrantState>;
+  return grant?.userId === ctx.user.id && (!ctx.confinedTo || ctx.confinedTo === accountId) ? grant : undefined;
 }
 
 async function isConfirmed(db: Db, grantId: string): Promise<boolean> {
@@ -60,7 +68,7 @@ export async function confirmAccess(db: Db, ctx: SessionContext, token: string, 
   if (await isConfirmed(db, grant.id)) return { status: 'CONFIRMED' };
   // At an unlocked classroom computer one press would open everything. Whoever tries the workbench on its own machine
   // has one browser for both.
-  const { sessionId } = grant.data as { sessionId?: string };
+  const { sessionId } = grant.data as GrantState;
   if (sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {
     return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认。');
   }

@@ -3,6 +3,7 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
 import { perhapsOfClass } from '#service/endpoint-options.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
+import { demandOwnSignIn } from '#service/request-context.ts';
 import { goIntoClass } from '#service/rights.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
 import { clubEndpoints } from './clubs/endpoints.ts';
@@ -53,9 +54,10 @@ export function schoolEndpoints(api: Api) {
   );
 
   // Whoever has an account is a teacher: students and parents found no school.
-  api.post(`${ORGANIZATIONS}/organizations`, { access: 'account', body: newOrganization }, ({ db, ctx, body }) =>
-    createOrganization(db, ctx.user.id, body),
-  );
+  api.post(`${ORGANIZATIONS}/organizations`, { access: 'account', body: newOrganization }, ({ db, ctx, body }) => {
+    demandOwnSignIn(ctx);
+    return createOrganization(db, ctx.user.id, body);
+  });
   api.get(`${ORGANIZATIONS}/regions`, { access: 'session', query: regionQuery }, ({ query }) => listRegions(query));
   api.get(`${ORGANIZATIONS}/schools`, { access: 'account', query: schoolQuery }, ({ db, query }) =>
     searchSchools(db, query),

@@ -91,7 +91,9 @@ test('a grant for a unit opens its classes while grant, class and unit are in fo
 
   await grantUnitAuthorization(unit.id, { teacherProfileId: await profileOf(teacher), access: 'READ', reason });
   expect(await rightsOf(teacher)).toEqual(['SPACE_VIEW', 'MEMBER_VIEW', 'ATTENDANCE_VIEW']);
-  const roles = (await heldAccounts(service.db, teacher.userId)).flatMap((account) => account.roles);
+  const roles = (await heldAccounts(service.db, { user: { id: teacher.userId }, confinedTo: null })).flatMap(
+    (account) => account.roles,
+  );
   expect(roles.at(-1)).toMatchObject({ role: 'DEPARTMENT_VIEWER', organizationUnitName: '初二年级组' });
   expect(await rightsOf(teacher, school.accountId, roles.at(-1)?.id)).toContain('MEMBER_VIEW');
 

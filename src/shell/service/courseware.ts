@@ -60,19 +60,26 @@ const isReferredTo: SQL = sql`(${files.keep} or ${isAttached(sql`true`)} or ${is
 
 const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
 
-const own = (userId: number, id: string) => and(eq(files.userId, userId), eq(files.id, id), isAlive);
+type Owner = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
+
+/** Uploaded by somebody who had signed in through that school. */
+const isOfAccount = (accountId: string) =>
+  sql`exists (select from file_objects file where file.id = ${files.id} and file.account_id = ${accountId})`;
+
+const own = ({ user, confinedTo }: Owner, id: string) =>
+  and(eq(files.userId, user.id), eq(files.id, id), isAlive, confinedTo ? isOfAccount(confinedTo) : undefined);
 
 /** A file that another record is to refer to, or undefined. Its type is judged by the bytes. */
-export async function findOwnCourseware(db: Db, userId: number, id: string) {
+export async function findOwnCourseware(db: Db, owner: Owner, id: string) {
   const [file] = await db
     .select({ mime: fileObjects.mime, size: fileObjects.size })
     .from(files)
     .innerJoin(fileObjects, eq(fileObjects.id, files.id))
-    .where(own(userId, id));
+    .where(own(owner, id));
   return file;
 }
 
-async function listFiles(db: Db, userId: number, id?: string) {
+async function listFiles(db: Db, ctx: Owner, id?: string) {
   const rows = await db
     .select({
       id: files.id,
@@ -84,7 +91,7 @@ async function listFiles(db: Db, userId: number, id?: string) {
     })
     .from(files)
     .innerJoin(fileObjects, eq(fileObjects.id, files.id))
-    .where(id ? own(userId, id) : and(eq(files.userId, userId), isAlive))
+    .where(id ? own(ctx, id) : and(eq(files.userId, ctx.user.id), isAlive))
     .orderBy(desc(fileObjects.createdAt), files.id);
   // A file past its time is still needed: it will be there for another while.
   return rows.map((file) => (file.expiresAt > new Date() ? file : { ...file, expiresAt: nextExpiry() }));
@@ -150,9 +157,10 @@ async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, keep: 
   if (uploadUsedBytes > most.monthlyBytes) fail(409, 'UPLOAD_QUOTA_EXCEEDED', '本月的上传流量已用完，下月初恢复');
 
   file.name ||= '未命名文件';
-  const id = await keepFile(db, ctx, file, { kind: 'COURSEWARE' });
+  const account = ctx.confinedTo ? { id: ctx.confinedTo } : undefined;
+  const id = await keepFile(db, { ...ctx, account }, file, { kind: 'COURSEWARE' });
   await db.insert(files).values({ id, userId, mimeType: file.sentType, keep, expiresAt: nextExpiry() });
-  const [stored] = await listFiles(db, userId, id);
+  const [stored] = await listFiles(db, ctx, id);
   return { file: stored, quota: await quotaOf(db, userId, most) };
 }
 
@@ -168,18 +176,21 @@ export async function purgeCourseware(db: Db) {
 }
 
 const COURSEWARE = '/api/kelvo/v1/courseware';
+/** What travels between a teacher's own devices is hers; what she puts up for a todo or the class's display is the school's, too. */
+const person = { access: 'person' } as const;
 const session = { access: 'session' } as const;
-const one = { ...session, params: z.object({ id: z.uuid() }) };
+const ofId = { params: z.object({ id: z.uuid() }) };
+const one = { ...session, ...ofId };
 const size = z.object({ size: z.int().check(z.minimum(0)) });
 const message = z.object({ content: z.string().check(z.minLength(1), z.maxLength(coursewareMessageMaxLength)) });
 const contentQuery = z.object({ download: z.optional(z.string()) });
 
 const fileIsGone = () => fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
 export function coursewareEndpoints(api: Api, most = limits) {
-  api.get(COURSEWARE, session, async ({ db, ctx: { user } }) => ({
-    files: await listFiles(db, user.id),
-    messages: await listMessages(db, user.id),
-    quota: await quotaOf(db, user.id, most),
+  api.get(COURSEWARE, person, async ({ db, ctx }) => ({
+    files: await listFiles(db, ctx),
+    messages: await listMessages(db, ctx.user.id),
+    quota: await quotaOf(db, ctx.user.id, most),
   }));
 
   api.post(`${COURSEWARE}/uploads/preflight`, { ...session, body: size }, async ({ db, ctx, body }) => {
@@ -192,17 +203,17 @@ export function coursewareEndpoints(api: Api, most = limits) {
 
   const file = `${COURSEWARE}/files/:id`;
   api.get(`${file}/content`, { ...one, query: contentQuery, raw: true }, async ({ db, ctx, params, query, reply }) => {
-    const isOwn = (await db.$count(files, own(ctx.user.id, params.id))) > 0;
+    const isOwn = (await db.$count(files, own(ctx, params.id))) > 0;
     if (!isOwn && !(await maySeePicture(db, ctx, params.id))) fileIsGone();
     return sendFile(db, reply, params.id, { download: query.download === '1' });
   });
   api.post(`${file}/renew`, one, async ({ db, ctx, params }) => {
-    const isOwn = own(ctx.user.id, params.id);
+    const isOwn = own(ctx, params.id);
     const renewed = await db.update(files).set({ expiresAt: nextExpiry() }).where(isOwn).returning({ id: files.id });
     if (renewed.length === 0) fileIsGone();
   });
   api.delete(file, one, async ({ db, ctx, params }) => {
-    const isOwn = own(ctx.user.id, params.id);
+    const isOwn = own(ctx, params.id);
     const isOwnAnd = async (use: SQL) => (await db.$count(files, and(isOwn, use))) > 0;
     if (await isOwnAnd(isAttached(sql`not task.completed`))) conflict('这个文件是待办的附件，请先在待办中移除');
     if (await isOwnAnd(isAnnounced)) conflict('这张图片正在班级公告中展示，请先撤回通知');
@@ -213,14 +224,14 @@ export function coursewareEndpoints(api: Api, most = limits) {
     if (deleted.length === 0) fileIsGone();
   });
 
-  api.post(`${COURSEWARE}/messages`, { ...session, body: message }, async ({ db, ctx, body }) => {
+  api.post(`${COURSEWARE}/messages`, { ...person, body: message }, async ({ db, ctx, body }) => {
     const sent = { userId: ctx.user.id, content: body.content, expiresAt: nextExpiry() };
     const [{ userId: _, ...stored }] = (await db.insert(messages).values(sent).returning()) as [
       typeof messages.$inferSelect,
     ];
     return stored;
   });
-  api.delete(`${COURSEWARE}/messages/:id`, one, async ({ db, ctx, params }) => {
+  api.delete(`${COURSEWARE}/messages/:id`, { ...person, ...ofId }, async ({ db, ctx, params }) => {
     const isOwn = and(eq(messages.userId, ctx.user.id), eq(messages.id, params.id));
     const deleted = await db.delete(messages).where(isOwn).returning({ id: messages.id });
     if (deleted.length === 0) fail(404, 'NOT_FOUND', '这条文本已经删除或过期');

@@ -74,7 +74,12 @@ test.each([
   ['19:30', []],
 ])('at %s the memos say %j, however often they are looked for', async (time, said) => {
   const memo = { enabled: true, leadMinutes: 10, digestEnabled: true, digestTime: '18:30' };
-  await writePreference(service.db, teacher.userId, 'personal.notifications.teachingMemo', memo);
+  await writePreference(
+    service.db,
+    { user: { id: teacher.userId }, confinedTo: null },
+    'personal.notifications.teachingMemo',
+    memo,
+  );
   const readLessons = async (_: unknown, userId: number, day: string) =>
     userId === teacher.userId && day === '2026-09-01' ? [lesson] : [];
   const now = Date.parse(`2026-09-01T${time}:00+08:00`);

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, isNull, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNull, or, sql } from 'drizzle-orm';
 import { integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { instant } from '#service/columns.ts';
@@ -6,6 +6,7 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { limitAndOffset } from '#service/paging.ts';
+import type { SessionContext } from '#service/request-context.ts';
 import { notificationTypes } from '../notifications/notification.ts';
 
 const notifications = pgTable('notifications', {
@@ -21,25 +22,44 @@ const notifications = pgTable('notifications', {
   readAt: instant('read_at'),
 });
 
-type Notice = Pick<typeof notifications.$inferInsert, 'type' | 'title' | 'content' | 'payload' | 'organizationId'> & {
+type Notice = Pick<typeof notifications.$inferInsert, 'type' | 'title' | 'content' | 'payload'> & {
   /** Names what the notice tells of: the same user hears of it once. */
   occasion?: string;
+  /** Where it comes from: who has signed in through her school reads only what does so from there. */
+  of?: { accountId: string } | { classId: string };
 };
 
+const schoolOf = (of: NonNullable<Notice['of']>) =>
+  'accountId' in of
+    ? sql`(select organization_id from accounts where id = ${of.accountId})`
+    : sql`(select organization_id from accounts where id = (select account_id from classes where id = ${of.classId}))`;
+
 /** Puts a notice into the inbox of each user, in the transaction of what it tells of. */
-export async function notify(db: Db, userIds: number[], notice: Notice) {
+export async function notify(db: Db, userIds: number[], { of, ...notice }: Notice) {
   if (userIds.length === 0) return;
+  const organizationId = of && schoolOf(of);
   await db
     .insert(notifications)
-    .values(userIds.map((userId) => ({ ...notice, userId })))
+    .values(userIds.map((userId) => ({ ...notice, organizationId, userId })))
     .onConflictDoNothing();
 }
 
-async function listNotifications(db: Db, userId: number, page: { limit: number; offset: number }) {
+/** Those are no secret anywhere. */
+const isOfPublicResource = sql`${notifications.payload} ? 'resourceSlug'`;
+
+const areOwn = ({ user, confinedTo }: SessionContext) =>
+  and(
+    eq(notifications.userId, user.id),
+    confinedTo
+      ? or(eq(notifications.organizationId, schoolOf({ accountId: confinedTo })), isOfPublicResource)
+      : undefined,
+  );
+
+async function listNotifications(db: Db, ctx: SessionContext, page: { limit: number; offset: number }) {
   const rows = await db
     .select()
     .from(notifications)
-    .where(eq(notifications.userId, userId))
+    .where(areOwn(ctx))
     .orderBy(desc(notifications.receivedAt), asc(notifications.id))
     .limit(page.limit)
     .offset(page.offset);
@@ -49,7 +69,7 @@ async function listNotifications(db: Db, userId: number, page: { limit: number; 
       unreadCount: sql<number>`count(*) filter (where ${notifications.readAt} is null)::integer`,
     })
     .from(notifications)
-    .where(eq(notifications.userId, userId));
+    .where(areOwn(ctx));
   return {
     items: rows.map(({ id, type, title, content, receivedAt, readAt, payload, organizationId }) => ({
       id,
@@ -70,14 +90,14 @@ const session = { access: 'session' } as const;
 
 export function notificationEndpoints(api: Api) {
   api.get(NOTIFICATIONS, { ...session, query: limitAndOffset(100) }, ({ db, ctx, query }) =>
-    listNotifications(db, ctx.user.id, query),
+    listNotifications(db, ctx, query),
   );
   api.patch(`${NOTIFICATIONS}/:id/read`, { ...session, params: z.object({ id: z.uuid() }) }, async (call) => {
     const { db, ctx, params } = call;
     const [found] = await db
       .update(notifications)
       .set({ readAt: sql`coalesce(${notifications.readAt}, now())` })
-      .where(and(eq(notifications.userId, ctx.user.id), eq(notifications.id, params.id)))
+      .where(and(areOwn(ctx), eq(notifications.id, params.id)))
       .returning({ id: notifications.id });
     if (!found) fail(404, 'NOT_FOUND', '通知不存在，可能已被删除');
   });
@@ -85,6 +105,6 @@ export function notificationEndpoints(api: Api) {
     await db
       .update(notifications)
       .set({ readAt: new Date() })
-      .where(and(eq(notifications.userId, ctx.user.id), isNull(notifications.readAt)));
+      .where(and(areOwn(ctx), isNull(notifications.readAt)));
   });
 }

@@ -1,10 +1,11 @@
 import { and, desc, eq, sql } from 'drizzle-orm';
-import { boolean, integer, json, pgTable, text } from 'drizzle-orm/pg-core';
+import { boolean, integer, json, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import type { SessionContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import { coursewareFileMaxBytes } from '../personal/courseware/courseware.ts';
 import {
@@ -27,6 +28,8 @@ const tasks = pgTable('personal_tasks', {
   dueOn: text('due_on').notNull(),
   priority: text('priority', { enum: personalTaskPriorities }).notNull(),
   category: text('category').notNull(),
+  /** The account in which it was made. */
+  accountId: uuid('account_id'),
   classId: text('class_id'),
   className: text('class_name'),
   remark: text('remark'),
@@ -69,19 +72,31 @@ const sentPatch = z
   .extend({ expectedVersion: z.int().min(0) })
   .refine((patch) => Object.keys(patch).length > 1);
 
+type Owner = Pick<SessionContext, 'confinedTo' | 'accountId'> & { user: { id: number } };
+
+/** Hers, wherever they were made, as far as the session reaches. */
+const areOwn = ({ user, confinedTo }: Owner) =>
+  and(eq(tasks.userId, user.id), confinedTo ? eq(tasks.accountId, confinedTo) : undefined);
+
 /** The version is read first: should a write come between, the next one with this version is refused. */
-async function listOf(db: Db, userId: number) {
+async function listOf(db: Db, owner: Owner) {
+  const userId = owner.user.id;
   const [list] = await db.select({ version: lists.version }).from(lists).where(eq(lists.userId, userId));
   const items = await db
     .select()
     .from(tasks)
-    .where(eq(tasks.userId, userId))
+    .where(areOwn(owner))
     .orderBy(desc(tasks.createdAt))
     .limit(MOST_PERSONAL_TASKS);
-  return { version: list?.version ?? 0, items: items.map(({ userId: _, ...task }) => task) };
+  return { version: list?.version ?? 0, items: items.map(({ userId: _, accountId: __, ...task }) => task) };
 }
 
-export async function appendPersonalTasks(db: Db, userId: number, items: z.output<typeof sentTasks>['items']) {
+export async function appendPersonalTasks(
+  db: Db,
+  { user, accountId }: Owner,
+  items: z.output<typeof sentTasks>['items'],
+) {
+  const userId = user.id;
   // First the list: it lets one writer in at a time.
   await db
     .insert(lists)
@@ -89,7 +104,7 @@ export async function appendPersonalTasks(db: Db, userId: number, items: z.outpu
     .onConflictDoUpdate({ target: lists.userId, set: { version: sql`${lists.version} + 1` } });
   // They arrive newest first, and a moment between them keeps them so.
   const now = Date.now();
-  const added = items.map((task, index) => ({ ...task, userId, createdAt: new Date(now - index) }));
+  const added = items.map((task, index) => ({ ...task, userId, accountId, createdAt: new Date(now - index) }));
   await db.insert(tasks).values(added).onConflictDoNothing();
 }
 
@@ -98,11 +113,11 @@ const PERSONAL_TASKS = '/api/kelvo/v1/personal/tasks';
 const MOST_BYTES = 8 * 1024 * 1024;
 
 export function personalTaskEndpoints(api: Api) {
-  api.get(PERSONAL_TASKS, { access: 'session' }, ({ db, ctx }) => listOf(db, ctx.user.id));
+  api.get(PERSONAL_TASKS, { access: 'session' }, ({ db, ctx }) => listOf(db, ctx));
 
   api.post(PERSONAL_TASKS, { access: 'session', body: sentTasks, bodyLimit: MOST_BYTES }, async ({ db, ctx, body }) => {
-    await appendPersonalTasks(db, ctx.user.id, body.items);
-    return listOf(db, ctx.user.id);
+    await appendPersonalTasks(db, ctx, body.items);
+    return listOf(db, ctx);
   });
 
   api.patch(
@@ -116,9 +131,9 @@ export function personalTaskEndpoints(api: Api) {
         .where(and(eq(lists.userId, userId), eq(lists.version, expectedVersion)))
         .returning();
       if (!list) return versionConflict();
-      const isTask = and(eq(tasks.userId, userId), eq(tasks.id, params.taskId));
+      const isTask = and(areOwn(ctx), eq(tasks.id, params.taskId));
       const [task] = await db.update(tasks).set(patch).where(isTask).returning({ id: tasks.id });
-      return task ? listOf(db, userId) : fail(404, 'NOT_FOUND', '待办不存在');
+      return task ? listOf(db, ctx) : fail(404, 'NOT_FOUND', '待办不存在');
     },
   );
 }

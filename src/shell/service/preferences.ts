@@ -1,6 +1,6 @@
-import { and, eq, ne } from 'drizzle-orm';
+import { eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
-import { writePreference } from '#core/service/preferences.ts';
+import { readPreferences, writePreference } from '#core/service/preferences.ts';
 import { preferences } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -39,16 +39,8 @@ const wanted = z.object({ key: z.optional(z.string()), without: z.optional(z.str
 
 export function preferenceEndpoints(api: Api) {
   api.get(PREFERENCES, { access: 'session', query: wanted }, async ({ db, ctx, query: { key, without } }) => {
-    const items = await db
-      .select({ key: preferences.key, value: preferences.value })
-      .from(preferences)
-      .where(
-        and(
-          eq(preferences.userId, ctx.user.id),
-          key === undefined ? undefined : eq(preferences.key, key),
-          without === undefined ? undefined : ne(preferences.key, without),
-        ),
-      );
+    const wanted = preferenceKeys.filter((name) => (key === undefined || name === key) && name !== without);
+    const items = await readPreferences(db, ctx, wanted);
     const webhook = items.find((item) => item.key === WEBHOOK);
     if (webhook) webhook.value = await unsealWebhook(ctx.user.id, webhook.value);
     return { items };
@@ -60,7 +52,7 @@ export function preferenceEndpoints(api: Api) {
       const value = validatePreference(body.key, body.value);
       if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
       const kept = body.key === WEBHOOK ? await sealWebhook(ctx.user.id, value) : value;
-      await writePreference(db, ctx.user.id, body.key, kept);
+      await writePreference(db, ctx, body.key, kept);
     },
   );
 }

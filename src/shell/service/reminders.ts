@@ -167,6 +167,7 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
     title: `${student?.name}${done}大屏提醒`,
     content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,
     payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId, studentId },
+    of: { classId: reminder.classId },
     occasion: 'received' in answer ? `reminder-received:${reminderId}:${studentId}` : undefined,
   });
 }

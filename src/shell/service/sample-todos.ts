@@ -24,5 +24,5 @@ export async function sampleTodos(db: Db, { lin }: SamplePeople) {
     remark,
     attachments: [],
   }));
-  await appendPersonalTasks(db, lin.userId, todos);
+  await appendPersonalTasks(db, { user: { id: lin.userId }, confinedTo: null }, todos);
 }

@@ -13,6 +13,8 @@ export interface PersonalLesson extends Omit<CourseDetail, 'date'> {
   location?: string;
   /** As 按周一课表, on a day that makes up for another. */
   followed?: string;
+  /** Whose lesson it is. */
+  accountId?: string;
 }
 
 const MINUTE_MS = 60_000;
@@ -43,7 +45,7 @@ async function remindOfNextLesson(
   day: string,
   now: number,
 ) {
-  for (const { location, followed, ...lesson } of lessons) {
+  for (const { location, followed, accountId, ...lesson } of lessons) {
     const start = instantOf(day, lesson.startTime);
     if (now < start - leadMinutes * MINUTE_MS || now >= start) continue;
     await notify(db, [userId], {
@@ -51,6 +53,7 @@ async function remindOfNextLesson(
       title: `${lesson.startTime} 上课：${lesson.courseName ?? '课程'}`,
       content: [followed, location ? `地点：${location}` : '请准备上课。'].filter(Boolean).join('，'),
       payload: { kind: courseReminderKind, date: day, items: [lesson] },
+      ...(accountId && { of: { accountId } }),
       occasion: `lesson:${day}:${lesson.startTime}`,
     });
   }
@@ -66,6 +69,7 @@ async function sendDigest(db: Db, userId: number, day: string, lessons: Personal
   if (!first) return;
   const date = splitCalendarDate(day);
   const followed = lessons.find((lesson) => lesson.followed)?.followed;
+  const [accountId, ...others] = new Set(lessons.map((lesson) => lesson.accountId));
   await notify(db, [userId], {
     type: '系统',
     title: `${date.month}月${date.day}日课表`,
@@ -73,8 +77,9 @@ async function sendDigest(db: Db, userId: number, day: string, lessons: Personal
     payload: {
       kind: courseReminderKind,
       date: day,
-      items: lessons.map(({ location: _, followed: __, ...lesson }) => lesson),
+      items: lessons.map(({ location: _, followed: __, accountId: ___, ...lesson }) => lesson),
     },
+    ...(accountId && others.length === 0 && { of: { accountId } }),
     occasion: `timetable:${day}`,
   });
 }

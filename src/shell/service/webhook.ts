@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { readPreference } from '#core/service/preferences.ts';
+import { type PreferenceOwner, readPreference } from '#core/service/preferences.ts';
 import type { Db } from '#service/database/db.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { type NotificationWebhookConfig, normalizeWebhookConfig } from '../preferences/model/notifications.ts';
@@ -20,6 +20,6 @@ export async function unsealWebhook(userId: number, stored: unknown): Promise<un
 }
 
 /** The group that a teacher wants to be told. */
-export async function readWebhook(db: Db, userId: number): Promise<NotificationWebhookConfig | undefined> {
-  return normalizeWebhookConfig(await unsealWebhook(userId, await readPreference(db, userId, WEBHOOK)));
+export async function readWebhook(db: Db, owner: PreferenceOwner): Promise<NotificationWebhookConfig | undefined> {
+  return normalizeWebhookConfig(await unsealWebhook(owner.user.id, await readPreference(db, owner, WEBHOOK)));
 }

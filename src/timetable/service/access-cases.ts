@@ -41,7 +41,8 @@ export const timetableAccess: AccessCases = {
   [`DELETE ${OWN_CLASS}/link`]: owner,
 };
 
-export async function timetableIds(db: Db, { homeroom }: MadeClass) {
-  const { id } = await createTimetableClass(db, homeroom.userId, { displayName, subject: null });
+export async function timetableIds(db: Db, { accountId, homeroom }: MadeClass) {
+  const owner = { user: { id: homeroom.userId }, account: { id: accountId }, confinedTo: null };
+  const { id } = await createTimetableClass(db, owner, { displayName, subject: null });
   return { timetableClassId: id };
 }

@@ -1,5 +1,6 @@
-import { eq } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import type { SessionContext } from '#service/request-context.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CourseSchool } from '../contract.ts';
 import type { PersonalTimetableEntry } from '../model/personal-entry.ts';
@@ -8,30 +9,34 @@ import { periodsInUse } from './periods.ts';
 import { homeAccounts } from './tables.ts';
 import { getTerm } from './term.ts';
 
+/** Whose courses they are. Of a session that a school's sign-on has opened, that school is the only one. */
+type Reader = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
+
 /** The classes that a teacher reaches from any of her accounts, each with the account that it lies in. */
-export async function reachedClassAccounts(db: Db, userId: number): Promise<Map<string, string>> {
+export async function reachedClassAccounts(db: Db, { user, confinedTo }: Reader): Promise<Map<string, string>> {
   const rows = await db
     .selectDistinct({ classId: classAccess.classId, accountId: classAccess.accountId })
     .from(classAccess)
-    .where(eq(classAccess.userId, userId));
+    .where(and(eq(classAccess.userId, user.id), confinedTo ? eq(classAccess.accountId, confinedTo) : undefined));
   return new Map(rows.map(({ classId, accountId }) => [classId, accountId]));
 }
 
 /** All schools by which a course of hers goes or could go; `selectedId` is the account that the page works in. */
 export async function readCourseSchools(
   db: Db,
-  userId: number,
+  { user, confinedTo }: Reader,
   entries: readonly PersonalTimetableEntry[],
   accountOf: ReadonlyMap<string, string>,
   selectedId?: string,
 ): Promise<CourseSchool[]> {
-  const [home] = await db.select().from(homeAccounts).where(eq(homeAccounts.userId, userId));
+  const [atHome] = await db.select().from(homeAccounts).where(eq(homeAccounts.userId, user.id));
+  const home = confinedTo ?? atHome?.accountId;
   const bound = new Set(entries.map(({ classGroupId }) => classGroupId ?? ''));
-  const accountIds = new Set([selectedId, home?.accountId, ...accountOf.values()].filter((id) => id !== undefined));
+  const accountIds = new Set([selectedId, home, ...accountOf.values()].filter((id) => id !== undefined));
   const schools: CourseSchool[] = [];
   for (const accountId of accountIds) {
     const classIds = [...accountOf].flatMap(([classId, account]) => (account === accountId ? [classId] : []));
-    const isHome = accountId === home?.accountId;
+    const isHome = accountId === home;
     schools.push({
       accountId,
       isHome,

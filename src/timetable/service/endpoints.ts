@@ -98,8 +98,8 @@ function personalTimetableEndpoints(api: Api) {
   const timetable = `${PERSONAL}/timetable`;
   api.get(timetable, account, async ({ db, ctx, reply }) => {
     const stored = versioned(reply, await getPersonalTimetable(db, ctx));
-    const accountOf = await reachedClassAccounts(db, ctx.user.id);
-    const schools = await readCourseSchools(db, ctx.user.id, stored.entries, accountOf, ctx.account.id);
+    const accountOf = await reachedClassAccounts(db, ctx);
+    const schools = await readCourseSchools(db, ctx, stored.entries, accountOf, ctx.account.id);
     return { ...stored, schools };
   });
   // What an entry may be is said by the one function that also reads it in the browser.
@@ -116,22 +116,22 @@ function timetableClassEndpoints(api: Api) {
   const own = { ...account, params: z.object({ timetableClassId: z.uuid() }) };
   const onlyVersion = { ...own, body: timetableClassVersion };
 
-  api.get(classes, account, ({ db, ctx }) => listTimetableClasses(db, ctx.user.id));
+  api.get(classes, account, ({ db, ctx }) => listTimetableClasses(db, ctx));
   api.post(classes, { ...account, body: newTimetableClass }, ({ db, ctx, body }) =>
-    createTimetableClass(db, ctx.user.id, body),
+    createTimetableClass(db, ctx, body),
   );
   api.patch(one, { ...own, body: timetableClassPatch }, ({ db, ctx, params, body: { expectedVersion, ...change } }) =>
-    changeTimetableClass(db, ctx.user.id, params.timetableClassId, expectedVersion, change),
+    changeTimetableClass(db, ctx, params.timetableClassId, expectedVersion, change),
   );
   api.post(`${one}/archive`, onlyVersion, ({ db, ctx, params, body }) =>
-    changeTimetableClass(db, ctx.user.id, params.timetableClassId, body.expectedVersion, { archivedAt: new Date() }),
+    changeTimetableClass(db, ctx, params.timetableClassId, body.expectedVersion, { archivedAt: new Date() }),
   );
   api.post(`${one}/link`, { ...own, body: timetableClassLink }, async ({ db, ctx, params, body }) => {
     const { expectedVersion, linkedClassId } = body;
     await demand(db, ctx, 'SPACE_VIEW', { classId: linkedClassId });
-    return changeTimetableClass(db, ctx.user.id, params.timetableClassId, expectedVersion, { linkedClassId });
+    return changeTimetableClass(db, ctx, params.timetableClassId, expectedVersion, { linkedClassId });
   });
   api.delete(`${one}/link`, onlyVersion, ({ db, ctx, params, body }) =>
-    changeTimetableClass(db, ctx.user.id, params.timetableClassId, body.expectedVersion, { linkedClassId: null }),
+    changeTimetableClass(db, ctx, params.timetableClassId, body.expectedVersion, { linkedClassId: null }),
   );
 }

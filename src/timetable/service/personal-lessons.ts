@@ -20,12 +20,13 @@ function isHeldIn(term: SchoolCalendarConfig | null, day: string, { source, effe
  * in the holidays.
  */
 export async function readPersonalLessons(db: Db, userId: number, day: string): Promise<PersonalLesson[]> {
-  const { entries: stored } = await getPersonalTimetable(db, { user: { id: userId } });
+  const teacher = { user: { id: userId }, confinedTo: null };
+  const { entries: stored } = await getPersonalTimetable(db, teacher);
   if (stored.length === 0) return [];
-  const accountOf = await reachedClassAccounts(db, userId);
+  const accountOf = await reachedClassAccounts(db, teacher);
   const entries = stored.filter(({ classGroupId }) => !classGroupId || accountOf.has(classGroupId));
-  const schools = await readCourseSchools(db, userId, entries, accountOf);
-  const weekStart = (await readPreference(db, userId, 'personal.weekStartDay')) === 'MONDAY' ? 'MONDAY' : 'SUNDAY';
+  const schools = await readCourseSchools(db, teacher, entries, accountOf);
+  const weekStart = (await readPreference(db, teacher, 'personal.weekStartDay')) === 'MONDAY' ? 'MONDAY' : 'SUNDAY';
   const holidays = new Map<string, Set<string>>();
 
   const lessons: PersonalLesson[] = [];
@@ -36,6 +37,7 @@ export async function readPersonalLessons(db: Db, userId: number, day: string): 
     holidays.set(accountId, daysOff);
     if (daysOff.has(day)) continue;
     lessons.push({
+      accountId,
       startTime: lesson.startTime,
       ...(lesson.endTime && { endTime: lesson.endTime }),
       ...(lesson.periodNo && { periodNo: String(lesson.periodNo) }),

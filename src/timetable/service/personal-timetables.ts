@@ -13,17 +13,29 @@ const KIND = 'PERSONAL_TIMETABLE';
 const MOST_COURSES = 1_000;
 const placeOf = (userId: number) => ({ kind: KIND, scopeId: String(userId) });
 
-type Reader = Pick<DocumentContext, 'user'>;
+type Reader = Pick<DocumentContext, 'user'> & { confinedTo?: string | null };
+
+/** A course as it is kept. One that was entered in a session of a school's own sign-on belongs to that school. */
+type KeptCourse = PersonalTimetableEntry & { accountId?: string };
+
+/** What was entered elsewhere stays out of a session that a school's sign-on has opened. */
+async function withinReach(db: Db, { user, confinedTo }: Reader, entries: KeptCourse[]) {
+  if (!confinedTo) return { reached: entries, others: [] };
+  const accountOf = await courseAccounts(db, [{ userId: user.id, entries }]);
+  const isReached = (entry: KeptCourse) => accountOf(user.id, entry) === confinedTo;
+  return { reached: entries.filter(isReached), others: entries.filter((entry) => !isReached(entry)) };
+}
 
 /** A teacher has one, whatever account they work in. */
-export async function getPersonalTimetable(db: Db, { user }: Reader) {
-  const { version, body } = await getDocument<PersonalTimetableEntry[]>(db, inNoAccount({ user }), placeOf(user.id));
-  return { version, entries: body ?? [] };
+export async function getPersonalTimetable(db: Db, reader: Reader) {
+  const { user } = reader;
+  const { version, body } = await getDocument<KeptCourse[]>(db, inNoAccount({ user }), placeOf(user.id));
+  return { version, entries: (await withinReach(db, reader, body ?? [])).reached };
 }
 
 export async function savePersonalTimetable(
   db: Db,
-  { user }: Reader,
+  reader: Reader,
   sent: readonly unknown[],
   expectedVersion?: number,
 ) {
@@ -35,13 +47,21 @@ export async function savePersonalTimetable(
   if (new Set(entries.map(({ id }) => id)).size < entries.length) {
     fail(400, 'INVALID_INPUT', '每条课程必须使用不同 id。');
   }
-  const version = await putDocument(db, inNoAccount({ user }), placeOf(user.id), entries, expectedVersion);
+  const { user, confinedTo } = reader;
+  const { body } = await getDocument<KeptCourse[]>(db, inNoAccount({ user }), placeOf(user.id));
+  const { others } = await withinReach(db, reader, body ?? []);
+  const enteredIn = new Map(body?.map(({ id, accountId }) => [id, accountId]));
+  const kept = entries.map((entry): KeptCourse => {
+    const accountId = confinedTo ?? enteredIn.get(entry.id);
+    return accountId ? { ...entry, accountId } : entry;
+  });
+  const version = await putDocument(db, inNoAccount({ user }), placeOf(user.id), [...others, ...kept], expectedVersion);
   return { version, entries };
 }
 
 export interface TeacherCourses {
   userId: number;
-  entries: PersonalTimetableEntry[];
+  entries: KeptCourse[];
 }
 
 /** Tells by whose lesson times and term a course goes: those of its class, else those of the teacher's school. */
@@ -57,8 +77,8 @@ export async function courseAccounts(db: Db, timetables: readonly TeacherCourses
   const homes = await db.select().from(homeAccounts).where(inArray(homeAccounts.userId, userIds));
   const ofClass = new Map(ofClasses.map(({ id, accountId }) => [id, accountId]));
   const homeOf = new Map(homes.map(({ userId, accountId }) => [userId, accountId]));
-  return (userId: number, { classGroupId }: Pick<PersonalTimetableEntry, 'classGroupId'>) =>
-    ofClass.get(classGroupId ?? '') ?? homeOf.get(userId);
+  return (userId: number, { classGroupId, accountId }: Pick<KeptCourse, 'classGroupId' | 'accountId'>) =>
+    ofClass.get(classGroupId ?? '') ?? accountId ?? homeOf.get(userId);
 }
 
 /** Takes the courses that go by an account's periods along when these get other numbers. */

@@ -115,7 +115,12 @@ test('a teacher is told of her own lessons, by the times and weeks of their scho
   expect(await told('2026-09-07')).toEqual(['07:00 晚辅导', '08:55 数学', '10:00 语文']);
   expect(await told('2026-09-08')).toEqual([]);
   expect(await told('2026-10-05')).toEqual([]); // a holiday
-  await writePreference(service.db, colleague.userId, 'personal.weekStartDay', 'MONDAY');
+  await writePreference(
+    service.db,
+    { user: { id: colleague.userId }, confinedTo: null },
+    'personal.weekStartDay',
+    'MONDAY',
+  );
   expect(await told('2026-09-14')).toEqual(['07:00 晚辅导', '10:55 停']);
 });
 

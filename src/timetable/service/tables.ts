@@ -4,6 +4,8 @@ import { id, instant, now, version } from '#service/columns.ts';
 export const timetableClasses = pgTable('timetable_classes', {
   id: id(),
   ownerUserId: integer('owner_user_id').notNull(),
+  /** In which it was made. */
+  accountId: uuid('account_id'),
   displayName: text('display_name').notNull(),
   subject: text('subject'),
   linkedClassId: uuid('linked_class_id'),

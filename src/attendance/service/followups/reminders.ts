@@ -59,6 +59,7 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
       title: `${title}：${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`,
       content: description,
       payload: { kind: 'followup', followupId: id, classGroupId: classId },
+      of: { classId },
       occasion: `followup:${id}:${dueDate}:${reminded}`,
     });
   }

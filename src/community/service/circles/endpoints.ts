@@ -7,9 +7,9 @@ import { applyToCircle, decideApplication, inviteToCircle, removeMember, setMemb
 
 export const CIRCLES = '/api/kelvo/v2/org/circles';
 
-const session = { access: 'session' } as const;
-const ofCircle = { ...session, params: z.object({ circleId: z.uuid() }) };
-const ofMember = { ...session, params: z.object({ circleId: z.uuid(), memberId: z.uuid() }) };
+const person = { access: 'person' } as const;
+const ofCircle = { ...person, params: z.object({ circleId: z.uuid() }) };
+const ofMember = { ...person, params: z.object({ circleId: z.uuid(), memberId: z.uuid() }) };
 
 const name = z.optional(trimmedText(50, 0));
 const search = z.object({
@@ -23,8 +23,8 @@ const role = z.object({ roleCode: z.enum(circleRoleCodes) });
 
 /** A circle belongs to no account: whoever is signed in comes as herself. */
 export function circleEndpoints(api: Api) {
-  api.get(`${CIRCLES}/search`, { ...session, query: search }, ({ db, query }) => searchCircles(db, query));
-  api.post(CIRCLES, { ...session, body: newCircle }, ({ db, ctx, body }) => createCircle(db, ctx.user.id, body));
+  api.get(`${CIRCLES}/search`, { ...person, query: search }, ({ db, query }) => searchCircles(db, query));
+  api.post(CIRCLES, { ...person, body: newCircle }, ({ db, ctx, body }) => createCircle(db, ctx.user.id, body));
 
   const circle = `${CIRCLES}/:circleId`;
   api.get(circle, ofCircle, ({ db, ctx, params }) => readCircle(db, params.circleId, ctx.user.id));

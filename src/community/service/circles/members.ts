@@ -12,7 +12,7 @@ import { readSettings } from '#service/settings.ts';
 import { grants } from '#service/tables.ts';
 import type { CircleRoleCode } from '../../contract/circles.ts';
 import { demandTeacher } from './circles.ts';
-import { demandManager, isCircle, standingIn, userOf } from './standing.ts';
+import { demandManager, isCircle, isManager, standingIn, userOf } from './standing.ts';
 
 const INVITATION = 'CIRCLE_INVITATION';
 const INVITATION_DAYS = 14;
@@ -26,7 +26,7 @@ const addressesOf = (db: Db, userId: number) =>
     .from(loginIdentities)
     .where(and(eq(loginIdentities.userId, userId), eq(loginIdentities.kind, 'EMAIL')));
 
-/** Uses up what was sent to the addresses that she has confirmed, and answers the latest. */
+/** Uses up what was sent to the addresses that she has confirmed, and answers the latest from who manages the circle now. */
 async function takeInvitation(db: Db, circleId: string, userId: number): Promise<CircleRoleCode | undefined> {
   const taken = await db
     .update(grants)
@@ -41,8 +41,10 @@ async function takeInvitation(db: Db, circleId: string, userId: number): Promise
       ),
     )
     .returning();
-  const latest = taken.sort((one, other) => other.createdAt.getTime() - one.createdAt.getTime())[0];
-  return (latest?.data as { roleCode: CircleRoleCode } | undefined)?.roleCode;
+  for (const { userId: makerId, data } of taken.sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime())) {
+    const isValid = makerId !== null && isManager(await standingIn(db, circleId, makerId));
+    if (isValid) return (data as { roleCode: CircleRoleCode }).roleCode;
+  }
 }
 
 /** Who was invited is in at once, in the role that the invitation names. */

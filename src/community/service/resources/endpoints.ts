@@ -28,10 +28,10 @@ import {
 import { listOwn, listPublished, readModeration, readReuse } from './read-resources.ts';
 import { demandUpload, removeFile, sendResourceFile, storeFile } from './resource-files.ts';
 
-const ofCircle = { access: 'session', params: z.object({ circleId: z.uuid() }) } as const;
+const ofCircle = { access: 'person', params: z.object({ circleId: z.uuid() }) } as const;
 const resourceIds = { circleId: z.uuid(), resourceId: z.uuid() };
-const ofResource = { access: 'session', params: z.object(resourceIds) } as const;
-const ofFile = { access: 'session', params: z.object({ ...resourceIds, fileId: z.uuid() }) } as const;
+const ofResource = { access: 'person', params: z.object(resourceIds) } as const;
+const ofFile = { access: 'person', params: z.object({ ...resourceIds, fileId: z.uuid() }) } as const;
 
 const text = z.optional(trimmedText(200, 0));
 const search = z.object({
@@ -68,7 +68,7 @@ export function circleResourceEndpoints(api: Api) {
   );
   api.post(
     `${resources}/reports/:reportId/resolve`,
-    { access: 'session', params: z.object({ circleId: z.uuid(), reportId: z.uuid() }), body: resolution },
+    { access: 'person', params: z.object({ circleId: z.uuid(), reportId: z.uuid() }), body: resolution },
     ({ db, ctx, params }) => resolveReport(db, ctx, params),
   );
 
@@ -120,7 +120,7 @@ export function circleResourceEndpoints(api: Api) {
   );
   api.post(
     `${resource}/public-submissions/:submissionId/withdraw`,
-    { access: 'session', params: z.object({ ...resourceIds, submissionId: z.uuid() }) },
+    { access: 'person', params: z.object({ ...resourceIds, submissionId: z.uuid() }) },
     ({ db, ctx, params }) => withdrawRecommendation(db, ctx, params),
   );
 }

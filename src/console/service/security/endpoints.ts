@@ -11,14 +11,14 @@ import { changePolicy, readPolicy } from './policy.ts';
 import { listSessions, revokeSession } from './sessions.ts';
 
 const PLATFORM = '/api/kelvo/v1/platform';
-const signedIn = { access: 'session', evenIfDiskIsFull: true } as const;
+const signedIn = { access: 'person', evenIfDiskIsFull: true } as const;
 const forSecurity = permitted('canManageSecurity');
 const confirmedWrite = { ...forSecurity, transaction: false } as const;
 const Confirmation = z.object({ proofToken: ProofToken });
 
 export function securityEndpoints(api: Api) {
   // These three lead into the console, and so work before it is open.
-  api.get(`${PLATFORM}/access`, { access: 'session' }, ({ db, ctx, request }) => readAccess(db, ctx, request));
+  api.get(`${PLATFORM}/access`, { access: 'person' }, ({ db, ctx, request }) => readAccess(db, ctx, request));
 
   api.post(`${PLATFORM}/reauth/bind`, { ...signedIn, body: ProofBinding }, async ({ db, ctx, body }) => {
     await demandOperatorRole(db, ctx);

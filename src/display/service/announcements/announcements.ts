@@ -35,7 +35,7 @@ export async function publish(db: Db, ctx: AccountContext, classId: string, draf
   const refusal = validateAnnouncementDraft(draft);
   if (refusal) fail(400, 'INVALID_INPUT', refusal);
   const { marquee, priority, pinDurationMinutes = 0, category = 'CLASS_NOTICE', imageFileId } = draft;
-  if (imageFileId) await demandOwnPicture(db, ctx.user.id, imageFileId);
+  if (imageFileId) await demandOwnPicture(db, ctx, imageFileId);
   const content = draft.content.trim();
   const expiresAt = new Date(Date.now() + (draft.expiresHours ?? ANNOUNCEMENT_MAX_HOURS) * HOUR_MS);
   const [made] = await db

@@ -20,7 +20,7 @@ export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
       title: `${task.taskType === 'ASSIGNMENT' ? '作业' : '任务'}“${task.name}”已提交`,
       content: `${teachers[0]?.className ?? ''}的登记已结束，可查看完成情况。`,
       payload: { kind: 'homework', taskId: task.id, classId: task.classId },
-      organizationId: ctx.account.organization?.id,
+      of: { classId: task.classId },
     },
   );
 }

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, isNull, lt, ne, or, sql } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns, inArray, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import { DEFAULT_TABULAR_LIMITS } from '#roster/model/import/tabular-sheet.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
@@ -11,7 +11,7 @@ import { classAccess } from '#service/tables.ts';
 import type { NewScoreImport, StagedScoreRow } from '../../contract/score-import.ts';
 import { holdExam, type ReachedExam } from '../exams.ts';
 import { ownDuties } from '../grade-duties.ts';
-import { scoreImportRows, scoreImports, scores } from '../tables.ts';
+import { exams, scoreImportRows, scoreImports, scores } from '../tables.ts';
 import { decideRows, type ImportFacts, type NamedClass, type RowDecision, summarize } from './decide-rows.ts';
 import { writeScores } from './write-scores.ts';
 
@@ -30,9 +30,16 @@ export async function createImport(db: Db, ctx: AccountContext, examId: string, 
 
 /** Only whoever began an import goes on with it. */
 async function ownImport(db: Db, ctx: AccountContext, importId: string) {
-  const [found] = await db.select().from(scoreImports).where(eq(scoreImports.id, importId));
+  const [found] = await db
+    .select({ ...getTableColumns(scoreImports), accountId: exams.accountId })
+    .from(scoreImports)
+    .innerJoin(exams, eq(exams.id, scoreImports.examId))
+    .where(eq(scoreImports.id, importId));
   if (!found) return fail(404, 'SCORE_IMPORT_NOT_FOUND', '这次导入已过期，请重新开始导入');
-  return found.createdBy === ctx.user.id ? found : fail(403, 'FORBIDDEN', '只有开始导入的人才能继续这次导入');
+  const isWithinReach = !ctx.confinedTo || ctx.confinedTo === found.accountId;
+  return found.createdBy === ctx.user.id && isWithinReach
+    ? found
+    : fail(403, 'FORBIDDEN', '只有开始导入的人才能继续这次导入');
 }
 
 /** Adds rows, or replaces those with the same number. */
@@ -90,7 +97,12 @@ async function decide(db: Db, ctx: AccountContext, exam: ReachedExam, stored: St
 async function readFacts(db: Db, ctx: AccountContext, exam: ReachedExam, rows: StagedScoreRow[]): Promise<ImportFacts> {
   const led = (await ownDuties(db, ctx)).filter(({ subjectName }) => subjectName === null);
   const named = new Set(rows.map(({ classGroupId }) => classGroupId));
-  const reached = db.select({ id: classAccess.classId }).from(classAccess).where(eq(classAccess.userId, ctx.user.id));
+  const reached = db
+    .select({ id: classAccess.classId })
+    .from(classAccess)
+    .where(
+      and(eq(classAccess.userId, ctx.user.id), ctx.confinedTo ? eq(classAccess.accountId, ctx.confinedTo) : undefined),
+    );
   const known = await db
     .select({
       ...{ id: classes.id, name: classes.name, type: classes.type, status: classes.status },

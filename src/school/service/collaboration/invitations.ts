@@ -6,7 +6,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
-import type { AccountContext } from '#service/request-context.ts';
+import { type AccountContext, demandOwnSignIn } from '#service/request-context.ts';
 import { isHeldBy } from '#service/rights.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { readSettings } from '#service/settings.ts';
@@ -164,6 +164,7 @@ function demandOpen(status: string) {
 export async function acceptInvitation(db: Db, ctx: AccountContext, received: Received) {
   const { classId } = (await findReceived(db, received)).invitation;
   const { accountId, today } = await holdClassStaff(db, classId);
+  if (accountId !== ctx.account.id) demandOwnSignIn(ctx);
   const userId = ctx.user.id;
   const place = await placeOf(db, classId, userId);
   if (place) return { classId, memberId: place.id };

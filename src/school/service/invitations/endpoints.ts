@@ -31,12 +31,12 @@ export function schoolInvitationEndpoints(api: Api) {
 
   // What the page behind the link asks: see join-school.html.
   api.post(`${JOINING}/open`, { access: 'public', body: Token }, ({ db, ctx, body }) =>
-    openInvitation(db, ctx.user, body.token),
+    openInvitation(db, ctx, body.token),
   );
   api.post(`${JOINING}/sign-in`, { access: 'public', body: SignIn, transaction: false }, (call) =>
     signInWithCode(call, 'SIGN_IN', (db, phone) => invitedUser(db, phone, call.body)),
   );
-  api.post(`${JOINING}/accept`, { access: 'session', body: Token }, ({ db, ctx, body }) =>
+  api.post(`${JOINING}/accept`, { access: 'person', body: Token }, ({ db, ctx, body }) =>
     acceptInvitation(db, ctx, body.token),
   );
 }

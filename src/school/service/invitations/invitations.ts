@@ -1,4 +1,4 @@
-import { and, desc, eq, sql } from 'drizzle-orm';
+import { and, desc, eq, getTableColumns, sql } from 'drizzle-orm';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
 import { take } from '#service/allowances.ts';
@@ -18,8 +18,16 @@ type School = { id: string; name: string };
 
 const DAY_MS = 86_400_000;
 
-export const statusOf = ({ status, expiresAt }: Pick<Invitation, 'status' | 'expiresAt'>): InvitationStatus =>
-  status === 'PENDING' && expiresAt.getTime() <= Date.now() ? 'EXPIRED' : status;
+/** Whoever made an invitation must still administer the school: who was removed can't come back by one of her own. */
+export const isFromAdministrator = sql<boolean>`exists (
+  select from organization_members maker
+  where maker.organization_id = school_invitations.organization_id and maker.user_id = school_invitations.created_by
+    and maker.status = 'ACTIVE' and 'organization_admin' = any (maker.role_codes))`;
+
+/** What the invitation is now. */
+export const presentStatus = sql<InvitationStatus>`case
+  when ${schoolInvitations.status} = 'PENDING' and not (${schoolInvitations.expiresAt} > now() and ${isFromAdministrator})
+  then 'EXPIRED' else ${schoolInvitations.status} end`;
 
 /** Without a school that she may invite to there are none. */
 export async function listInvitations(db: Db, ctx: AccountContext) {
@@ -31,7 +39,7 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
     .where(eq(organizations.id, organization.id));
   const relationship = school?.creatorUserId === ctx.user.id ? 'OWNER' : 'COLLABORATOR';
   const rows = await db
-    .select()
+    .select({ ...getTableColumns(schoolInvitations), status: presentStatus })
     .from(schoolInvitations)
     .where(eq(schoolInvitations.organizationId, organization.id))
     .orderBy(desc(schoolInvitations.createdAt), desc(schoolInvitations.id));
@@ -42,7 +50,7 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
       organizationName: organization.name,
       email: row.email,
       roleCode: 'organization_teacher',
-      status: statusOf(row),
+      status: row.status,
       expiresAt: row.expiresAt,
       createdAt: row.createdAt,
     })),
@@ -141,14 +149,14 @@ async function changePending(
   return conflict('邀请已被接受或撤销，请刷新后查看');
 }
 
-/** As long again as at first; the link mailed before no longer opens. */
+/** As long again as at first, and from who sends it; the link mailed before no longer opens. */
 export async function resendInvitation(db: Db, ctx: AccountContext, school: School, id: string) {
   const [present] = await db
     .select({ validDays: schoolInvitations.validDays })
     .from(schoolInvitations)
     .where(eq(schoolInvitations.id, id));
   const { token, validity } = newLink(present?.validDays ?? 1);
-  const invitation = await changePending(db, school, id, validity);
+  const invitation = await changePending(db, school, id, { ...validity, createdBy: ctx.user.id });
   await send(db, ctx, school, { ...invitation, token });
   await audit(db, ctx, { action: 'TEACHER_INVITED_AGAIN', target: id });
   return { emailSent: true };

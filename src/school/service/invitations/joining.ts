@@ -7,25 +7,30 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
-import type { SessionContext, SignedInUser } from '#service/request-context.ts';
+import type { PublicContext, SessionContext } from '#service/request-context.ts';
 import { bindDirectoryEntry } from '../directory-binding.ts';
 import { schoolInvitations } from '../tables.ts';
-import { statusOf } from './invitations.ts';
+import { presentStatus } from './invitations.ts';
 
 /** The invitation behind a link that still opens, held until the transaction ends. */
 async function findOpen(db: Db, token: string) {
   const [found] = await db
-    .select({ invitation: schoolInvitations, school: organizations.name, accountId: accounts.id })
+    .select({
+      invitation: schoolInvitations,
+      status: presentStatus,
+      school: organizations.name,
+      accountId: accounts.id,
+    })
     .from(schoolInvitations)
     .innerJoin(organizations, eq(organizations.id, schoolInvitations.organizationId))
     .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
     .where(and(eq(schoolInvitations.tokenHash, hashOf(token)), eq(organizations.status, 'ACTIVE')))
     .for('update', { of: schoolInvitations });
-  if (found && statusOf(found.invitation) === 'PENDING') return found;
+  if (found?.status === 'PENDING') return found;
   return fail(410, 'INVITATION_EXPIRED', '邀请已失效，请联系学校管理员重新发送。');
 }
 
-const isMember = (db: Db, organizationId: string, userId: number) =>
+export const isMember = (db: Db, organizationId: string, userId: number) =>
   db
     .$count(
       organizationMembers,
@@ -37,10 +42,10 @@ const isMember = (db: Db, organizationId: string, userId: number) =>
     )
     .then((found) => found > 0);
 
-/** Which school asks, and as whom the visitor would join. */
-export async function openInvitation(db: Db, user: SignedInUser | null, token: string) {
+/** Which school asks, and as whom the visitor would join. What another school says of her is not enough for that. */
+export async function openInvitation(db: Db, { user, confinedTo }: PublicContext, token: string) {
   const { invitation, school } = await findOpen(db, token);
-  if (!user) return { school, visitor: null };
+  if (!user || confinedTo) return { school, visitor: null, ...(confinedTo && { isAtSchool: true }) };
   const [phone] = await db
     .select({ number: loginIdentities.subject })
     .from(loginIdentities)

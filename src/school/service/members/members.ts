@@ -1,8 +1,10 @@
 import { and, eq } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
+import { hasOwnSignIn } from '#core/service/identities.ts';
 import { holdAdministrators } from '#core/service/leave-schools.ts';
 import { openPersonalAccount } from '#core/service/registration.ts';
+import { endSessions } from '#core/service/sessions.ts';
 import { organizationMembers, teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -74,7 +76,9 @@ export async function removeMember(db: Db, ctx: AccountContext, organizationId: 
     .set({ status: 'INACTIVE' })
     .where(and(eq(teacherProfiles.principalId, userId), eq(teacherProfiles.accountId, accountId)));
   await endDuties(db, { userId, accountId });
-  // Who has worked at this school alone goes on by herself.
-  if ((await heldAccounts(db, userId)).length === 0) await openPersonalAccount(db, userId);
+  await endSessions(db, userId, { confinedTo: accountId });
+  // Who has worked at this school alone goes on by herself, if she can sign in without it.
+  const held = await heldAccounts(db, { user: { id: userId }, confinedTo: null });
+  if (held.length === 0 && (await hasOwnSignIn(db, userId))) await openPersonalAccount(db, userId);
   await audit(db, ctx, { action: 'MEMBER_REMOVED', target: String(userId), details: { organizationId } });
 }

@@ -1,11 +1,13 @@
 import { and, eq, gt, ne, sql } from 'drizzle-orm';
 import { registerUser, userOfIdentity } from '#core/service/registration.ts';
 import { joinSchool } from '#core/service/schools.ts';
-import { organizationMembers, users } from '#core/service/tables.ts';
+import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { auditEvents } from '#service/tables.ts';
 import { bindDirectoryEntry } from '../directory-binding.ts';
+import { isFromAdministrator } from '../invitations/invitations.ts';
+import { isMember } from '../invitations/joining.ts';
 import { directoryEntries, schoolInvitations } from '../tables.ts';
 import type { OpenProvider } from './providers.ts';
 import { ssoProviders } from './tables.ts';
@@ -23,7 +25,8 @@ const LONGEST_NAME = 50;
 
 /**
  * The user as whom this person works at the school. She is known by issuer and subject alone, never by name, phone or
- * address. Whoever comes for the first time has been synchronised from this very source, or was invited.
+ * address. Whoever comes for the first time has been synchronised from this very source, or was invited. Who is known
+ * already, and no member, joins by herself: the school's own word for it would be enough to fetch her back.
  */
 export async function admit(db: Db, school: OpenProvider, person: Person): Promise<number> {
   const { organizationId, accountId } = school;
@@ -31,21 +34,20 @@ export async function admit(db: Db, school: OpenProvider, person: Person): Promi
   // Two answers for one newcomer would make her twice.
   await db.execute(sql`select pg_advisory_xact_lock(hashtext(${`${identity.kind} ${identity.subject}`}))`);
   const known = await userOfIdentity(db, identity);
-  const standing = known && (await standingOf(db, organizationId, known));
-  if (known && standing === 'ACTIVE') return known;
+  if (known && (await isMember(db, organizationId, known))) return known;
+
+  if (known) refuse('你现在不是这所学校的成员。请学校管理员发出邀请，再打开邀请链接，用自己的手机号登录后加入。');
 
   const invitation = await invitationTo(db, organizationId, person.provedEmail);
   const entry = await entryOf(db, school, person.subject);
   if (!invitation) {
-    if (standing === 'LEFT') refuse('你已不是这所学校的成员。如需重新加入，请学校管理员发出邀请。');
     if (!entry)
       refuse('学校还没有邀请你，通讯录中也没有你的资料。已有账号的老师请用原来的方式登录，或联系学校管理员。');
-    if (entry.linkedUserId !== null && entry.linkedUserId !== known)
-      refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
+    if (entry.linkedUserId !== null) refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
   }
 
   const displayName = (entry?.displayName ?? person.name ?? '老师').slice(0, LONGEST_NAME);
-  const userId = known ?? (await registerUser(db, { identity, displayName, method: 'SSO' }));
+  const userId = await registerUser(db, { identity, displayName, method: 'SSO' });
   await joinSchool(db, { organizationId, accountId }, userId);
   if (invitation) await accept(db, invitation.id, userId);
   if (entry) await bindDirectoryEntry(db, { accountId, userId }, entry);
@@ -56,14 +58,6 @@ export async function admit(db: Db, school: OpenProvider, person: Person): Promi
 
 function refuse(reason: string): never {
   fail(403, 'NOT_ADMITTED', reason);
-}
-
-async function standingOf(db: Db, organizationId: string, userId: number) {
-  const [member] = await db
-    .select({ status: organizationMembers.status })
-    .from(organizationMembers)
-    .where(and(eq(organizationMembers.organizationId, organizationId), eq(organizationMembers.userId, userId)));
-  return member?.status ?? null;
 }
 
 /** Her entry, if it came from a source with the same issuer: the ids of another one may be anybody's. */
@@ -96,6 +90,7 @@ async function invitationTo(db: Db, organizationId: string, email: string | null
         eq(schoolInvitations.organizationId, organizationId),
         eq(schoolInvitations.status, 'PENDING'),
         gt(schoolInvitations.expiresAt, new Date()),
+        isFromAdministrator,
         sql`lower(${schoolInvitations.email}) = ${email.toLowerCase()}`,
       ),
     )

@@ -65,7 +65,7 @@ export async function finishSignIn({ db, request, reply }: Visit) {
     await transaction(db, async (tx) => {
       await useUp(tx, attempt);
       const userId = await admit(tx, provider, person);
-      await openSession(tx, { userId, request, reply });
+      await openSession(tx, { userId, confinedTo: provider.accountId, request, reply });
     });
     return reply.redirect('/workbench/');
   });

@@ -3,9 +3,18 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { userOfIdentity } from '#core/service/registration.ts';
 import { joinSchool } from '#core/service/schools.ts';
-import { organizationMembers, organizations, users } from '#core/service/tables.ts';
-import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { loginIdentities, organizationMembers, organizations, users } from '#core/service/tables.ts';
+import {
+  type BuiltTeacher,
+  buildSchool,
+  buildTeacher,
+  lastCode,
+  lastMessage,
+  openBrowser,
+  signInAs,
+} from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { notify } from '#shell/service/notifications.ts';
 import {
   createSsoProvider,
   listOrganizationSsoProviders,
@@ -75,6 +84,13 @@ async function begin(providerId: string) {
   return { browser, state: address.searchParams.get('state') ?? '', nonce: address.searchParams.get('nonce') ?? '' };
 }
 
+/** Signs in as the provider says who it is. */
+async function signIn(providerId: string, person: { sub: string }) {
+  const { browser, state, nonce } = await begin(providerId);
+  provider.answerFor(person, nonce);
+  return { browser, status: (await browser('GET', answerPath(state))).status };
+}
+
 const answerPath = (state: string, code = 'code') => `${SSO}/callback?${new URLSearchParams({ state, code })}`;
 
 async function isSignedIn(browser: ReturnType<typeof openBrowser>) {
@@ -96,7 +112,9 @@ test('who was invited comes in, and stays who she is when the school adds a new 
   };
   const userId = (await signIn(first.id)) as number;
   // She works at the school and has no account of her own, which would want a first class.
-  expect(await heldAccounts(service.db, userId)).toMatchObject([{ id: school.accountId, displayName: '王芳' }]);
+  expect(await heldAccounts(service.db, { user: { id: userId }, confinedTo: null })).toMatchObject([
+    { id: school.accountId, displayName: '王芳' },
+  ]);
   expect(await service.db.select().from(schoolInvitations)).toMatchObject([{ status: 'ACCEPTED', acceptedBy: userId }]);
 
   await updateWith({ ...first, status: 'DISABLED' });
@@ -245,4 +263,138 @@ test('staff of an enterprise platform come in when they were synchronised, until
   expect((await signIn('sunyue')).status).toBe(403);
   await joinSchool(db, school, userId);
   expect((await signIn('sunyue')).status).toBe(302);
+});
+
+const TASKS = '/api/kelvo/v1/personal/tasks';
+const PREFERENCES = '/api/kelvo/v1/preferences';
+const TIMETABLE = '/api/kelvo/v1/personal/timetable';
+const AUTH = '/api/kelvo/v1/auth';
+
+const todo = (id: string) => ({
+  ...{ id, title: id, dueOn: '2026-09-01', priority: 'P2', category: '其他', classId: null, className: null },
+  ...{ remark: null, attachments: [] },
+});
+const course = (id: string) => ({
+  ...{ id, kind: 'WEEKLY', scopeKind: 'UNBOUND', organizationId: null, academicTermId: null, title: id, dayOfWeek: 1 },
+  ...{ periodNo: 1, startTime: null, endTime: null, weekParity: 'ALL', targetType: null, classGroupId: null },
+  ...{ timetableClassId: null, classNameSnapshot: null, subject: null, location: null, remark: null, color: null },
+  linkId: null,
+});
+
+test('what a school says of a teacher opens that school and nothing else of hers', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db, { displayName: '唐思敏' });
+  const other = await buildSchool(db, { admin: teacher, name: 'A 校' }); // first by name, and so her home
+  await joinSchool(db, school, teacher.userId);
+  const person = { sub: 'tang', name: '唐思敏', email: 'tang@qinghe.example', email_verified: true };
+  await db
+    .insert(loginIdentities)
+    .values({ userId: teacher.userId, kind: `SSO:${provider.issuer}`, subject: person.sub });
+  const { id: providerId } = await addProvider();
+  const { browser } = await signIn(providerId, person);
+  const own = openBrowser(service.origin, teacher.cookie);
+  const at = (accountId: string) => ({ 'x-kelvo-account-context': accountId });
+
+  const { accounts } = (await browser('GET', '/api/kelvo/v1/roster/accounts')).body.data;
+  expect(accounts.map(({ id }: { id: string }) => id)).toEqual([school.accountId]);
+  for (const accountId of [teacher.accountId, other.accountId])
+    expect((await browser('GET', '/api/kelvo/v1/roster/classes', undefined, at(accountId))).status).toBe(403);
+
+  // Her todos, courses, settings and notices: those of the school alone, and all of them by her own way in.
+  const titles = async (ask: typeof own) =>
+    (await ask('GET', TASKS)).body.data.items.map(({ id }: { id: string }) => id).sort();
+  await own('POST', TASKS, { items: [todo('elsewhere')] }, at(other.accountId));
+  await own('POST', TASKS, { items: [todo('in the school')] }, at(school.accountId));
+  await browser('POST', TASKS, { items: [todo('through the school')] });
+  expect(await titles(browser)).toEqual(['in the school', 'through the school']);
+  expect(await titles(own)).toEqual(['elsewhere', 'in the school', 'through the school']);
+
+  const courses = async (ask: typeof own) =>
+    (await ask('GET', TIMETABLE)).body.data.entries.map(({ id }: { id: string }) => id).sort();
+  expect((await own('PUT', TIMETABLE, { entries: [course('elsewhere')] }, { 'if-match': '"0"' })).status).toBe(200);
+  expect(await courses(browser)).toEqual([]);
+  expect((await browser('PUT', TIMETABLE, { entries: [course('here')] }, { 'if-match': '"1"' })).status).toBe(200);
+  expect([await courses(browser), await courses(own)]).toEqual([['here'], ['elsewhere', 'here']]);
+
+  const comments = { key: 'personal.commonComments' };
+  const commentsOf = async (ask: typeof own) =>
+    (await ask('GET', `${PREFERENCES}?key=${comments.key}`)).body.data.items[0]?.value;
+  await own('PUT', PREFERENCES, { ...comments, value: ['认真'] });
+  expect(await commentsOf(browser)).toBeUndefined();
+  await browser('PUT', PREFERENCES, { ...comments, value: ['踏实'] });
+  expect([await commentsOf(browser), await commentsOf(own)]).toEqual([['踏实'], ['认真']]);
+
+  const notice = { type: '系统', title: '通知', content: '' } as const;
+  await notify(db, [teacher.userId], { ...notice, title: '别校', of: { accountId: other.accountId } });
+  await notify(db, [teacher.userId], { ...notice, title: '本校', of: { accountId: school.accountId } });
+  expect((await browser('GET', '/api/notifications')).body.data).toMatchObject({
+    total: 1,
+    items: [{ title: '本校' }],
+  });
+  await browser('POST', '/api/notifications/read-all', {});
+  expect((await own('GET', '/api/notifications')).body.data).toMatchObject({ total: 2, unreadCount: 1 });
+
+  for (const [method, path, body] of [
+    ['GET', '/api/kelvo/v2/org/circles/search?keyword=&province='],
+    ['GET', '/api/kelvo/v1/courseware'],
+    ['POST', '/api/core/school-joining/accept', { token: 'any' }],
+    ['POST', '/api/me/deletion', {}],
+    ['POST', `${AUTH}/phone/bind-send-code`, { phone: '13700000077' }],
+    ['POST', `${AUTH}/phone/unbind`, {}],
+    ['POST', `${AUTH}/email/bind-start`, { email: 'thief@example.cn' }],
+    ['POST', `${AUTH}/wechat/link/start`, {}],
+    ['POST', `${AUTH}/change-password`, { newPassword: 'long enough' }],
+    ['PATCH', '/api/me/profile', { displayName: '别人', avatarUrl: null, defaultSubject: null, expectedVersion: 1 }],
+  ] as const) {
+    const refused = await browser(method, path, body);
+    expect([path, refused.status, refused.body.error?.code]).toEqual([path, 403, 'OWN_SIGN_IN_REQUIRED']);
+  }
+
+  // Once she has left, the school can't fetch her back. She comes by her own way, and then the sign-on works again.
+  await removeFromSchool(teacher);
+  expect((await browser('GET', '/api/me')).status).toBe(401);
+  expect((await own('GET', '/api/me')).status).toBe(200);
+  const invitation = await asAdmin('POST', '/api/core/invitations', { email: person.email, expiresInDays: 7 });
+  expect(invitation.status).toBe(200);
+  expect((await signIn(providerId, person)).status).toBe(403);
+  const token = /#([\w-]+)/.exec(await lastMessage(db, person.email))?.[1];
+  expect((await own('POST', '/api/core/school-joining/accept', { token })).status).toBe(200);
+  expect((await signIn(providerId, person)).status).toBe(302);
+});
+
+const asAdmin = (method: string, path: string, body?: unknown) =>
+  openBrowser(service.origin, admin.cookie)(method, path, body, { 'x-kelvo-account-context': school.accountId });
+
+async function removeFromSchool({ userId }: { userId: number }) {
+  const [user] = await service.db.select().from(users).where(eq(users.id, userId));
+  const path = `/api/kelvo/v2/org/organizations/${school.organizationId}/members/${user?.publicId}`;
+  expect((await asAdmin('DELETE', path)).status).toBe(200);
+}
+
+test('who has the school alone gives herself a first way to sign in, and no other in such a session', async () => {
+  const { db } = service;
+  const { id: providerId } = await addProvider();
+  const come = async (sub: string) => {
+    const person = { sub, name: sub, email: `${sub}@qinghe.example`, email_verified: true };
+    await invite(person.email);
+    const { browser } = await signIn(providerId, person);
+    const userId = (await userOfIdentity(db, { kind: `SSO:${provider.issuer}`, subject: sub })) as number;
+    return { browser, userId, accounts: () => heldAccounts(db, { user: { id: userId }, confinedTo: null }) };
+  };
+  const [bound, unbound] = [await come('he'), await come('feng')];
+  const phone = '13700000088';
+  const bind = async () => {
+    const sent = await bound.browser('POST', `${AUTH}/phone/bind-send-code`, { phone });
+    if (sent.status !== 200) return sent.status;
+    return (await bound.browser('POST', `${AUTH}/phone/bind-verify`, { phone, code: await lastCode(db, phone) }))
+      .status;
+  };
+  expect([await bind(), await bind()]).toEqual([200, 403]);
+  expect((await bound.browser('POST', `${AUTH}/email/bind-start`, { email: 'he@example.cn' })).status).toBe(403);
+
+  // Removed, each goes on alone if she can come in: an account that nobody could open isn't made.
+  await removeFromSchool(bound);
+  await removeFromSchool(unbound);
+  expect(await bound.accounts()).toMatchObject([{ kind: 'PERSONAL' }]);
+  expect(await unbound.accounts()).toEqual([]);
 });
