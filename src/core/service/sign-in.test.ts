@@ -4,7 +4,7 @@ import { runTestService } from '#service/testing.ts';
 import { forgetSignIns } from './forget-sign-ins.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
 import { consoleMembers, sessions } from './tables.ts';
-import { buildTeacher, lastCode, openBrowser } from './testing.ts';
+import { buildSchool, buildTeacher, lastCode, openBrowser } from './testing.ts';
 
 const service = runTestService();
 
@@ -229,6 +229,32 @@ describe('session', () => {
     const elsewhere = browser(`${SESSION_COOKIE}=${token}`);
     await elsewhere('PUT', preferences, { rememberSession: true, autoLogoutMinutes: null });
     expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
+  });
+
+  test('goes on while somebody works in it, but for what a school says of her', async () => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    const { accountId } = await buildSchool(service.db, { admin: await buildTeacher(service.db) });
+    const { token } = await createSession(service.db, userId, { confinedTo: accountId });
+    const own = browser(cookie);
+    const preference = { key: 'personal.weekStartDay', value: 'MONDAY' };
+    const save = async (page = own) =>
+      (await page('PUT', '/api/kelvo/v1/preferences', preference)).headers.getSetCookie().join();
+    expect(await save()).toBe('');
+    await service.db.execute(
+      sql`update sessions set expires_at = now() + interval '14 days' where user_id = ${userId}`,
+    );
+    expect((await own('GET', '/api/me')).headers.getSetCookie()).toEqual([]); // perhaps asked by the service itself
+    expect(await save(browser(`${SESSION_COOKIE}=${token}`))).toBe('');
+    expect(await save()).toMatch(/^kelan_session=.*Expires/);
+    const ends = await service.db.execute<{ days: number }>(
+      sql`select round(extract(epoch from expires_at - now()) / 86400)::int as days from sessions
+        where user_id = ${userId} order by days`,
+    );
+    expect(ends.rows.map(({ days }) => days)).toEqual([14, 30]);
+
+    await service.db.execute(sql`update sessions set expires_at = now() + interval '1 day' where user_id = ${userId}`);
+    await own('POST', '/api/logout');
+    expect((await own('GET', '/api/me')).body.error.code).toBe('UNAUTHENTICATED');
   });
 
   test('is forgotten a month after its end, while present ones stay', async () => {
