@@ -39,3 +39,26 @@ test('who is signed out opens a link to a class of her school and stands there a
   await expect(page).toHaveURL((url) => url.pathname + url.search === link);
   await expect(page.getByRole('navigation', { name: '当前位置' })).toContainText(school.name);
 });
+
+test('a link to a child who has left the class opens no other child', async ({ page }) => {
+  await signIn(page, '13800000001');
+  const [{ id: classId }] = (await (await page.request.get('/api/kelvo/v1/roster/classes')).json()).data;
+  const roster = '/api/kelvo/v1/roster';
+  const listed = await page.request.get(`${roster}/classes/${classId}/students`);
+  const { id } = (await listed.json()).data.at(-1);
+  const { version } = (await (await page.request.get(`${roster}/students/${id}`)).json()).data;
+  const leaving = { expectedStudentVersion: version, reason: '转学' };
+  await page.request.post(`${roster}/students/${id}/archive`, { data: leaving });
+
+  await page.goto(`/workbench/growth/behavior?classId=${classId}&studentId=${id}`);
+  await expect(page.getByText('这名学生不在本班在读名册')).toBeVisible();
+  await expect(page.getByRole('button', { name: '撤销' })).toHaveCount(0);
+  await page.goto(`/workbench/class/followups?classId=${classId}&studentId=${id}&create=1`);
+  await expect(page.getByText('这名学生不在本班在读名册')).toBeVisible();
+  const chosen = page.getByRole('button', { name: /^移除关联学生/ });
+  await expect(chosen).toHaveCount(0);
+
+  // When nobody is asked for, somebody is proposed.
+  await page.goto(`/workbench/class/followups?classId=${classId}&create=1`);
+  await expect(chosen).toHaveCount(1);
+});

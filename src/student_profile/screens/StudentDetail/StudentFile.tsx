@@ -60,13 +60,16 @@ export function StudentFile({ studentId, lastStudent, onStudent, cameFromId, vie
 
   // From a club's list the way back leads to the club.
   const club = page.classes.find((one) => one.id === cameFromId && !isOrdinaryClass(one));
+  const mayEvaluate = page.mayEvaluate || (club !== undefined && !isReached); // there the club stays selected
   const rosterPath = `/class/roster${club ? `?classId=${club.id}` : demoQuerySuffix()}`;
 
   if (record.isError && !record.isFetching) return <StudentFailure message={record.error.message} />;
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
   const profile = isCurrent ? page.profile : { kind: 'loading' as const };
   return (
-    <StudentPageProvider value={{ ...page, profile, student, isCurrent, rosterPath, ...secrets, show: dialogs.show }}>
+    <StudentPageProvider
+      value={{ ...page, mayEvaluate, profile, student, isCurrent, rosterPath, ...secrets, show: dialogs.show }}
+    >
       <div data-page-shell-contract="mobile-card-rules-v1" className="@container">
         <PageShell
           header={

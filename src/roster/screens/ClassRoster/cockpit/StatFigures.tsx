@@ -24,7 +24,7 @@ export function StatFigures({
   const presses = {
     attendance: { to: `/class/attendance?classId=${classId}` },
     homework: { onClick: () => filter.change({ homework: 'BELOW_60' }) },
-    followups: { to: `/class/followups?classId=${classId}` },
+    followups: summary.followups.state === 'FORBIDDEN' ? {} : { to: `/class/followups?classId=${classId}` },
     guardianBinding: {},
   };
   return (

@@ -43,7 +43,7 @@ export function StudentHeader() {
 }
 
 function Identity({ student }: { student: StudentRecord }) {
-  const { isCurrent } = useStudentPage();
+  const { isCurrent, mayManage } = useStudentPage();
   const { id, fullName, gender, provisional, classPositions } = student;
   const summary = [
     enrollmentTypeText(student.enrollmentType),
@@ -57,7 +57,7 @@ function Identity({ student }: { student: StudentRecord }) {
         studentName={fullName}
         gender={gender}
         variant="detail"
-        readOnly={!isCurrent}
+        readOnly={!isCurrent || !mayManage}
         className="size-20! max-md:size-14! md:row-span-2"
       />
       <div className="min-w-0">

@@ -27,7 +27,7 @@ interface OverviewProps {
 }
 
 export function Overview({ view, onView }: OverviewProps) {
-  const { student, profile: load, show } = useStudentPage();
+  const { student, profile: load, mayFollowUp, show } = useStudentPage();
   const profile = load.kind === 'ready' ? load.profile : null;
   const mayChange = (action: Parameters<typeof isAllowed>[1]) =>
     profile !== null && isAllowed(profile, action) && !isDemoData();
@@ -88,7 +88,7 @@ export function Overview({ view, onView }: OverviewProps) {
           {profile && (
             <NoteCard
               content={noteOf(profile)}
-              action={leadTo('查看来源', `/class/followups?studentId=${student.id}`, '&')}
+              action={mayFollowUp ? leadTo('查看来源', `/class/followups?studentId=${student.id}`, '&') : undefined}
             />
           )}
         </Sheet>

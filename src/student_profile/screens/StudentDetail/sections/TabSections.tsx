@@ -142,13 +142,14 @@ function GrowthSection() {
 }
 
 function ObservationsSection() {
+  const { mayFollowUp } = useStudentPage();
   return (
     <SourceSectionCard
       title="档案观察"
       description="组织档案与跟进回写"
       action="PROFILE_360_VIEW_OBSERVATIONS"
       sectionOf={({ observations }) => observations}
-      link={{ label: '查看跟进', to: () => `/class/followups${demoQuerySuffix()}` }}
+      link={mayFollowUp ? { label: '查看跟进', to: () => `/class/followups${demoQuerySuffix()}` } : undefined}
       emptyTitle="暂无档案观察"
     >
       {({ items }) => (
