@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { CourseSchool, PeriodDefinition } from '../contract.ts';
 import { buildCourse } from '../service/testing.ts';
-import { inPeriodsCalledSo, inRowsOf, lessonsHeldOn, timeInRow, weeklyCoursesHeldOn } from './course-schools.ts';
+import { inPeriodsCalledSo, timeInRow, weeklyCoursesHeldOn } from './course-changes.ts';
+import { inRowsOf, lessonsHeldOn } from './course-schools.ts';
 
 const classId = '7f0c1c52-4c5c-4a53-9f2b-0f6a3f1f2a11';
 const period = (periodNo: number, label: string, startTime: string, endTime: string): PeriodDefinition => ({

@@ -1,10 +1,8 @@
-import type { CourseSchool, DayPart, PeriodDefinition, WeekStartDay } from '../contract.ts';
-import { defaultPeriodLabel, defaultPeriods, periodNameOf, periodNoCalled } from './periods.ts';
-import { weeklyCoursesOn } from './personal-course-draft.ts';
+import type { CourseSchool, DayPart, WeekStartDay } from '../contract.ts';
+import { defaultPeriods, periodNameOf } from './periods.ts';
 import { type PersonalOccurrence, personalOccurrencesOn } from './personal-day.ts';
 import type { PersonalTimetableEntry } from './personal-entry.ts';
 import { periodIndexForEntry, resolveEntryTimeRange } from './personal-entry-look.ts';
-import type { PersonalImport } from './personal-import.ts';
 import { buildDateOverrideMap, effectiveWeekday, isoWeekdayOf, personalTermStart } from './weeks.ts';
 
 // A teacher's own timetable holds the courses of all her schools. Each goes by the times, weeks and moved days of its own.
@@ -62,7 +60,7 @@ export const termStartOf = ({ term }: CourseSchool, weekStart: WeekStartDay): st
   term && personalTermStart(term.semesterStartsOn, weekStart);
 
 /** Asks about the courses of each school by its own term. What a day has in place of a weekly course goes with that one. */
-function askEachSchool<Answer>(
+export function askEachSchool<Answer>(
   entries: readonly PersonalTimetableEntry[],
   schools: Schools,
   weekStart: WeekStartDay,
@@ -118,53 +116,10 @@ export function lessonsHeldOn(
 const compareStarts = (a: string | null | undefined, b: string | null | undefined) =>
   (a ?? '~') < (b ?? '~') ? -1 : Number((a ?? '~') > (b ?? '~'));
 
-/** The weekly courses that a date has and that can be replaced or cancelled on it. */
-export function weeklyCoursesHeldOn(
-  date: string,
-  entries: readonly PersonalTimetableEntry[],
-  schools: Schools,
-  weekStart: WeekStartDay,
-): PersonalTimetableEntry[] {
-  const held = askEachSchool(withMovedDays(entries, date, schools), schools, weekStart, (courses, termStart) =>
-    weeklyCoursesOn(date, courses, termStart, weekStart),
-  );
-  return held.flatMap(({ id }) => entries.find((entry) => entry.id === id) ?? []);
-}
-
 /** A course as the rows of one school show it: one of another school stands there by its time. */
 export function inRowsOf<Shown extends Course>(rows: CourseSchool, course: Shown, schools: Schools): Shown {
   const school = schoolOf(course, schools);
   if (school === rows || !course.periodNo) return course;
   const { start, end } = resolveEntryTimeRange(course, school.periods);
   return start && end ? { ...course, periodNo: null, startTime: start, endTime: end } : course;
-}
-
-/**
- * When a course is held that is added in a row of one school and belongs to another: in the period that begins there
- * meanwhile, and without one at the row's own time.
- */
-export function timeInRow(
-  row: PeriodDefinition,
-  rows: CourseSchool,
-  school: CourseSchool,
-): Pick<PersonalTimetableEntry, 'periodNo' | 'startTime' | 'endTime'> {
-  if (school === rows || !row.startTime) return { periodNo: row.periodNo };
-  const isInRow = ({ startTime }: PeriodDefinition) =>
-    startTime >= row.startTime &&
-    rows.periods[periodIndexForEntry({ startTime }, rows.periods)]?.periodNo === row.periodNo;
-  const period = school.periods.find(isInRow);
-  return period
-    ? { periodNo: period.periodNo }
-    : { periodNo: null, startTime: `${row.startTime}:00`, endTime: `${row.endTime}:00` };
-}
-
-/** Courses from outside name their period as people do: each goes to the row that its school calls 第N节. */
-export function inPeriodsCalledSo(entries: readonly PersonalTimetableEntry[], schools: Schools): PersonalImport {
-  const placed = entries.map((entry) =>
-    entry.periodNo ? { ...entry, periodNo: periodNoCalled(entry.periodNo, schoolOf(entry, schools).periods) } : entry,
-  );
-  const lost = entries.find(({ periodNo }, index) => periodNo && !placed[index]?.periodNo);
-  if (!lost) return { kind: 'ready', entries: placed };
-  const name = defaultPeriodLabel(lost.periodNo ?? 0);
-  return { kind: 'invalid', message: `「${lost.title ?? ''}」：学校的节次中没有${name}。` };
 }

@@ -6,7 +6,7 @@ import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import type { CourseSchool } from '../../contract.ts';
-import { inPeriodsCalledSo } from '../../model/course-schools.ts';
+import { inPeriodsCalledSo } from '../../model/course-changes.ts';
 import type { PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { parsePersonalTimetableJson, personalTimetableImportPrompt } from '../../model/personal-import.ts';
 

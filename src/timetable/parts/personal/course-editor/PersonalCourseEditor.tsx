@@ -3,7 +3,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { CourseSchool, WeekStartDay } from '../../../contract.ts';
-import { inRowsOf, schoolOf, weeklyCoursesHeldOn } from '../../../model/course-schools.ts';
+import { weeklyCoursesHeldOn } from '../../../model/course-changes.ts';
+import { inRowsOf, schoolOf } from '../../../model/course-schools.ts';
 import {
   type CourseDraft,
   entryOfDraft,
