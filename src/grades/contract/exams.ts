@@ -42,7 +42,7 @@ export const examItems = listOf(
 /** The single item of an exam that is scored as a whole. */
 export const TOTAL_ITEM = 'TOTAL';
 
-const LONGEST_EXAM_TEXT = 191;
+export const LONGEST_EXAM_TEXT = 191;
 const examText = trimmedText(LONGEST_EXAM_TEXT, 0);
 
 /** Whether the texts say anything sensible is judged by the service, in words. */

@@ -6,6 +6,7 @@ import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { goInto, withVisits } from '#service/rights.ts';
 import { type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
+import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
 import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
@@ -143,17 +144,13 @@ export const listItems = (db: Db, examId: string) =>
 const isDay = (text: string) =>
   /^\d{4}-\d{2}-\d{2}$/.test(text) && new Date(`${text}T00:00:00Z`).toJSON()?.startsWith(text);
 
-function isSchoolYear(text: string): boolean {
-  const [, from, to] = /^(\d{4})-(\d{4})$/.exec(text) ?? [];
-  return Number(to) === Number(from) + 1;
-}
-
 function problemOf({ items, ...exam }: NewExam): string | null {
   if (!exam.title || !exam.code || !exam.subjectName || !exam.subjectCode) return '请完整填写考试名称、编码与学科。';
   if (!(exam.fullScore > 0)) return '满分必须是正数。';
   if (!isDay(exam.occurredOn)) return '请选择考试日期。';
-  if (!isSchoolYear(exam.academicYear)) return '学年请写成“2026-2027”这样的形式。';
-  if (!/^第[一二]学期$/.test(exam.termName)) return '学期请填写“第一学期”或“第二学期”。';
+  const wrongYear = academicYearProblem(exam.academicYear);
+  if (wrongYear) return wrongYear;
+  if (!(TERM_NAMES as readonly string[]).includes(exam.termName)) return '学期请填写“第一学期”或“第二学期”。';
   if (!items) return null;
   const sum = items.reduce((points, { fullScore }) => points + fullScore, 0);
   const isWhole = Math.abs(sum - exam.fullScore) < 1e-8 && items.every(({ code, fullScore }) => code && fullScore > 0);

@@ -99,7 +99,10 @@ const tellTheSame = (a: ToldClass, b: ToldClass) =>
 /** Whether both names can mean one class. */
 export const mayBeSameClass = (a: string, b: string) => tellTheSame(tellClass(a), tellClass(b));
 
-/** Finds the classes that a written name can mean. Of several only one with the very same name will do. */
+/**
+ * Finds the classes that a written name can mean, by its keys and else by what it tells: 初二（三）班 has no key of 初二3班.
+ * Of several only one with the very same name will do.
+ */
 export function createClassFinder<Class extends { name: string }>(classes: readonly Class[]) {
   const known = classes.map((record) => ({ record, told: tellClass(record.name), keys: classNameKeys(record.name) }));
   return (name: string): Class[] => {
@@ -108,8 +111,8 @@ export function createClassFinder<Class extends { name: string }>(classes: reado
     const found = known.filter((one) => keys.some((key) => one.keys.has(key)) && !contradict(told, one.told));
     const named = found.filter((one) => one.told.text === told.text);
     if (named.length === 1) return named.map(({ record }) => record);
-    const [only] = found;
-    if (found.length === 1 && only && !tellTheSame(told, only.told)) return [];
-    return found.map(({ record }) => record);
+    const tellsTheSame = (one: (typeof known)[number]) => tellTheSame(told, one.told);
+    const isFound = found.length > 1 || found.some(tellsTheSame);
+    return (isFound ? found : known.filter(tellsTheSame)).map(({ record }) => record);
   };
 }

@@ -1,3 +1,6 @@
+import { normalizeHeader } from '#roster/model/import/cell-text.ts';
+import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
+import { currentAcademicTerm } from '../academic-term.ts';
 import { GRADE_SUBJECTS } from '../grade-subjects.ts';
 
 /** 第一次月考.xlsx is about 第一次月考. */
@@ -10,4 +13,25 @@ export function examTitleFromFileName(fileName: string): string {
 export function detectSubjectName(fileName: string, headers: readonly string[]): string {
   const text = [fileName, ...headers].join('\n').normalize('NFKC');
   return GRADE_SUBJECTS.find(({ name }) => text.includes(name))?.name ?? '';
+}
+
+const DAY = /^(\d{4})\D(\d{1,2})\D(\d{1,2})\D?$/;
+
+/** What a sheet that was exported says of its exam: columns that have one value in all rows. */
+export function describedExam({ headers, records }: Pick<TabularSheet, 'headers' | 'records'>) {
+  function toldBy(name: string): string {
+    const header = headers.find((header) => normalizeHeader(header) === name);
+    const values = new Set(header ? records.map((record) => record[header] ?? '') : []);
+    values.delete('');
+    return values.size === 1 ? ([...values][0] ?? '') : '';
+  }
+  const [title, subjectName, fullScore] = ['考试', '学科', '满分'].map(toldBy);
+  const [, year = '', month = '', day = ''] = DAY.exec(toldBy('日期')) ?? [];
+  const occurredOn = [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-');
+  return {
+    ...(title && { title }),
+    ...(subjectName && { subjectName }),
+    ...(Number(fullScore) > 0 && { fullScore }),
+    ...(year && { occurredOn, ...currentAcademicTerm(new Date(`${occurredOn}T00:00`)) }),
+  };
 }

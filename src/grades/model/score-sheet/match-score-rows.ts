@@ -20,6 +20,30 @@ export interface RosterEntry {
 /** `class`: the sheet says the class; `student`: students are looked up in the rosters. */
 export type MatchMode = 'class' | 'student';
 
+/**
+ * Whether the sheet counts as the roster does. The office's own numbers 1 to 45 stand there, too, but beside other
+ * names.
+ */
+export async function hasRosterNumbers(
+  rows: readonly SheetStudent[],
+  students: readonly RosterEntry[],
+): Promise<boolean> {
+  const keyOf = ({ studentNo, fullName }: Pick<RosterEntry, 'studentNo' | 'fullName'>) =>
+    `${comparedNumber(studentNo)} ${comparedName(fullName)}`;
+  const known = new Set(students.map(keyOf));
+  const areKnown = await mapInSlices(rows, (row) => comparedNumber(row.studentNo) !== '' && known.has(keyOf(row)));
+  return areKnown.includes(true);
+}
+
+/** Whether the rows would find their students by name, should their numbers be of no use. */
+export function hasRosterNames(rows: readonly SheetStudent[], students: readonly RosterEntry[]): boolean {
+  const names = new Set(
+    students.filter(({ studentNo }) => studentNo.trim()).map(({ fullName }) => comparedName(fullName)),
+  );
+  const found = rows.filter(({ fullName }) => names.has(comparedName(fullName)));
+  return found.length > 0 && found.length * 2 >= rows.length;
+}
+
 /** Finds the class of each row, or the student in the rosters. What could not be found is added to the row's errors. */
 export async function matchScoreRows(
   rows: readonly SheetStudent[],
@@ -44,6 +68,7 @@ export async function matchScoreRows(
     return { row, matched, errors };
   });
 
+  const seen = new Set<string>();
   const findStudent = matchMode === 'student' ? await createStudentFinder(rows, students) : null;
   return mapInSlices(withClass, ({ row, matched, errors }) => {
     const student = findStudent?.(row, matched?.id ?? row.classGroupId, errors);
@@ -52,6 +77,10 @@ export async function matchScoreRows(
     }
     if (!student.studentNo.trim()) errors.push(`学生“${student.fullName}”没有可回填的学号`);
     if (!isActive(student.classGroupId)) errors.push('匹配到的学生所属班级不可用');
+    if (errors.length === 0) {
+      if (seen.has(student.id)) errors.push(`学生“${student.fullName}”在本次导入中重复`);
+      seen.add(student.id);
+    }
     const { classGroupId, className } = student;
     return { ...row, studentNo: student.studentNo.trim() || row.studentNo, classGroupId, className, errors };
   });
@@ -69,24 +98,24 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): M
   return groups;
 }
 
-/** Looks for a row's student by number, else by name, and says in `errors` what is doubtful. */
+/**
+ * Looks for a row's student by number, else by name, and says in `errors` what is doubtful. Numbers that are the exam's
+ * own tell nothing.
+ */
 async function createStudentFinder(rows: readonly SheetStudent[], students: readonly RosterEntry[]) {
   const byNumber = groupBy(students, ({ studentNo }) => comparedNumber(studentNo));
   const byName = groupBy(students, ({ fullName }) => comparedName(fullName));
-  // Otherwise the sheet has numbers of its own, as those of the exam.
-  const hasKnownNumbers = (
-    await mapInSlices(rows, ({ studentNo }) => byNumber.has(comparedNumber(studentNo)))
-  ).includes(true);
+  const isNumbered = await hasRosterNumbers(rows, students);
 
   /** Two children can share a name: it is not enough when the row says that it is about another one. */
   const isSomebodyElse = ({ classGroupId, className, studentNo }: SheetStudent, student: RosterEntry) =>
-    !classGroupId && className ? !mayBeSameClass(className, student.className) : Boolean(studentNo) && hasKnownNumbers;
+    !classGroupId && className ? !mayBeSameClass(className, student.className) : Boolean(studentNo) && isNumbered;
 
   return (row: SheetStudent, classId: string, errors: string[]): RosterEntry | undefined => {
     const inScope = (found: RosterEntry[] = []) =>
       classId ? found.filter(({ classGroupId }) => classGroupId === classId) : found;
     const name = comparedName(row.fullName);
-    const numberHits = inScope(byNumber.get(comparedNumber(row.studentNo)));
+    const numberHits = isNumbered ? inScope(byNumber.get(comparedNumber(row.studentNo))) : [];
     const nameHits = inScope(byName.get(name));
     const [numbered] = numberHits;
     const [named] = nameHits;

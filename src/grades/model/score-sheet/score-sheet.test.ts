@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { describedExam } from './exam-names.ts';
 import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
 import { detectScoreColumns, detectSubjectScoreColumns, findDuplicateColumnMappings } from './score-columns.ts';
@@ -50,6 +51,27 @@ test.each([
   ['nothing', ' \n', []],
 ])('pasted text: %s', (_, text, expected) => {
   expect(parseDelimitedScoreText(text)).toEqual(expected);
+});
+
+test('a pasted list may have a title and stand in two blocks', async () => {
+  const text = '初二3班期中成绩\n学号\t姓名\t英语\t学号\t姓名\t英语\n1\t孙逸\t90\t2\t李娜\t80';
+  expect(await readPastedScores(text)).toMatchObject({
+    records: [
+      { 姓名: '孙逸', 英语: '90' },
+      { 姓名: '李娜', 英语: '80' },
+    ],
+    sheetRowNumbers: [3, 3],
+  });
+});
+
+test('an exported sheet says of its exam what all its rows say', () => {
+  const headers = ['考试', '日期', '学科', '满分', '分数'];
+  const row = (fullScore: string) => ({ 考试: '期中', 日期: '2026/3/8', 学科: '音乐', 满分: fullScore, 分数: '90' });
+  const told = { title: '期中', subjectName: '音乐', occurredOn: '2026-03-08' };
+  const term = { academicYear: '2025-2026', termName: '第二学期' };
+  expect(describedExam({ headers, records: [row('120'), row('120')] })).toEqual({ ...told, ...term, fullScore: '120' });
+  expect(describedExam({ headers, records: [row('120'), row('100')] })).toEqual({ ...told, ...term });
+  expect(describedExam({ headers: ['学号'], records: [{ 学号: '1' }] })).toEqual({});
 });
 
 test('a pasted header alone is refused', async () => {
@@ -193,6 +215,17 @@ test.each([
   const rows = await readSheetStudents(sheet([...row], ['9', '李娜', '初二7班']), mapping, { isFromRoster: true });
   const [matched] = await matchScoreRows(rows, classes, { matchMode: 'student', students: ROSTER });
   expect(matched).toMatchObject({ errors, ...(studentNo && { studentNo, classGroupId: '初二7班' }) });
+});
+
+test('one child in two rows has one score, whatever numbers the rows have', async () => {
+  const rows = await readSheetStudents(sheet(['K01', '王伟', ''], ['K02', '王伟', '']), mapping, {
+    isFromRoster: true,
+  });
+  const matched = await matchScoreRows(rows, [{ id: '初二7班', name: '初二7班', status: 'ACTIVE' }], {
+    matchMode: 'student',
+    students: ROSTER,
+  });
+  expect(matched.map(({ errors }) => errors)).toEqual([[], ['学生“王伟”在本次导入中重复']]);
 });
 
 test("numbers of the exam's own don't keep names from being found", async () => {

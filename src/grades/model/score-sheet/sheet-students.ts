@@ -1,4 +1,4 @@
-import { normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
+import { hasLostDigits, normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import type { TableRecord } from '#roster/model/import/field-matching.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import type { ScoreColumnMapping } from './score-columns.ts';
@@ -28,7 +28,8 @@ export function readSheetStudents(
   const seen = new Set<string>();
   return mapInSlices(records, (record, index) => {
     const cell = (header: string) => (header && record[header]?.trim()) || '';
-    const studentNo = cell(mapping.studentNo);
+    const written = cell(mapping.studentNo);
+    const studentNo = hasLostDigits(written) ? '' : written; // a spreadsheet makes the same 3.30102E+17 of all
     const fullName = cell(mapping.name);
     const ownClass = cell(mapping.className);
     const className = ownClass || defaultClass?.name.trim() || '';
@@ -37,7 +38,7 @@ export function readSheetStudents(
     if (!studentNo && !isFromRoster) errors.push('缺少学号');
     if (!fullName) errors.push('缺少姓名');
     if (!className && !isFromRoster) errors.push('缺少班级，且未提供默认班级');
-    if (studentNo) {
+    if (studentNo && !isFromRoster) {
       const student = `${comparedNumber(studentNo)} ${className}`; // many classes have a No. 1
       if (seen.has(student)) errors.push('学号在本次导入中重复');
       seen.add(student);

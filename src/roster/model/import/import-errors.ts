@@ -3,6 +3,7 @@ export const STUDENT_IMPORT_ERROR_MESSAGES = {
   SOURCE_ROW_INVALID: '来源行引用无效',
   FULL_NAME_REQUIRED: '缺少必填姓名',
   STUDENT_NO_REQUIRED: '缺少必填学号',
+  STUDENT_NO_SHORTENED: '学号被表格软件截短，请把该列设为文本后重新填写完整学号',
   SOURCE_ROW_DUPLICATE: '文件内学号重复',
   GENDER_INVALID: '性别值无效',
   BOARDING_STATUS_INVALID: '寄宿/走读值无效',

@@ -8,6 +8,7 @@ import {
   buildHeaderlessSheet,
   buildSheet,
   DEFAULT_TABULAR_LIMITS,
+  NO_LIMITS,
   newRecord,
   type ParsedWorkbook,
   TableRefusal,
@@ -19,14 +20,6 @@ import {
 export type ImportProfile = 'student' | 'dormitory';
 
 const SHEET_NAME = '粘贴文本';
-const most = Number.POSITIVE_INFINITY;
-const NO_LIMITS: TabularLimits = {
-  maxBytes: most,
-  maxSheets: most,
-  maxRowsPerSheet: most,
-  maxColumns: most,
-  maxCellLength: most,
-};
 const { fullName, dormitory } = IMPORT_FIELD_SYNONYMS;
 const PROFILES = {
   student: {

@@ -103,14 +103,34 @@ export function readWorkbook(content) {
 
 const LONGEST_SHEET_NAME = 31;
 
+const TEXT_ROWS = 500;
+
 /**
- * An XLSX file; the rows of a sheet are its lines from the top.
- * @param {{ name: string, rows: unknown[][], columnWidths?: number[] }[]} sheets
+ * Whatever is typed into these columns stays as it was typed: numbers keep all digits, and 3-12 is no date.
+ * @param {import('@e965/xlsx').WorkSheet} sheet
+ * @param {number[]} columns
+ */
+function keepAsText(sheet, columns) {
+  const range = utils.decode_range(sheet['!ref'] ?? 'A1');
+  range.e.r = Math.max(range.e.r, TEXT_ROWS);
+  for (const c of columns) {
+    for (let r = 1; r <= range.e.r; r += 1) {
+      const address = utils.encode_cell({ r, c });
+      sheet[address] = { t: 'z', ...sheet[address], z: '@' };
+    }
+  }
+  sheet['!ref'] = utils.encode_range(range);
+}
+
+/**
+ * An XLSX file; the rows of a sheet are its lines from the top. `textColumns` are typed into below the header.
+ * @param {{ name: string, rows: unknown[][], columnWidths?: number[], textColumns?: number[] }[]} sheets
  */
 export function writeWorkbook(sheets) {
   const workbook = utils.book_new();
-  for (const { name, rows, columnWidths } of sheets) {
+  for (const { name, rows, columnWidths, textColumns = [] } of sheets) {
     const sheet = utils.aoa_to_sheet(rows);
+    if (textColumns.length > 0) keepAsText(sheet, textColumns);
     sheet['!cols'] = columnWidths?.map((wch) => ({ wch }));
     const sheetName = name.replace(/[:\\/?*[\]]/g, ' ').slice(0, LONGEST_SHEET_NAME) || '数据';
     utils.book_append_sheet(workbook, sheet, sheetName);

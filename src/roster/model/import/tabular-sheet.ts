@@ -23,6 +23,15 @@ export const DEFAULT_TABULAR_LIMITS: TabularLimits = {
   maxCellLength: 512,
 };
 
+const most = Number.POSITIVE_INFINITY;
+export const NO_LIMITS: TabularLimits = {
+  maxBytes: most,
+  maxSheets: most,
+  maxRowsPerSheet: most,
+  maxColumns: most,
+  maxCellLength: most,
+};
+
 export interface TabularSheet {
   name: string;
   headers: string[];

@@ -53,12 +53,12 @@ const RESIDENCY_TYPES = ['BOARDING', 'DAY', 'HALF_DAY'];
 function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: ReceivedRow): ImportErrorCode[] {
   const errors: ImportErrorCode[] = [];
   if (!studentNo?.trim()) errors.push('STUDENT_NO_REQUIRED');
+  if (hasLostDigits(studentNo ?? '')) errors.push('STUDENT_NO_SHORTENED');
   if (!fullName?.trim()) errors.push('FULL_NAME_REQUIRED');
   if (gender !== null && !GENDERS.includes(gender)) errors.push('GENDER_INVALID');
   if (residencyType !== null && !RESIDENCY_TYPES.includes(residencyType)) errors.push('BOARDING_STATUS_INVALID');
   const isInvalid =
     (studentNo ?? '').length > LONGEST_STUDENT_NO ||
-    hasLostDigits(studentNo ?? '') ||
     (fullName ?? '').length > LONGEST_FULL_NAME ||
     (Boolean(fullName?.trim()) && !isName(fullName ?? '')) ||
     [row.academicGroup, row.dormitory].some((text) => (text ?? '').length > LONGEST_STUDENT_TEXT) ||
@@ -114,7 +114,8 @@ export function decideRows(
     const errorCodes = errorsOf(row);
     if (!row.sourceRowRef || usedRefs.has(row.sourceRowRef)) errorCodes.push('SOURCE_ROW_INVALID');
     usedRefs.add(row.sourceRowRef);
-    const studentNo = row.studentNo ?? '';
+    // Shortened, the numbers of many are the same.
+    const studentNo = errorCodes.includes('STUDENT_NO_SHORTENED') ? '' : (row.studentNo ?? '');
     if (usedNumbers.has(studentNo)) errorCodes.push('SOURCE_ROW_DUPLICATE');
     if (studentNo) usedNumbers.add(studentNo);
     if (errorCodes.length > 0) return decide('FAILED', { errorCodes });

@@ -1,4 +1,4 @@
-import { CFB } from '@e965/xlsx';
+import { CFB, read as readXlsx } from '@e965/xlsx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -104,19 +104,20 @@ test('what a colleague has written since the precheck is not overwritten unannou
 test('wrong rows are named and left out, the others are imported', async () => {
   await importList('学号 姓名\n1 陈思远');
   const { taskId, summary } = await precheck(
-    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n6 ${'长'.repeat(192)}\n7 男`,
+    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n2.02601E+11 周天佑\n6 ${'长'.repeat(192)}\n7 男`,
   );
   expect(await resultsOf(taskId)).toEqual([
     'FAILED STUDENT_NO_TAKEN',
     'FAILED SOURCE_ROW_DUPLICATE',
     'FAILED STUDENT_NO_REQUIRED',
     'FAILED FULL_NAME_REQUIRED',
-    'FAILED ROW_INVALID',
+    'FAILED STUDENT_NO_SHORTENED',
+    'FAILED STUDENT_NO_SHORTENED',
     'FAILED ROW_INVALID',
     'FAILED ROW_INVALID',
     'CREATED',
   ]);
-  expect(summary).toMatchObject({ created: 1, failed: 7 });
+  expect(summary).toMatchObject({ created: 1, failed: 8 });
   await commitStudentImport(taskId);
   expect(await namesIn(classId)).toEqual(['陈思远', '李希文']);
 });
@@ -208,7 +209,8 @@ test('a list confirms a student who was known from a score sheet alone', async (
 });
 
 test('the template carries its version, and the file of failed rows can be imported when corrected', async () => {
-  const sheets = readWorkbook(await templateFile());
+  const template = await templateFile();
+  const sheets = readWorkbook(template);
   const filled = sheets.map(({ name, rows }) => ({
     name,
     rows: name === '学生名单' ? [...rows, ['1', '孙逸']] : rows,
@@ -218,6 +220,17 @@ test('the template carries its version, and the file of failed rows can be impor
     templateVersion: TEMPLATE_VERSION,
     records: [{ 学号: '1', 姓名: '孙逸' }],
   });
+
+  // Whatever is typed there stays as it was typed.
+  for (const [name, formats] of [
+    ['学生名单', ['@', '@', undefined]],
+    ['填写说明', [undefined, undefined, undefined]],
+  ] as const) {
+    const sheet = readXlsx(template, { cellNF: true, sheetStubs: true }).Sheets[name];
+    expect(['A2', 'F400', 'B2'].map((cell) => sheet?.[cell]?.z).map((z) => (z === '@' ? z : undefined))).toEqual(
+      formats,
+    );
+  }
 
   const [row] = await toImportRows(
     { headers: [], records: [{ a: '孙逸', b: '女', c: '寄宿生' }], rowNumbers: [7], rowRefs: [] },

@@ -9,7 +9,10 @@ import { inSpreadsheetThread } from './spreadsheet-thread.ts';
 export const TEMPLATE_VERSION = '1.0';
 
 const LABELS = IMPORT_FIELDS.map((field) => IMPORT_FIELD_LABELS[field]);
-const COLUMN_WIDTHS = [18, 12, 8, 12, 16, 16, 24];
+const STUDENT_COLUMNS = {
+  columnWidths: [18, 12, 8, 12, 16, 16, 24],
+  textColumns: [IMPORT_FIELDS.indexOf('studentNo'), IMPORT_FIELDS.indexOf('dormitory')],
+};
 
 /**
  * A reader takes the row that names the most fields for the header, among the first ten: the names of the fields may
@@ -37,7 +40,7 @@ const INSTRUCTIONS = [
 
 export function templateFile() {
   return inSpreadsheetThread('writeWorkbook', [
-    { name: STUDENT_SHEET, rows: [LABELS], columnWidths: COLUMN_WIDTHS },
+    { name: STUDENT_SHEET, rows: [LABELS], ...STUDENT_COLUMNS },
     { name: INSTRUCTION_SHEET, rows: INSTRUCTIONS, columnWidths: [16, 60] },
   ]);
 }
@@ -51,6 +54,11 @@ export function errorFile(rows: Awaited<ReturnType<typeof listTaskRows>>) {
     return [...IMPORT_FIELDS.map((field) => texts[field]), content.originalRowNumber, reasons];
   });
   return inSpreadsheetThread('writeWorkbook', [
-    { name: STUDENT_SHEET, rows: [[...LABELS, '原行号', '问题'], ...lines], columnWidths: [...COLUMN_WIDTHS, 8, 48] },
+    {
+      ...STUDENT_COLUMNS,
+      name: STUDENT_SHEET,
+      rows: [[...LABELS, '原行号', '问题'], ...lines],
+      columnWidths: [...STUDENT_COLUMNS.columnWidths, 8, 48],
+    },
   ]);
 }

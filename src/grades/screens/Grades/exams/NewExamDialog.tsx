@@ -13,6 +13,7 @@ import { createExam } from '../../../client/exams.ts';
 import { currentAcademicTerm } from '../../../model/academic-term.ts';
 import { subjectCodeOf } from '../../../model/grade-subjects.ts';
 import { typedNumber } from '../../../model/typed-number.ts';
+import { AcademicTermFields } from '../AcademicTermFields.tsx';
 import type { GradeCentre } from '../use-grade-centre.ts';
 
 function newExamFormDefaults() {
@@ -112,12 +113,7 @@ export function NewExamDialog({ centre }: { centre: GradeCentre }) {
           <Field label="考试日期">
             <DateInput value={form.occurredOn} onChange={(occurredOn) => change({ occurredOn })} />
           </Field>
-          <Field label="学年">
-            <TextInput {...text('academicYear')} />
-          </Field>
-          <Field label="学期">
-            <TextInput {...text('termName')} />
-          </Field>
+          <AcademicTermFields value={form} onChange={change} />
           <Field label="学科名称">
             <TextInput value={form.subjectName} onChange={(event) => changeSubject(event.target.value)} />
           </Field>

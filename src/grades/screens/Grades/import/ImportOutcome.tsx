@@ -12,7 +12,7 @@ const MOST_ROWS = 100;
 
 /** What became of the sheet: here, at the service, and in the end. */
 export function ImportOutcome({ wizard }: { wizard: ScoreImport }) {
-  const { plans, progress, message, summary, isMulti } = wizard;
+  const { plans, progress, message, summary, isMulti, matching, sheetRowOf } = wizard;
   const skipped = plans.reduce((count, plan) => count + plan.skipped.length, 0);
   const [first] = plans;
   const outcome = useRef<HTMLDivElement>(null);
@@ -37,12 +37,17 @@ export function ImportOutcome({ wizard }: { wizard: ScoreImport }) {
           {message}
         </p>
       ) : null}
+      {matching?.matchNote ? (
+        <p role="status" className="rounded-control bg-info-soft px-3 py-2 text-info text-small">
+          {matching.matchNote}
+        </p>
+      ) : null}
       {summary ? <Summary wizard={wizard} summary={summary} /> : null}
       {wizard.written ? <Written wizard={wizard} skipped={skipped} /> : null}
       {first ? (
         <>
-          <LocalProblems plans={plans} isMulti={isMulti} />
-          <Preview plan={first} skipped={skipped} isMulti={isMulti} />
+          <LocalProblems plans={plans} isMulti={isMulti} sheetRowOf={sheetRowOf} />
+          <Preview plan={first} skipped={skipped} isMulti={isMulti} sheetRowOf={sheetRowOf} />
         </>
       ) : null}
     </div>
@@ -50,7 +55,15 @@ export function ImportOutcome({ wizard }: { wizard: ScoreImport }) {
 }
 
 /** First the scores of known students that could not be read, then the students, who are the same for each subject. */
-function LocalProblems({ plans, isMulti }: { plans: readonly SubjectImportPlan[]; isMulti: boolean }) {
+function LocalProblems({
+  plans,
+  isMulti,
+  sheetRowOf,
+}: {
+  plans: readonly SubjectImportPlan[];
+  isMulti: boolean;
+  sheetRowOf: ScoreImport['sheetRowOf'];
+}) {
   const inSubject = (subjectName: string) => (isMulti ? `${subjectName} · ` : '');
   const unreadable = plans.flatMap(({ subjectName, unreadable }) =>
     unreadable.map((row) => ({ ...row, subject: inSubject(subjectName) })),
@@ -71,7 +84,7 @@ function LocalProblems({ plans, isMulti }: { plans: readonly SubjectImportPlan[]
           <ul className="mt-1 max-h-40 overflow-y-auto rounded-control bg-sunken px-3 py-2">
             {problems.map(({ subject, rowNumber, errors }) => (
               <li key={`${subject}${rowNumber}`}>
-                {subject}第 {rowNumber} 行 · {errors.join('；')}
+                {subject}第 {sheetRowOf(rowNumber)} 行 · {errors.join('；')}
               </li>
             ))}
           </ul>
@@ -125,7 +138,7 @@ function Summary({
       {conflicts > 0 ? <p>冲突行会保留在结果中并跳过写入；确认后仍会导入上述可导入行。</p> : null}
       <p>
         匹配方式：
-        {wizard.matchMode === 'student'
+        {(wizard.matching ?? wizard).matchMode === 'student'
           ? '学号优先，姓名兜底；班级取名册归属'
           : '按表格班级简称匹配；班级 UUID 由服务器复核'}
       </p>
@@ -145,7 +158,7 @@ function Summary({
           <ul className="max-h-32 overflow-y-auto">
             {refused.map(({ subjectName, rowNumber, errors }) => (
               <li key={`${subjectName}-${rowNumber}`}>
-                {subjectName ? `${subjectName} · ` : ''}第 {rowNumber} 行 ·{' '}
+                {subjectName ? `${subjectName} · ` : ''}第 {wizard.sheetRowOf(rowNumber)} 行 ·{' '}
                 {errors.map(describeScoreRowError).join('；')}
               </li>
             ))}
@@ -169,7 +182,17 @@ function Written({ wizard: { written, summary }, skipped }: { wizard: ScoreImpor
   );
 }
 
-function Preview({ plan, skipped, isMulti }: { plan: SubjectImportPlan; skipped: number; isMulti: boolean }) {
+function Preview({
+  plan,
+  skipped,
+  isMulti,
+  sheetRowOf,
+}: {
+  plan: SubjectImportPlan;
+  skipped: number;
+  isMulti: boolean;
+  sheetRowOf: ScoreImport['sheetRowOf'];
+}) {
   const { importable, shownSkipped, subjectName } = plan;
   // Of the whole year's sheet, a teacher wants to see her own class.
   const shown = useGradually([...importable.slice(0, MOST_ROWS), ...shownSkipped].slice(0, MOST_ROWS));
@@ -193,7 +216,7 @@ function Preview({ plan, skipped, isMulti }: { plan: SubjectImportPlan; skipped:
           <tbody className="text-small">
             {shown.map((row) => (
               <tr key={row.rowNumber} data-changed={row.errors.length > 0 ? '' : undefined}>
-                <td>{row.rowNumber}</td>
+                <td>{sheetRowOf(row.rowNumber)}</td>
                 <td>{row.studentNo || '—'}</td>
                 <td>{row.fullName || '—'}</td>
                 <td>{row.className || '—'}</td>

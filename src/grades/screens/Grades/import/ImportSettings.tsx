@@ -7,6 +7,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { typedNumber } from '../../../model/typed-number.ts';
+import { AcademicTermFields } from '../AcademicTermFields.tsx';
 import type { ImportChoices, ImportMode, ScoreImportForm } from './import-choices.ts';
 import type { ScoreImport } from './use-score-import.ts';
 
@@ -68,7 +69,7 @@ const tooLow = (highest: number | undefined, fullScore: string) =>
 
 function NewExam({ wizard }: { wizard: ScoreImport }) {
   const { choices, isMulti, subjects, highest } = wizard;
-  const { form, source, mapping, subjectFullScores } = choices;
+  const { form, source, subjectFullScores } = choices;
   const text = (field: keyof ScoreImportForm) => ({
     value: form[field],
     onChange: (event: { target: { value: string } }) => wizard.changeForm({ [field]: event.target.value }),
@@ -87,7 +88,7 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       </Field>
       <Field
         label={isMulti ? '默认满分（可按学科调整）' : '满分'}
-        error={isMulti ? undefined : tooLow(highest[mapping.score], form.fullScore)}
+        error={isMulti ? undefined : tooLow(highest[wizard.columns.score], form.fullScore)}
         className="col-span-2 max-md:col-span-6"
       >
         <TextInput {...text('fullScore')} inputMode="decimal" />
@@ -95,12 +96,7 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
       <Field label="考试日期" className="col-span-2 max-md:col-span-6">
         <DateInput value={form.occurredOn} onChange={(occurredOn) => wizard.changeForm({ occurredOn })} />
       </Field>
-      <Field label="学年" className="col-span-2 max-md:col-span-3">
-        <TextInput {...text('academicYear')} />
-      </Field>
-      <Field label="学期" className="col-span-2 max-md:col-span-3">
-        <TextInput {...text('termName')} />
-      </Field>
+      <AcademicTermFields value={form} onChange={wizard.changeForm} className="col-span-2 max-md:col-span-3" />
       {isMulti ? (
         <div className="col-span-6 text-small">
           <p className="mb-1">导入学科</p>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Steps } from '#core/kit/Steps.tsx';
@@ -79,6 +79,7 @@ function Input({ wizard }: { wizard: ScoreImport }) {
 function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void }) {
   const { isBusy, summary, written, hasCommits } = wizard;
   const ready = summary?.ready ?? 0;
+  const reasonId = useId();
   let confirmText = summary ? `确认导入 ${ready} 条` : '确认导入';
   if (hasCommits) confirmText = '重试未完成科目';
   return (
@@ -86,10 +87,19 @@ function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void 
       <Button variant="ghost" disabled={isBusy} onClick={wizard.startAnew} className="mr-auto">
         开始新导入
       </Button>
-      {wizard.isFullScoreTooLow && !wizard.isSent ? (
+      {wizard.isFullScoreTooLow && !wizard.blockedBy && !wizard.isSent ? (
         // The fields stand further up or down: once checked, they can't be changed.
         <p className="self-center text-small text-warn max-md:order-first max-md:basis-full">
           满分低于表中的最高分，请先核对
+        </p>
+      ) : null}
+      {wizard.blockedBy && !written && !isBusy ? (
+        <p
+          id={reasonId}
+          role="status"
+          className="min-w-0 flex-1 self-center text-note max-md:order-first max-md:basis-full"
+        >
+          {wizard.blockedBy}
         </p>
       ) : null}
       <Button variant="secondary" disabled={isBusy} onClick={onClose}>
@@ -100,6 +110,7 @@ function Footer({ wizard, onClose }: { wizard: ScoreImport; onClose: () => void 
           <Button
             variant={summary ? 'secondary' : 'primary'}
             className={summary ? 'max-md:hidden' : undefined}
+            aria-describedby={wizard.blockedBy ? reasonId : undefined}
             disabled={!wizard.canPrecheck || (isBusy && summary !== null)}
             loading={isBusy && !summary && !wizard.isReadingFile}
             loadingText="正在预检…"

@@ -1,10 +1,17 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
-import { matchScoreRows, type RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
+import { hasLostDigits } from '#roster/model/import/cell-values.ts';
+import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
+import {
+  hasRosterNames,
+  hasRosterNumbers,
+  type MatchMode,
+  matchScoreRows,
+  type RosterEntry,
+} from '../../../model/score-sheet/match-score-rows.ts';
 import { readPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
-import { detectScoreColumns, findDuplicateColumnMappings } from '../../../model/score-sheet/score-columns.ts';
+import { findDuplicateColumnMappings } from '../../../model/score-sheet/score-columns.ts';
 import { readScoreRows, type SubjectRows } from '../../../model/score-sheet/score-rows.ts';
-import { readSheetStudents } from '../../../model/score-sheet/sheet-students.ts';
+import { readSheetStudents, type SheetStudent } from '../../../model/score-sheet/sheet-students.ts';
 import type { ImportChoices, ReadChoices } from './import-choices.ts';
 
 /** The scores of one subject, as read from the sheet. */
@@ -18,52 +25,77 @@ export interface SubjectImportPlan extends SubjectRows {
 export const hasScores = ({ importable }: SubjectImportPlan) =>
   importable.some(({ scoreStatus }) => scoreStatus !== 'MISSING');
 
+/** How the rows of a sheet found their students. */
+export interface StudentMatching {
+  matchMode: MatchMode;
+  /** Why it is not the way that was chosen; empty when it is. */
+  matchNote: string;
+}
+
+export interface ReadSheet extends StudentMatching {
+  plans: SubjectImportPlan[];
+  /** Where each row stands in the sheet: the rows of a list in blocks are counted through. */
+  sheetRowNumbers: number[];
+}
+
+type RosterReader = (classes: readonly ClassRecord[]) => Promise<readonly RosterEntry[]>;
+
 /** Reads the sheet for each subject. What can't be read is refused in words. */
 export async function readSubjectPlans(
   choices: ImportChoices,
-  { isMulti, sheet, subjects, matchMode, targetExam, defaultClass }: ReadChoices,
+  read: ReadChoices,
   classes: readonly ClassRecord[],
-  students: readonly RosterEntry[],
-): Promise<SubjectImportPlan[]> {
-  if (isMulti && subjects.length === 0) {
-    throw new TableRefusal('班级模式需要包含至少一个学科成绩列，例如“语文”“数学成绩”。');
-  }
-  if (!targetExam) throw new TableRefusal('请先选择要导入成绩的考试。');
-
-  const table = choices.source === 'paste' ? await readPastedScores(choices.pastedText) : sheet;
-  if (!table) throw new TableRefusal('请先选择 CSV、XLSX 或 XLS 成绩文件。');
+  readStudents: RosterReader,
+): Promise<ReadSheet> {
+  const { isMulti, subjects, targetExam, columns, problem } = read;
+  const table = choices.source === 'paste' ? await readPastedScores(choices.pastedText) : read.table;
+  if (problem || !targetExam || !table) throw new TableRefusal(problem);
   const { subjectName, fullScore } = targetExam;
-  const mapping = choices.source === 'paste' ? detectScoreColumns(table.headers, subjectName) : choices.mapping;
-  const wanted = isMulti ? subjects : [{ subjectName, scoreColumn: mapping.score, fullScore }];
-
-  const isFromRoster = matchMode === 'student';
-  for (const { scoreColumn, fullScore } of wanted) {
-    if (!Number.isFinite(fullScore) || fullScore <= 0) throw new TableRefusal('考试满分必须是正数。');
-    if (!mapping.name || !scoreColumn || !(mapping.studentNo || isFromRoster)) {
-      throw new TableRefusal(MISSING_COLUMNS[choices.source][matchMode]);
-    }
-    const repeated = findDuplicateColumnMappings({ ...mapping, score: scoreColumn });
+  const wanted = isMulti ? subjects : [{ subjectName, scoreColumn: columns.score, fullScore }];
+  for (const { scoreColumn } of wanted) {
+    const repeated = findDuplicateColumnMappings({ ...columns, score: scoreColumn });
     if (repeated.length > 0) throw new TableRefusal(repeated.join('；'));
   }
 
-  const read = await readSheetStudents(table.records, mapping, { defaultClass, isFromRoster });
-  const matched = await matchScoreRows(read, classes, { matchMode, students });
+  const { students, ...matching } = await findStudents(table, read, classes, readStudents);
   const plans: SubjectImportPlan[] = [];
   for (const { subjectName, scoreColumn, fullScore } of wanted) {
-    const columns = { score: scoreColumn, absent: mapping.absent };
-    const rows = await readScoreRows(matched, table.records, columns, fullScore);
+    const rows = await readScoreRows(
+      students,
+      table.records,
+      { score: scoreColumn, absent: columns.absent },
+      fullScore,
+    );
     plans.push({ subjectName, scoreColumn, fullScore, ...rows });
   }
-  return plans;
+  return { ...matching, plans, sheetRowNumbers: table.sheetRowNumbers };
 }
 
-const MISSING_COLUMNS = {
-  file: {
-    class: '请至少匹配学号、姓名和成绩三列。',
-    student: '请至少匹配姓名和成绩列；学号列可选。',
-  },
-  paste: {
-    class: '表头必须包含「学号、姓名、分数」三列，班级列可选。',
-    student: '表头必须包含「姓名、分数」列；学号列可选，系统会按姓名匹配名册。',
-  },
-};
+/**
+ * Whom the rows are about. Numbers that are not those of the roster would have every row refused, or take its score to
+ * another child: then the names decide, whatever was chosen.
+ */
+async function findStudents(
+  { records }: TabularSheet,
+  { matchMode, defaultClass, columns }: ReadChoices,
+  classes: readonly ClassRecord[],
+  readStudents: RosterReader,
+): Promise<StudentMatching & { students: SheetStudent[] }> {
+  const read = (isFromRoster: boolean) => readSheetStudents(records, columns, { defaultClass, isFromRoster });
+  let matchNote = '';
+  let entries: readonly RosterEntry[] = [];
+  if (matchMode === 'class') {
+    const students = await matchScoreRows(await read(false), classes);
+    const named = new Set(students.map(({ classGroupId }) => classGroupId));
+    const ofClasses = students.filter(({ classGroupId }) => classGroupId);
+    entries = await readStudents(classes.filter(({ id }) => named.has(id)));
+    const isShortened = records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''));
+    if (isShortened) matchNote = '表格软件截短了学号，已改按姓名匹配名册。';
+    else if (hasRosterNames(ofClasses, entries) && !(await hasRosterNumbers(ofClasses, entries))) {
+      matchNote = `“${columns.studentNo}”列不是名册中的学号，已改按姓名匹配名册。`;
+    }
+    if (!matchNote) return { matchMode, matchNote, students };
+  } else entries = await readStudents(classes);
+  const students = await matchScoreRows(await read(true), classes, { matchMode: 'student', students: entries });
+  return { matchMode: 'student', matchNote, students };
+}

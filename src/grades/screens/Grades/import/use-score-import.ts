@@ -2,12 +2,14 @@ import { startTransition, useMemo, useRef, useState } from 'react';
 import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
 import { runInSlices } from '#roster/model/import/in-slices.ts';
 import { sha256Steps } from '#roster/model/import/sha256.ts';
+import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { createExam, listExams } from '../../../client/exams.ts';
 import {
   commitScoreImport,
@@ -18,15 +20,20 @@ import {
 } from '../../../client/score-import.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ScoreImportCommit, ScoreImportPrecheck, ScoreImportRowResult } from '../../../contract/score-import.ts';
-import { detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
-import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
-import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
+import { describedExam, detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
+import { beginningOfPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
+import {
+  detectScoreColumns,
+  detectSubjectScoreColumns,
+  NO_COLUMNS,
+  pickScoreSheet,
+} from '../../../model/score-sheet/score-columns.ts';
 import { highestScores } from '../../../model/score-sheet/score-rows.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
 import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
 import { type ImportedSource, newExecution } from './new-execution.ts';
 import { readRosters } from './read-rosters.ts';
-import { hasScores, readSubjectPlans, type SubjectImportPlan } from './read-subject-plans.ts';
+import { hasScores, readSubjectPlans, type StudentMatching, type SubjectImportPlan } from './read-subject-plans.ts';
 import { runScoreImport, type ScoreImportExecution, type ScoreImportOperations } from './run-score-import.ts';
 
 /** What the service has of one subject. */
@@ -47,13 +54,14 @@ const OPERATIONS: ScoreImportOperations = {
   readRows: listScoreImportRowResults,
 };
 
-const FILE_LIMITS = { maxRowsPerSheet: 10_001, maxCellLength: Number.POSITIVE_INFINITY };
+const READING = { isOfScores: true, maxRowsPerSheet: 10_001, maxCellLength: Number.POSITIVE_INFINITY };
 const NO_EXAMS: Exam[] = [];
 const NO_CLASSES: ClassRecord[] = [];
-const NO_STUDENTS: RosterEntry[] = [];
 
 const NOTHING_CHECKED = {
   plans: [] as SubjectImportPlan[],
+  matching: null as StudentMatching | null,
+  sheetRowNumbers: [] as number[],
   results: [] as SubjectImportResult[],
   /** All subjects have been checked by the service. */
   isChecked: false,
@@ -72,6 +80,20 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
   const list = await listWorkspaceClasses(signal);
   if (list.kind === 'unavailable') throw new Error(list.message);
   return list.classes.filter(({ status, type }) => status === 'ACTIVE' && type === 'CLASS');
+}
+
+/** A repeated request would be refused like this one. */
+const isRefusal = (error: unknown) =>
+  error instanceof KelvoApiError && [400, 403, 404, 409, 413, 422].includes(error.status);
+
+/** What a sheet says of its exam goes into the form; one subject in a column 分数 is imported as such. */
+function proposed(table: Pick<TabularSheet, 'headers' | 'records'> | null | undefined): {
+  form: Partial<ScoreImportForm>;
+  importMode?: 'single';
+} {
+  const form = table ? describedExam(table) : {};
+  const isSingle = table && form.subjectName && detectSubjectScoreColumns(table.headers).length === 0;
+  return { form, ...(isSingle && { importMode: 'single' }) };
 }
 
 const sumOf = <Key extends string>(records: readonly Record<Key, number>[], key: Key) =>
@@ -145,12 +167,14 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     setReadingFile(true);
     return save(async () => {
       try {
-        const workbook = await readTabularFile(file, FILE_LIMITS);
+        const workbook = await readTabularFile(file, READING);
         const sheet = pickScoreSheet(workbook.sheets, isMulti ? '' : targetExam?.subjectName);
         const subjectName = detectSubjectName(workbook.fileName, sheet?.headers ?? []) || choices.form.subjectName;
-        const form = { ...choices.form, title: examTitleFromFileName(workbook.fileName), subjectName };
+        const told = proposed(sheet);
+        const title = examTitleFromFileName(workbook.fileName);
+        const form = { ...choices.form, title, subjectName, ...told.form };
         // A field for each column and subject: they are drawn while the page answers.
-        startTransition(() => changeTarget({ workbook, sheetName: sheet?.name ?? '', form }));
+        startTransition(() => changeTarget({ workbook, sheetName: sheet?.name ?? '', ...told, form }));
       } catch (error) {
         change({ workbook: null, sheetName: '', mapping: NO_COLUMNS });
         throw error;
@@ -158,6 +182,12 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         setReadingFile(false);
       }
     }, '成绩文件解析失败');
+  }
+
+  function changeText(pastedText: string) {
+    const [before, told] = [choices.pastedText, pastedText].map((text) => proposed(beginningOfPastedScores(text)));
+    const isNews = JSON.stringify(told) !== JSON.stringify(before);
+    change({ pastedText, ...(isNews && { ...told, form: { ...choices.form, ...told?.form } }) });
   }
 
   /** The name and the digest of what is imported. */
@@ -169,7 +199,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   }
 
   /** Remembers how far a subject has got. A retry finds the same rows and keys. */
-  function executionOf(plan: SubjectImportPlan, source: ImportedSource): ScoreImportExecution {
+  function executionOf(plan: SubjectImportPlan, source: ImportedSource, exams: readonly Exam[]): ScoreImportExecution {
     const known = executions.current.get(plan.subjectName);
     if (known) return known;
     const examId = choices.target === 'existing' ? choices.existingExamId : findSameExam(exams, choices.form, plan)?.id;
@@ -178,9 +208,10 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     return execution;
   }
 
-  async function checkSubject(plan: SubjectImportPlan, source: ImportedSource): Promise<SubjectImportResult> {
-    const { subjectName } = plan;
-    const execution = executionOf(plan, source);
+  async function checkSubject(
+    { subjectName }: SubjectImportPlan,
+    execution: ScoreImportExecution,
+  ): Promise<SubjectImportResult> {
     setSent((before) => ({ ...before, isSent: true }));
     tell(subjectName, '正在预检');
     try {
@@ -195,24 +226,47 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     return { subjectName, examId, batchId, precheck, serverRows };
   }
 
+  /** Those of earlier tries are found, too, and what a colleague has made since the page was opened. */
+  async function readExams(): Promise<Exam[]> {
+    const found = await listExams();
+    if (found.kind === 'unavailable') throw new Error(found.message);
+    return found.exams;
+  }
+
   const precheck = () =>
     save(async () => {
       setChecked(NOTHING_CHECKED);
-      const plans = await readSubjectPlans(choices, read, classes.data ?? NO_CLASSES, students.data ?? NO_STUDENTS);
-      setChecked({ ...NOTHING_CHECKED, plans });
+      const { plans, sheetRowNumbers, ...matching } = await readSubjectPlans(
+        choices,
+        read,
+        classes.data ?? NO_CLASSES,
+        async (wanted) => (isFromRoster && students.data) || readRosters(wanted, new AbortController().signal),
+      );
+      const sheet = { ...NOTHING_CHECKED, plans, matching, sheetRowNumbers };
+      setChecked(sheet);
       const importable = plans.filter(hasScores);
       if (importable.length === 0) throw new Error('没有可导入的有效行，请检查导入内容。');
-      const { title, academicYear, termName, occurredOn } = choices.form;
-      const isDescribed = [title, academicYear, termName, occurredOn].every((text) => text.trim());
-      if (choices.target === 'new' && !isDescribed) throw new Error('请完整填写考试名称、学年、学期和考试日期。');
 
       const source = await describeSource();
+      const known = choices.target === 'new' ? await readExams() : [];
       const results: SubjectImportResult[] = [];
-      for (const plan of importable) {
-        results.push(await checkSubject(plan, source));
-        setChecked({ ...NOTHING_CHECKED, plans, results: [...results] });
+      try {
+        for (const plan of importable) {
+          results.push(await checkSubject(plan, executionOf(plan, source, known)));
+          setChecked({ ...sheet, results: [...results] });
+        }
+      } catch (error) {
+        // What was refused has to be corrected. The exams made so far are found again.
+        if (isRefusal(error)) {
+          executions.current.clear();
+          setChecked(sheet);
+          setSent(NOTHING_SENT);
+        }
+        throw error;
+      } finally {
+        void centre.reload();
       }
-      setChecked({ ...NOTHING_CHECKED, plans, results, isChecked: true });
+      setChecked({ ...sheet, results, isChecked: true });
     }, '服务器预检失败');
 
   async function commitSubject({ subjectName, batchId }: SubjectImportResult) {
@@ -255,6 +309,11 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     setMessage('');
   }
 
+  const blockedBy =
+    read.problem ||
+    (classes.data ? '' : classes.error?.message || '班级数据仍在加载，请稍后再预检。') ||
+    (!isFromRoster || students.data ? '' : students.error?.message || '学生名册仍在加载，请稍后再预检。');
+
   return {
     choices,
     ...read,
@@ -262,7 +321,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     highest: highest.data ?? {},
     isFullScoreTooLow: isMulti
       ? read.subjects.some(({ scoreColumn, fullScore }) => (highest.data?.[scoreColumn] ?? 0) > fullScore)
-      : choices.target === 'new' && (highest.data?.[choices.mapping.score] ?? 0) > (targetExam?.fullScore ?? 0),
+      : choices.target === 'new' && (highest.data?.[read.columns.score] ?? 0) > (targetExam?.fullScore ?? 0),
     exams,
     classes,
     students,
@@ -273,20 +332,23 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     change,
     changeForm: (part: Partial<ScoreImportForm>) => change({ form: { ...choices.form, ...part } }),
     changeTarget,
+    changeText,
     readFile,
 
     isSent: sent.isSent,
     progress: Object.entries(sent.progress),
     plans,
+    /** How the rows found their students, once they have. */
+    matching: checked.matching,
+    /** The number that the sheet itself gives a row. */
+    sheetRowOf: (rowNumber: number) => checked.sheetRowNumbers[rowNumber - 2] ?? rowNumber,
     results,
     summary,
     isConfirmed: checked.isConfirmed,
     confirm: (isConfirmed: boolean) => setChecked((before) => ({ ...before, isConfirmed })),
-    canPrecheck:
-      read.isComplete &&
-      commits.length === 0 &&
-      classes.data !== undefined &&
-      (!isFromRoster || students.data !== undefined),
+    canPrecheck: commits.length === 0 && !blockedBy,
+    /** Why nothing can be checked yet, in words. */
+    blockedBy,
     precheck,
     hasCommits: commits.length > 0,
     /** What has been written, once all of it has. */

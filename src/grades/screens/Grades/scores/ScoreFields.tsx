@@ -5,7 +5,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { LONGEST_REASON, SCORE_STATUSES, type ScoreStatus } from '../../../contract/scores.ts';
 import { scoreStatusLabel } from '../../../model/score-status.ts';
-import { type DraftItem, type ScoreDraft, sumOfItems } from './score-draft.ts';
+import { type DraftItem, isScoredAsWhole, type ScoreDraft, sumOfItems } from './score-draft.ts';
 
 /** State, total, items and reason of a score that is entered or revised. */
 export function ScoreFields({
@@ -49,7 +49,9 @@ export function ScoreFields({
           />
         </Field>
       </div>
-      {isPresent && items.length > 0 ? <ItemFields draft={draft} items={items} onChange={onChange} /> : null}
+      {isPresent && items.length > 0 && !isScoredAsWhole(items) ? (
+        <ItemFields draft={draft} items={items} onChange={onChange} />
+      ) : null}
       <Field label="修订原因（必填，随记录留痕）">
         <LimitedTextarea
           quiet

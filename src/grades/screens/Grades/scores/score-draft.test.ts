@@ -26,6 +26,13 @@ test.each([
   expect(draftProblem(draft(total, scores, reason), items, (score) => totalProblem(score, 100))).toBe(problem);
 });
 
+test('the total counts for an exam that is scored as a whole', () => {
+  const whole = [{ code: 'TOTAL', fullScore: 120, selectedOption: null }];
+  const typed = { ...draft('92.5', []), items: { TOTAL: '80' } };
+  expect(draftProblem(typed, whole, (score) => totalProblem(score, 120))).toBeNull();
+  expect(writtenScore(typed, whole)).toMatchObject({ scores: { raw: 92.5 }, items: [{ code: 'TOTAL', score: 92.5 }] });
+});
+
 test('whoever was absent has no score, whatever is still typed', () => {
   const absent = { ...draft('88', ['88'], ' 请假 '), status: 'ABSENT' } as const;
   expect(writtenScore(absent, items)).toMatchObject({ scores: { raw: null }, items: [], reason: '请假' });

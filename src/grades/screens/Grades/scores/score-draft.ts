@@ -1,3 +1,4 @@
+import { TOTAL_ITEM } from '../../../contract/exams.ts';
 import {
   type ExamItemScore,
   type ScoreDetail,
@@ -40,8 +41,14 @@ export const hasChanged = (draft: ScoreDraft, { status, ...from }: Omit<ScoreDra
   draft.status !== status ||
   Object.entries(draft.items).some(([code, text]) => text.trim() !== (from.items[code] ?? ''));
 
+/** Then the total is all there is to type. */
+export const isScoredAsWhole = (items: readonly DraftItem[]) => items.length === 1 && items[0]?.code === TOTAL_ITEM;
+
 const itemScores = (draft: ScoreDraft, items: readonly DraftItem[]) =>
-  items.map((item) => ({ ...item, score: scoreOf(draft.items[item.code]) }));
+  items.map((item) => ({
+    ...item,
+    score: scoreOf(isScoredAsWhole(items) ? draft.total : draft.items[item.code]),
+  }));
 
 /** What the items add up to, and how far the total is from it. */
 export function sumOfItems(draft: ScoreDraft, items: readonly DraftItem[]) {
