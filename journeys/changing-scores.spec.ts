@@ -12,9 +12,8 @@ async function openRevision(page: Page) {
 
 async function revise(page: Page, score: string, reason: string) {
   const dialog = revision(page);
-  await dialog.getByLabel('状态').selectOption('正常');
-  await dialog.getByLabel(/^TOTAL/).fill(score);
-  await dialog.getByRole('button', { name: '使用逐题合计' }).press('Enter');
+  await dialog.getByLabel('状态', { exact: true }).selectOption('正常');
+  await dialog.getByLabel('分数').fill(score);
   await dialog.getByLabel(/^修订原因/).fill(reason);
   await page.keyboard.press('Tab');
   await dialog.getByRole('button', { name: '保存修订' }).press('Enter');
@@ -93,4 +92,33 @@ test('an import that broke off goes on where it was', async ({ page }) => {
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   await page.getByRole('tab', { name: /考试管理/ }).click();
   await expect(page.getByRole('row', { name: /单元测验/ })).toHaveCount(2);
+});
+
+test('what was refused can be corrected, and no exam is made twice', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/data/grades');
+  await page.getByRole('button', { name: '导入成绩' }).click();
+  const dialog = page.getByRole('dialog', { name: '导入成绩' });
+  await dialog.getByRole('radio', { name: '粘贴表格' }).click();
+  await expect(dialog.getByRole('button', { name: '预检' })).toHaveAccessibleDescription('请先粘贴成绩内容。');
+  await dialog.getByLabel(/^粘贴成绩内容/).fill('初二3班随堂测验\n姓名\t语文\t数学\n王晓彤\t80\t90');
+  await dialog.getByLabel('考试名称').fill('随堂测验');
+
+  const refusal = { ok: false, error: { code: 'FORBIDDEN', message: '当前角色没有可登记“数学”成绩的班级' } };
+  await page.route('**/grades/exams', (route) =>
+    route.request().postDataJSON()?.subjectName === '数学'
+      ? route.fulfill({ status: 403, json: refusal })
+      : route.continue(),
+  );
+  await dialog.getByRole('button', { name: '预检' }).click();
+  await expect(dialog.getByRole('alert')).toContainText(refusal.error.message);
+  await expect(dialog.getByLabel('考试名称')).toHaveValue('随堂测验');
+  await expect(dialog.getByLabel('考试名称')).toBeEnabled();
+
+  await page.unroute('**/grades/exams');
+  await dialog.getByRole('button', { name: '预检' }).click();
+  await expect(dialog).toContainText('可导入 2 ');
+  await dialog.getByRole('button', { name: '关闭' }).last().click();
+  await page.getByRole('tab', { name: /考试管理/ }).click();
+  await expect(page.getByRole('row', { name: /随堂测验/ })).toHaveCount(2);
 });

@@ -159,6 +159,11 @@ export function useGradeCentre() {
     isUnsynced: [examList, currentScores].some(isBehind),
     reload: () => queryClient.invalidateQueries({ queryKey: root }),
     readAgain,
+    /** Lists what an import has made. Until it has scores, the exam that is shown stays. */
+    readNewExams() {
+      setKeptExamId(currentExam?.id ?? '');
+      return queryClient.invalidateQueries({ queryKey: [...root, 'exams'] });
+    },
     /** Says whether the page could read what was imported. */
     async showImported(examId: string): Promise<boolean> {
       const isRead = await readAgain();

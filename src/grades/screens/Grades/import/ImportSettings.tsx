@@ -24,8 +24,8 @@ export function ImportSettings({ wizard }: { wizard: ScoreImport }) {
       <div className="flex flex-wrap items-end gap-3 border-line border-t pt-4">
         <Field label="导入方式" className="min-w-48 flex-1">
           <Select
-            value={choices.importMode}
-            onChange={(event) => wizard.changeTarget({ importMode: event.target.value as ImportMode })}
+            value={wizard.importMode}
+            onChange={(event) => wizard.changeTarget({ importMode: event.target.value as ImportMode, sheetMode: null })}
           >
             <option value="multi">多学科分别建立考试</option>
             <option value="single">单学科导入</option>

@@ -29,6 +29,8 @@ export interface ScoreImportForm {
 /** Everything that the teacher has said about an import. */
 export interface ImportChoices {
   importMode: ImportMode;
+  /** What the present sheet is, whatever was chosen for others; null when it doesn't say. */
+  sheetMode: ImportMode | null;
   target: 'new' | 'existing';
   existingExamId: string;
   /** The exam to make. */
@@ -47,6 +49,7 @@ export interface ImportChoices {
 
 export const newChoices = (importMode: ImportMode, existingExamId: string): ImportChoices => ({
   importMode,
+  sheetMode: null,
   target: 'new',
   existingExamId,
   form: {
@@ -86,7 +89,8 @@ export const findSameExam = (
 /** What follows from the choices, in the light of the exams and classes that there are. */
 export function readChoices(choices: ImportChoices, exams: readonly Exam[], classes: readonly ClassRecord[]) {
   const { target, form, source, pastedText } = choices;
-  const isMulti = choices.importMode === 'multi' && target === 'new';
+  const importMode = choices.sheetMode ?? choices.importMode;
+  const isMulti = importMode === 'multi' && target === 'new';
   const sheet = choices.workbook?.sheets.find(({ name }) => name === choices.sheetName);
   const table = source === 'file' ? sheet : (beginningOfPastedScores(pastedText) ?? undefined);
   const headers = table?.headers ?? [];
@@ -107,6 +111,7 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   const matchMode = choices.matchMode ?? (table && !columns.className ? 'student' : 'class');
   const wantedExams = target === 'existing' || !targetExam ? [] : isMulti ? subjects : [targetExam];
   return {
+    importMode,
     isMulti,
     sheet,
     /** Of a pasted one the beginning. */

@@ -87,13 +87,10 @@ const isRefusal = (error: unknown) =>
   error instanceof KelvoApiError && [400, 403, 404, 409, 413, 422].includes(error.status);
 
 /** What a sheet says of its exam goes into the form; one subject in a column 分数 is imported as such. */
-function proposed(table: Pick<TabularSheet, 'headers' | 'records'> | null | undefined): {
-  form: Partial<ScoreImportForm>;
-  importMode?: 'single';
-} {
-  const form = table ? describedExam(table) : {};
+function proposed(table: Pick<TabularSheet, 'headers' | 'records'> | null | undefined) {
+  const form: Partial<ScoreImportForm> = table ? describedExam(table) : {};
   const isSingle = table && form.subjectName && detectSubjectScoreColumns(table.headers).length === 0;
-  return { form, ...(isSingle && { importMode: 'single' }) };
+  return { form, sheetMode: isSingle ? ('single' as const) : null };
 }
 
 const sumOf = <Key extends string>(records: readonly Record<Key, number>[], key: Key) =>
@@ -264,7 +261,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         }
         throw error;
       } finally {
-        void centre.reload();
+        void centre.readNewExams();
       }
       setChecked({ ...sheet, results, isChecked: true });
     }, '服务器预检失败');
