@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildTeacher, signInAs } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildGuardians, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
@@ -59,4 +60,25 @@ test('a parent enters leave and takes it back', async () => {
   expect(plan).toMatchObject({ studentId, reason: '发烧', startDate: '2026-09-02' });
   expect(await post(`/${plan?.id}/cancel`, {})).toBe(200);
   expect(await listAttendanceLeavePlans(classId)).toEqual([]);
+});
+
+test('a club learns the days, and the reason stays with the class that keeps the file', async () => {
+  const { db } = service;
+  const homeroom = await buildTeacher(db);
+  const leader = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [homeroom, leader] });
+  const classId = await buildClass(db, accountId, homeroom);
+  const clubId = await buildClass(db, accountId, leader, { name: '棋社', type: 'CLUB' });
+  const studentId = await buildStudent(db, accountId, classId, { fullName: '孙逸' });
+  await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
+  const days = { startDate: '2026-09-01', endDate: '2026-09-01' };
+  await db.insert(leavePlans).values({ ...days, studentId, setByUserId: homeroom.userId, reason: '牙齿矫正复诊' });
+  const seenBy = async (teacher: BuiltTeacher, id: string) => {
+    signInAs(service, teacher, accountId);
+    const { sources } = await listCalendarEvents(days.startDate, days.endDate);
+    const titles = sources.find(({ source }) => source === 'LEAVE')?.events.map(({ title }) => title);
+    return [(await listAttendanceLeavePlans(id)).map(({ reason }) => reason), titles];
+  };
+  expect(await seenBy(homeroom, classId)).toEqual([['牙齿矫正复诊'], ['孙逸请假 · 牙齿矫正复诊']]);
+  expect(await seenBy(leader, clubId)).toEqual([[''], ['孙逸请假']]);
 });

@@ -1,5 +1,6 @@
-import { and, desc, eq, exists, gte, inArray, lte } from 'drizzle-orm';
+import { and, desc, eq, exists, gte, inArray, lte, type SQL, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { keepsFile } from '#roster/service/student-rights.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { LeavePlan } from '../../contract/leave-plans.ts';
@@ -15,12 +16,15 @@ export interface LeaveQuery {
   includeCanceled?: boolean;
 }
 
-/** Leave with the names of its students, the latest first. What the reader may see is judged before. */
+/**
+ * Leave with the names of its students, the latest first. What the reader may see is judged before, but the reason is for
+ * the class that keeps the student's file: a club learns the days.
+ */
 export async function readLeavePlans(
   db: Db,
   { classIds, studentId, from, to, includeCanceled }: LeaveQuery,
 ): Promise<(LeavePlan & { studentName: string })[]> {
-  const isInClass = (ids: string[]) =>
+  const isInClass = (ids: string[], isMeant?: SQL) =>
     exists(
       db
         .select({ id: classMemberships.id })
@@ -30,11 +34,18 @@ export async function readLeavePlans(
             eq(classMemberships.studentId, leavePlans.studentId),
             inArray(classMemberships.classId, ids),
             eq(classMemberships.status, 'ACTIVE'),
+            isMeant,
           ),
         ),
     );
   const rows = await db
-    .select({ plan: leavePlans, studentName: students.fullName })
+    .select({
+      plan: leavePlans,
+      reason: classIds
+        ? sql<string>`case when ${isInClass(classIds, keepsFile)} then ${leavePlans.reason} else '' end`
+        : leavePlans.reason,
+      studentName: students.fullName,
+    })
     .from(leavePlans)
     .innerJoin(students, eq(students.id, leavePlans.studentId))
     .where(
@@ -47,8 +58,9 @@ export async function readLeavePlans(
       ),
     )
     .orderBy(desc(leavePlans.startDate), desc(leavePlans.createdAt));
-  return rows.map(({ plan, studentName }) => ({
+  return rows.map(({ plan, reason, studentName }) => ({
     ...plan,
+    reason,
     studentName,
     createdAt: shanghaiTimeOf(plan.createdAt),
     updatedAt: shanghaiTimeOf(plan.updatedAt),

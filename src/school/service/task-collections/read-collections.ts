@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, exists, or, type SQL, sql } from 'drizzle-orm';
+import { keepsFile } from '#roster/service/student-rights.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -9,7 +10,10 @@ import type { TaskCollectionKind } from '../../contract/task-collections.ts';
 import { taskCollectionEntries, taskCollectionParticipants, taskCollections } from '../tables.ts';
 import { collectionActions, type Standing } from './collection-steps.ts';
 
-/** Their maker sees them, the school's administrators, and who teaches one of the students. */
+/**
+ * Their maker sees them, the school's administrators, and who teaches in the class that keeps the file of one of the
+ * students: anybody can found a club and take them in.
+ */
 async function isSeen(db: Db, ctx: AccountContext): Promise<SQL | undefined> {
   const mayApprove = await can(db, ctx, 'SCHOOL_MANAGE');
   const taught = db
@@ -21,6 +25,7 @@ async function isSeen(db: Db, ctx: AccountContext): Promise<SQL | undefined> {
       and(
         eq(taskCollectionParticipants.collectionId, taskCollections.id),
         eq(classMemberships.status, 'ACTIVE'),
+        keepsFile,
         isTaught,
         reachOf(ctx),
       ),

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
@@ -85,4 +86,21 @@ test('in a personal account its owner does everything', async () => {
   signInAs(service, people.other);
   const project = await transitionTaskCollection(await createTaskCollection(draft), to('PENDING_REVIEW'));
   expect((await transitionTaskCollection(project, to('ACTIVE'))).allowedActions).toContain('TRANSITION');
+});
+
+test('who takes a student into a club of his own sees none of her projects', async () => {
+  as('admin');
+  const drafted = await createTaskCollection(draft);
+  const project = await transitionTaskCollection(
+    await transitionTaskCollection(drafted, to('PENDING_REVIEW')),
+    to('ACTIVE'),
+  );
+  await addTaskParticipant(project, studentId);
+  const clubId = await buildClass(service.db, accountId, people.other, { name: '棋社', type: 'CLUB' });
+  await service.db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
+  const seen = async () => (await listCompetitionsAndActivities()).some(({ id }) => id === project.id);
+  as('other');
+  expect(await seen()).toBe(false);
+  as('homeroom');
+  expect(await seen()).toBe(true);
 });
