@@ -62,16 +62,23 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   transaction?: false;
   /** true: the answer holds a secret that is shown once. It is not kept, and a repeated request is refused. */
   showsSecret?: true;
-  /**
-   * Adds to the answer what is too long to be kept for a repeated request, as a whole document: that reads it again.
-   * `kept` is what `answer` returned, now or the first time.
-   */
-  complete?: (call: Asked<A, Query, Params>, kept: never) => unknown;
   /** Tells requests that may run twice: they look themselves for what they made before, and their key is not kept. */
   isRepeatable?: (request: FastifyRequest) => boolean;
   /** What stays the same in a body that is sent again, where the rest may change with time. Else everything does. */
   sameWhen?: (body: Read<Body>) => unknown;
 }
+
+type Completion<A extends Access, Query, Params> =
+  | { complete?: undefined }
+  | {
+      /**
+       * Adds to the answer what is too long to be kept for a repeated request, as a whole document: that reads it again.
+       * `kept` is what `answer` returned, now or the first time. Who repeats it may have lost the right meanwhile: only
+       * `right` is asked every time.
+       */
+      complete: (call: Asked<A, Query, Params>, kept: never) => unknown;
+      right: (call: Asked<A, Query, Params>) => unknown;
+    };
 
 type Declare = <
   A extends Access,
@@ -80,7 +87,7 @@ type Declare = <
   Params extends $ZodType | undefined = undefined,
 >(
   path: string,
-  options: EndpointOptions<A, Body, Query, Params>,
+  options: EndpointOptions<A, Body, Query, Params> & Completion<A, Query, Params>,
   answer: (call: Call<A, Body, Query, Params>) => unknown,
 ) => void;
 

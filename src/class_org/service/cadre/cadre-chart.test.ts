@@ -7,7 +7,7 @@ import { toImportRows } from '#roster/model/import/import-rows.ts';
 import { parsePastedTable } from '#roster/model/import/pasted-table.ts';
 import { mapSheet } from '#roster/model/import/student-table.ts';
 import { removeStudents } from '#roster/service/students.ts';
-import { classMemberships } from '#roster/service/tables.ts';
+import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../client/cadre-architecture.ts';
@@ -115,6 +115,10 @@ test('a repeated save is done once, and does not take over what a colleague save
   await save({ ...chart, history: [] }, 1);
   expect(await save(chart, 0, 'lost-answer-1')).toMatchObject({ version: 1, idempotentReplay: true });
   expect((await read()).version).toBe(2);
+
+  // Nor does it show the present chart to who has been removed since.
+  await service.db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.classId, classId));
+  await expect(save(chart, 0, 'lost-answer-1')).rejects.toMatchObject({ status: 403 });
 });
 
 test('a broken chart is refused in words', async () => {

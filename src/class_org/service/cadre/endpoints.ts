@@ -16,15 +16,16 @@ export function cadreEndpoints(api: Api) {
     {
       ...ofClass,
       body: cadreArchitectureSave,
+      right: ({ db, ctx, params }) => demand(db, ctx, 'MEMBER_MANAGE', params),
       // With the version of this save: whoever repeats it must not take a later one of a colleague for their own.
       complete: async ({ db, ctx, params }, saved: Pick<CadreArchitecture, 'version' | 'idempotentReplay'>) => ({
         ...(await readChart(db, ctx, params.classId)),
         ...saved,
       }),
     },
-    async ({ db, ctx, params, body }) => {
-      await demand(db, ctx, 'MEMBER_MANAGE', params);
-      return { version: await saveChart(db, ctx, params.classId, body), idempotentReplay: false };
-    },
+    async ({ db, ctx, params, body }) => ({
+      version: await saveChart(db, ctx, params.classId, body),
+      idempotentReplay: false,
+    }),
   );
 }

@@ -4,6 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, ofClass } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
+import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import {
   collaborationReason,
@@ -61,11 +62,14 @@ function memberEndpoints(api: Api) {
 function invitationEndpoints(api: Api) {
   const invitations = `${COLLABORATION}/classes/:classId/invitations`;
   // The address is read after the answer is kept: a request sent again gets it as long as it is valid.
-  const withLink = { complete: ({ db }: { db: Db }, made: { id: string }) => invitationLink(db, made) };
-  api.post(invitations, { ...ofClass, ...withLink, body: newCollaborationInvitation }, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'STAFF_MANAGE', params);
-    return createInvitation(db, ctx, params.classId);
-  });
+  const withLink = {
+    right: ({ db, ctx, params }: { db: Db; ctx: AccountContext; params: { classId: string } }) =>
+      demand(db, ctx, 'STAFF_MANAGE', params),
+    complete: ({ db }: { db: Db }, made: { id: string }) => invitationLink(db, made),
+  };
+  api.post(invitations, { ...ofClass, ...withLink, body: newCollaborationInvitation }, ({ db, ctx, params }) =>
+    createInvitation(db, ctx, params.classId),
+  );
   const ofInvitation = {
     access: 'account',
     params: z.object({ classId: z.uuid(), classInvitationId: z.uuid() }),
@@ -75,7 +79,6 @@ function invitationEndpoints(api: Api) {
     `${one}/resend`,
     { ...ofInvitation, ...withLink, body: collaborationReason },
     async ({ db, ctx, params, body }) => {
-      await demand(db, ctx, 'STAFF_MANAGE', params);
       await revokeInvitation(db, ctx, params, body.reason);
       return createInvitation(db, ctx, params.classId);
     },
