@@ -127,6 +127,22 @@ test('who was invited to a confirmed address is in at once, in the role named, a
   });
 });
 
+test('a removed manager does not come back by an invitation of her own', async () => {
+  const manager = await teacher();
+  const email = `manager-${manager.userId}@example.com`;
+  await service.db.insert(loginIdentities).values({ userId: manager.userId, kind: 'EMAIL', subject: email });
+  const { circleId, owner } = await buildCircle(service.db, { managers: [manager] });
+  const spare = `spare-${manager.userId}@example.com`;
+  as(manager);
+  await inviteToCircle(circleId, spare, 'organization_admin');
+  as(owner);
+  await removeCircleMember(circleId, await publicIdOf(service.db, manager));
+  await service.db.update(loginIdentities).set({ subject: spare }).where(eq(loginIdentities.subject, email));
+  as(manager);
+  await applyToCircle(circleId);
+  expect(await statusIn(circleId, manager)).toBe('APPLIED none');
+});
+
 test('the only manager stays as long as there are members; a circle without members is closed', async () => {
   const member = await teacher();
   const { circleId, owner } = await buildCircle(service.db, { members: [member] });

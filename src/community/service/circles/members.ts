@@ -6,7 +6,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { issueGrant } from '#service/grants.ts';
-import { putInOutbox } from '#service/outbox.ts';
+import { nameInMail, putInOutbox } from '#service/outbox.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { readSettings } from '#service/settings.ts';
 import { grants } from '#service/tables.ts';
@@ -126,7 +126,8 @@ export async function inviteToCircle(
     channel: 'MAIL',
     recipient: email,
     text:
-      `${ctx.user.displayName}老师邀请你加入课岚网的学校圈「${circle?.name}」，${INVITATION_DAYS} 天内有效：${address(circleId)}\n` +
+      `课岚网学校圈邀请：${nameInMail(ctx.user.displayName)}老师邀请你加入「${nameInMail(circle?.name ?? '')}」，` +
+      `${INVITATION_DAYS} 天内有效：${address(circleId)}\n` +
       '登录后在圈子页面选择“加入圈子”。账号已绑定这个邮箱时无需等待审批。如果你不认识对方，请忽略这封邮件。',
   });
 }

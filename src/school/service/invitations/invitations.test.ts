@@ -1,5 +1,7 @@
-import { eq } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
+import { joinSchool } from '#core/service/schools.ts';
+import { organizationMembers } from '#core/service/tables.ts';
 import {
   type BuiltTeacher,
   buildSchool,
@@ -8,6 +10,7 @@ import {
   lastMessage,
   openBrowser,
 } from '#core/service/testing.ts';
+import { nameInMail } from '#service/outbox.ts';
 import { runTestService } from '#service/testing.ts';
 import { directoryEntries, schoolInvitations } from '../tables.ts';
 
@@ -89,4 +92,44 @@ test('an administrator who opens a link to her own school stays one', async () =
   expect((await asAdmin('GET')).body.data.contexts).toEqual([
     { organizationName: '青禾实验学校', relationship: 'OWNER' },
   ]);
+});
+
+test('an invitation ends with the office of who made it; sent again by another administrator it counts', async () => {
+  const second = await buildTeacher(service.db);
+  await joinSchool(service.db, school, second.userId, ['organization_admin', 'organization_teacher']);
+  const email = 'back@example.cn';
+  await openBrowser(service.origin, second.cookie)(
+    'POST',
+    '/api/core/invitations',
+    { email, expiresInDays: 14 },
+    { 'x-kelvo-account-context': school.accountId },
+  );
+  const membership = and(
+    eq(organizationMembers.userId, second.userId),
+    eq(organizationMembers.organizationId, school.organizationId),
+  );
+  await service.db.update(organizationMembers).set({ status: 'LEFT' }).where(membership);
+  const accept = async () =>
+    (
+      await openBrowser(service.origin, second.cookie)('POST', '/api/core/school-joining/accept', {
+        token: await tokenFor(email),
+      })
+    ).status;
+  expect(await accept()).toBe(410);
+  const listed = async () =>
+    (await asAdmin('GET')).body.data.invitations.find((one: { email: string }) => one.email === email);
+  const { id, status } = await listed();
+  expect(status).toBe('EXPIRED');
+  await asAdmin('POST', `/${id}/resend`, {});
+  expect((await listed()).status).toBe('PENDING');
+  expect(await accept()).toBe(200);
+});
+
+test.each([
+  ['教育局通知请点 evil.example/x ', '教育局通知请点 evil·example/x '],
+  ['https://evil.example', 'https evil·example'],
+  ['No.1中学', 'No.1中学'],
+  ['St. Mary 中学', 'St. Mary 中学'],
+])('in a mail a school called %j is %j', (name, shown) => {
+  expect(nameInMail(name)).toBe(shown);
 });

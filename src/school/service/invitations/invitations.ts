@@ -6,7 +6,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
-import { putInOutbox } from '#service/outbox.ts';
+import { nameInMail, putInOutbox } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
 import { readSettings } from '#service/settings.ts';
@@ -89,7 +89,7 @@ async function send(
     channel: 'MAIL',
     recipient: email,
     text:
-      `${school.name}邀请你以教师身份加入课岚网，${validDays} 天内有效：` +
+      `课岚网教师邀请：${nameInMail(school.name)}邀请你以教师身份加入，${validDays} 天内有效：` +
       `${readSettings().siteAddress}/join-school.html#${token}\n如果你不在这所学校工作，请忽略这封邮件。`,
   });
 }
