@@ -16,6 +16,7 @@ import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
 import { leaveSchools } from '#core/service/leave-schools.ts';
+import { tellOfFormerLeaders } from '#display/service/displays/former-leaders.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { forgetDisplayTraces } from '#display/service/forget-traces.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
@@ -100,6 +101,7 @@ export const jobs: Job[] = [
   { kind: 'TEACHING_MEMOS', everyMinutes: 1, run: (db) => sendTeachingMemos(db) },
   { kind: 'FOLLOWUP_REMINDERS', everyMinutes: 60, run: (db) => remindOfFollowups(db) },
   rollAnnouncements,
+  { kind: 'FORMER_DISPLAY_LEADERS', everyMinutes: 5, run: tellOfFormerLeaders },
   { kind: 'FORGET_DISPLAY_TRACES', everyMinutes: 1, run: forgetDisplayTraces },
   { kind: 'FORGET_INVITATIONS', everyMinutes: 60, run: forgetInvitationTokens },
   { kind: 'SYNC_DIRECTORIES', everyMinutes: 5, run: syncDirectories },

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, inArray, isNotNull, sql } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
+import { concernedBy } from '#roster/service/in-charge.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -162,7 +163,7 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
 
   const [student] = await db.select({ name: students.fullName }).from(students).where(eq(students.id, studentId));
   const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';
-  await notify(db, [reminder.createdBy], {
+  await notify(db, await concernedBy(db, reminder.classId, reminder.createdBy), {
     type: '系统',
     title: `${student?.name}${done}大屏提醒`,
     content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,

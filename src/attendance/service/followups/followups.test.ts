@@ -4,10 +4,11 @@ import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/se
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { removeStudents } from '#roster/service/students.ts';
-import { classMemberships } from '#roster/service/tables.ts';
+import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { buildUnit } from '#school/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { listNotifications } from '#shell/notifications/notification-client.ts';
 import {
   addFollowupNote,
   createFollowup,
@@ -178,4 +179,23 @@ test('the roster counts what is open and marks who is concerned by what is due, 
   expect(await read()).toEqual({ state: 'READY', due: 0, open: 1, marked: 0, counts: [0, 1] });
   as(viewer);
   expect(await read()).toEqual({ state: 'FORBIDDEN', due: null, open: null, marked: 0, counts: [0, 0] });
+});
+
+test('what a removed teacher shared goes to those in charge from then on; what fell due before stays silent', async () => {
+  const { db } = service;
+  const [former, next] = [await buildTeacher(db), await buildTeacher(db)];
+  const taught = await buildClass(db, accountId, next, { name: '初二8班' });
+  await buildStaff(db, taught, former, 'SUBJECT', former.accountId);
+  const draft = { classId: taught, studentIds: [await buildStudent(db, accountId, taught)] };
+  signInAs(service, former);
+  await create({ ...draft, dueDate: '2020-05-04' });
+  await create({ ...draft, dueDate: '2020-05-04', sharedWithClass: false });
+  await create({ ...draft, dueDate: '2020-04-01' });
+  await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.userId, former.userId));
+  const told = async (teacher: BuiltTeacher) => {
+    signInAs(service, teacher);
+    return (await listNotifications()).items.map(({ title }) => title);
+  };
+  for (const day of ['2020-05-04', '2020-05-05']) await remindOfFollowups(db, Date.parse(`${day}T08:00+08:00`));
+  expect([await told(former), await told(next)]).toEqual([[], ['事项已逾期：陈思远', '事项今天到期：陈思远']]);
 });

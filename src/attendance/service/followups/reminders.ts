@@ -1,5 +1,6 @@
 import { and, eq, exists, inArray, isNull, lt, or, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { concernedBy } from '#roster/service/in-charge.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
@@ -10,7 +11,10 @@ import { followupEvents, followupStudents, followups } from './tables.ts';
 /** Nobody is woken by a follow-up. */
 const FIRST_HOUR = 7;
 
-/** Tells the creator once on the day that was set, and once more when it has passed. */
+/**
+ * Tells the creator once on the day that was set, and once more when it has passed; of a shared one those in charge of the
+ * class, once its creator has left that. What fell due before somebody was there to be told stays silent.
+ */
 export async function remindOfFollowups(db: Db, now = Date.now()) {
   const time = shanghaiTimeOf(now);
   if (Number(time.slice(11, 13)) < FIRST_HOUR) return;
@@ -28,14 +32,17 @@ const KINDS = {
 } as const;
 
 async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<typeof and>) {
-  const stillTeaches = db
-    .select({ classId: classAccess.classId })
-    .from(classAccess)
-    .where(and(eq(classAccess.classId, followups.classId), eq(classAccess.userId, followups.createdBy)));
+  const stillTeaches = exists(
+    db
+      .select({ classId: classAccess.classId })
+      .from(classAccess)
+      .where(and(eq(classAccess.classId, followups.classId), eq(classAccess.userId, followups.createdBy))),
+  );
+  const isInherited = and(eq(followups.isShared, true), reminded === 'DUE' ? undefined : eq(followups.reminded, 'DUE'));
   const due = await db
     .update(followups)
     .set({ reminded })
-    .where(and(eq(followups.status, 'IN_PROGRESS'), isDue, exists(stillTeaches)))
+    .where(and(eq(followups.status, 'IN_PROGRESS'), isDue, or(stillTeaches, isInherited)))
     .returning();
   if (due.length === 0) return;
   const { event, title } = KINDS[reminded];
@@ -54,7 +61,7 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
   const namesOf = new Map(named.map(({ followupId, names }) => [followupId, names]));
   for (const { id, classId, createdBy, description, dueDate } of due) {
     const names = namesOf.get(id) ?? [];
-    await notify(db, [createdBy], {
+    await notify(db, await concernedBy(db, classId, createdBy), {
       type: '系统',
       title: `${title}：${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`,
       content: description,

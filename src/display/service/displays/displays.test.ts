@@ -1,8 +1,10 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass } from '#roster/service/testing.ts';
+import { classStaff } from '#roster/service/tables.ts';
+import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { listNotifications } from '#shell/notifications/notification-client.ts';
 import {
   approveDisplayAuthorizationRequest,
   createViewerToken,
@@ -14,6 +16,7 @@ import {
 } from '../../client/announcements-api.ts';
 import { displayAccess, displayIds } from '../access-cases.ts';
 import { openScreen } from '../testing.ts';
+import { tellOfFormerLeaders } from './former-leaders.ts';
 
 const service = runTestService();
 let teacher: BuiltTeacher;
@@ -106,4 +109,27 @@ test('the token of a link is shown once; a remark gives way to a newer one', asy
   expect(await remark(' 前屏 ', 1)).toEqual({ id: link.id, remark: '前屏', version: 2 });
   await expect(remark('后屏', 1)).rejects.toMatchObject({ status: 409, code: 'VERSION_CONFLICT' });
   expect(await remark(' ', 2)).toMatchObject({ remark: null, version: 3 });
+});
+
+test('a link ends once its maker leads the class no more; the next leader is told of it, and of paired displays', async () => {
+  const { db } = service;
+  const former = await buildTeacher(db, { displayName: '许志恒' });
+  const next = await buildTeacher(db);
+  const taught = await buildClass(db, former.accountId, former, { name: '初二7班' });
+  signInAs(service, former);
+  const { viewerToken } = await createViewerToken(taught, '教室', crypto.randomUUID());
+  const { requestToken, screen: paired } = await showCode();
+  await approve(requestToken, taught);
+  const link = openScreen(service, viewerToken);
+  expect((await link('GET', 'state')).status).toBe(200);
+
+  await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.classId, taught));
+  await buildStaff(db, taught, next, 'HOMEROOM', next.accountId);
+  expect([(await link('GET', 'state')).status, (await paired('GET', 'state')).status]).toEqual([401, 200]);
+  for (const _ of [1, 2]) await tellOfFormerLeaders(db);
+  signInAs(service, next);
+  expect((await listViewerTokens(taught)).map(({ status }) => status).sort()).toEqual(['ACTIVE', 'REVOKED']);
+  const { items } = await listNotifications();
+  expect(items.map(({ title }) => title).sort()).toEqual(['初二7班的大屏由许志恒授权', '初二7班的大屏链接已失效']);
+  signInAs(service, teacher);
 });

@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
+import { and, desc, eq, getTableColumns, gt, isNull, or, sql } from 'drizzle-orm';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -13,12 +13,22 @@ import { displays } from '../tables.ts';
 const LIFE_MS = 365 * 86_400_000;
 const MOST_LISTED = 200;
 
-export const isInForce = () => and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`));
+/** Also of a class in the recycle bin. */
+export const isLedByMaker = sql<boolean>`exists (
+  select from class_roles leader where leader.class_id = ${displays.classId} and leader.user_id = ${displays.createdBy}
+    and leader.role in ('HOMEROOM', 'ORG_ADMIN'))`;
 
-type Row = typeof displays.$inferSelect;
+/** A link is as good as who made it: it ends once she leads the class no more. A paired display stays in its room. */
+const isVouchedFor = or(eq(displays.sessionKind, 'DISPLAY_DEVICE'), isLedByMaker);
 
-const statusOf = ({ revokedAt, expiresAt }: Row) =>
-  revokedAt ? 'REVOKED' : expiresAt > new Date() ? 'ACTIVE' : 'EXPIRED';
+export const isInForce = () => and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`), isVouchedFor);
+
+type Row = typeof displays.$inferSelect & { isVouchedFor: boolean };
+
+const columns = { ...getTableColumns(displays), isVouchedFor: sql<boolean>`${isVouchedFor}` };
+
+const statusOf = ({ revokedAt, expiresAt, isVouchedFor }: Row) =>
+  revokedAt || !isVouchedFor ? 'REVOKED' : expiresAt > new Date() ? 'ACTIVE' : 'EXPIRED';
 
 const toViewerToken = (row: Row): ViewerToken => ({
   id: row.id,
@@ -35,7 +45,7 @@ const toViewerToken = (row: Row): ViewerToken => ({
 /** Those that can be used first, each part newest first. */
 function readDisplays(db: Db, where: ReturnType<typeof and>) {
   return db
-    .select()
+    .select(columns)
     .from(displays)
     .where(where)
     .orderBy(desc(sql`${isInForce()}`), desc(displays.createdAt), displays.id)
@@ -63,9 +73,9 @@ export async function admitDisplay(
     .insert(displays)
     .values({ ...display, expiresAt, createdBy: ctx.user.id })
     .returning();
-  const { id } = made as Row;
-  await audit(db, ctx, { action: 'DISPLAY_ADMITTED', target: id, details: { classId: display.classId } });
-  return toViewerToken(made as Row);
+  const row = { ...(made as typeof displays.$inferSelect), isVouchedFor: true };
+  await audit(db, ctx, { action: 'DISPLAY_ADMITTED', target: row.id, details: { classId: display.classId } });
+  return toViewerToken(row);
 }
 
 /** The answer is the only place where the link's token stands in clear text. */
@@ -76,7 +86,7 @@ export async function createLink(db: Db, ctx: AccountContext, classId: string, l
 }
 
 async function readDisplay(db: Db, id: string): Promise<Row> {
-  const [found] = await db.select().from(displays).where(eq(displays.id, id));
+  const [found] = await db.select(columns).from(displays).where(eq(displays.id, id));
   return found ?? fail(404, 'NOT_FOUND', '没有找到这台大屏');
 }
 

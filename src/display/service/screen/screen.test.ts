@@ -1,7 +1,8 @@
 import { eq, sql } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { classMemberships, classStaff } from '#roster/service/tables.ts';
+import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { fileObjects } from '#service/tables.ts';
 import { runTestService } from '#service/testing.ts';
 import { listNotifications } from '#shell/notifications/notification-client.ts';
@@ -125,4 +126,22 @@ test('the quiet hours are those of the class, by the clocks of its account', asy
   expect((await state()).quietMinutesLeft).toBeNull();
   await expect(saveQuietSchedule(classId, { ...always, weekdays: [] })).rejects.toThrow('请至少选择一个生效星期。');
   await expect(saveQuietSchedule(classId, { ...always, endMinute: 0 })).rejects.toThrow('结束时间需晚于开始时间。');
+});
+
+test('who has left the class hears no answer to his reminders, and a child who has left is called no more', async () => {
+  const { db } = service;
+  const reminderId = await remind();
+  const next = await buildTeacher(db);
+  await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.classId, classId));
+  await buildStaff(db, classId, next, 'HOMEROOM', next.accountId);
+  const [first, second] = studentIds as [string, string];
+  await screen('POST', `reminders/${reminderId}/students/${first}`, { text: '好的' });
+  expect((await listNotifications()).items).toEqual([]);
+  signInAs(service, next);
+  expect((await listNotifications()).items).toMatchObject([{ title: '孙逸文字回复了大屏提醒' }]);
+
+  await db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, second));
+  expect((await state()).reminders).toMatchObject([{ students: [{ name: '孙逸' }] }]);
+  await db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, first));
+  expect((await state()).reminders).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { FastifyRequest } from 'fastify';
 import { accounts } from '#core/service/tables.ts';
-import { classes } from '#roster/service/tables.ts';
+import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { getDocument } from '#service/documents.ts';
@@ -91,20 +91,31 @@ async function noteVisit(db: Db, { id, lastSeenAt, isLocked, policy, weekday, mi
   return locks || isLocked;
 }
 
-/** Everybody in the room reads along: of the students only their names, and who has answered. */
+/**
+ * Everybody in the room reads along: of the students only their names, and who has answered. Nobody calls a child who has
+ * left the class.
+ */
 async function dueReminders(db: Db, classId: string) {
-  const open = await listReminders(db, classId, false);
+  const open = (await listReminders(db, classId, false)).filter(({ status }) => status === 'ACTIVE');
+  if (open.length === 0) return [];
+  const members = await db
+    .select({ studentId: classMemberships.studentId })
+    .from(classMemberships)
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+  const isHere = new Set(members.map(({ studentId }) => studentId));
   return open
-    .filter(({ status }) => status === 'ACTIVE')
     .map(({ id, content, recipients }) => ({
       id,
       content,
-      students: recipients.map(({ studentId, studentName, receivedAt }) => ({
-        id: studentId,
-        name: studentName,
-        hasReceived: receivedAt !== null,
-      })),
-    }));
+      students: recipients
+        .filter(({ studentId }) => isHere.has(studentId))
+        .map(({ studentId, studentName, receivedAt }) => ({
+          id: studentId,
+          name: studentName,
+          hasReceived: receivedAt !== null,
+        })),
+    }))
+    .filter(({ students }) => students.length > 0);
 }
 
 /** How long the quiet detection has still to run; null outside its hours. */
