@@ -50,7 +50,9 @@ test('the list of the school office becomes a class, and what is doubtful shows 
 
 test('pasted cells are imported once, although the answer was lost', async ({ page }) => {
   const dialog = await openImport(page);
-  await dialog.getByLabel('粘贴表格文本').fill('学号\t姓名\t班级职务\n1\t陈思远\t图书管理员\n2\t孙逸\t');
+  // As it is printed: two blocks beside each other.
+  const header = '学号\t姓名\t班级职务';
+  await dialog.getByLabel('粘贴表格文本').fill(`${header}\t${header}\n1\t陈思远\t图书管理员\t2\t孙逸\t`);
   await dialog.getByRole('button', { name: '解析文本' }).click();
   await dialog.getByRole('button', { name: '下一步：预检并查看结果' }).click();
 

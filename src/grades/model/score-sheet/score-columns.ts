@@ -33,6 +33,13 @@ export function findSubjectScoreColumn(headers: readonly string[], subjectName: 
   );
 }
 
+/** 语文成绩 is no score in 数学, but 物理成绩 may be one in 物理实验. */
+const withoutOthers = (headers: readonly string[], subjectName: string) =>
+  headers.filter((header) => {
+    const named = GRADE_SUBJECTS.find(({ name }) => normalizeHeader(header).startsWith(name))?.name;
+    return !named || !subjectName.trim() || subjectName.includes(named);
+  });
+
 /** Which column holds which field. No column serves two. */
 export function detectScoreColumns(headers: readonly string[], subjectHint = ''): ScoreColumnMapping {
   const usable = withoutRanks(headers);
@@ -42,7 +49,8 @@ export function detectScoreColumns(headers: readonly string[], subjectHint = '')
     let header = '';
     if (field === 'studentNo') header = findStudentNoHeader(usable, used);
     if (field === 'score') header = findSubjectScoreColumn(usable, subjectHint, used);
-    header ||= findBestHeader(usable, SCORE_HEADER_ALIASES[field], used);
+    const others = field === 'score' ? withoutOthers(usable, subjectHint) : usable;
+    header ||= findBestHeader(others, SCORE_HEADER_ALIASES[field], used);
     mapping[field] = header;
     used.add(header);
   }

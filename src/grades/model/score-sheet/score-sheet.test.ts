@@ -88,6 +88,8 @@ test.each([
   [['学号', '姓名', '英语得分', '英语'], '英语', { score: '英语' }],
   [['学号', '姓名', '班级排名', '成绩排名'], '', { className: '', score: '' }],
   [['姓名', '成绩', '分数'], '', { score: '' }],
+  [['姓名', '语文成绩'], '数学', { score: '' }],
+  [['姓名', '物理成绩'], '物理实验', { score: '物理成绩' }],
 ])('the columns %j hold, for the subject "%s", %j', (headers, subject, expected) => {
   expect(detectScoreColumns(headers, subject)).toMatchObject(expected);
 });

@@ -1,6 +1,6 @@
 import { cleanCellText, isLatin, normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
-import { isScoreWord, subjectOf, subjectsAbove } from './subject-headers.ts';
+import { isScoreWord, isSubject, subjectsAbove } from './subject-headers.ts';
 
 const { studentNo, fullName, gender, academicGroup, residencyType, dormitory, classPositions } = IMPORT_FIELD_SYNONYMS;
 
@@ -115,7 +115,7 @@ function joinNames(upper: readonly string[], lower: readonly string[], header: r
   return Array.from({ length: columnCount }, (_, column) => {
     const [above = '', below = '', subject = ''] = [upper[column], lower[column], subjects[column]];
     const isOfSubject = subject && below && !isOfStudent(below) && (!isTitle || isScoreWord(below));
-    if (isOfSubject) return subjectOf(below) ? below : subject + below;
+    if (isOfSubject) return isSubject(below) || below.startsWith(subject) ? below : subject + below;
     return [below, above].find(isField) ?? (header[column] || below || above);
   });
 }

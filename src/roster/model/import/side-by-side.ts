@@ -1,6 +1,6 @@
 import { normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
-import { isInSubject } from './subject-headers.ts';
+import { isInSubject, isScoreWord } from './subject-headers.ts';
 import type { TextRow } from './tabular-sheet.ts';
 
 const NAME_FORMS = new Set(normalizeHeaders(IMPORT_FIELD_SYNONYMS.fullName));
@@ -27,7 +27,9 @@ interface Block {
 function findBlocks(names: readonly string[]): { names: string[]; blocks: Block[] } | null {
   const forms = names.map(normalizeHeader);
   const count = forms.filter((form) => NAME_FORMS.has(form)).length;
-  const first = forms.find(Boolean);
+  // A column that counts the rows of the sheet belongs to no block.
+  const isRowCount = (form: string) => form === '序号' && forms.indexOf(form) === forms.lastIndexOf(form);
+  const first = forms.find((form) => form && !isRowCount(form));
   const starts = forms.flatMap((form, column) => (form === first ? column : []));
   if (count < 2 || starts.length !== count) return null;
 
@@ -37,7 +39,9 @@ function findBlocks(names: readonly string[]): { names: string[]; blocks: Block[
   const isRepeated = new Set(named.map((block) => block.slice(0, shared).join())).size === 1;
   // 姓名 性别 姓名 电话 are a child and a parent; 学号 姓名 语文 学号 姓名 数学 is a class printed twice.
   const isOfChildren = named.every(
-    (block) => block.some((form) => NUMBER_FORMS.has(form)) || block.every((form) => isKey(form) || isInSubject(form)),
+    (block) =>
+      block.some((form) => NUMBER_FORMS.has(form)) ||
+      block.every((form) => isInSubject(form) || isScoreWord(form) || named.every((other) => other.includes(form))),
   );
   if (shared < 2 || !(isRepeated || isOfChildren)) return null;
 
@@ -46,8 +50,8 @@ function findBlocks(names: readonly string[]): { names: string[]; blocks: Block[
   const blocks = starts.map((firstColumn, block) => {
     const targets = (formsOf[block] ?? []).map((form, column) => {
       if (joinedForms[column] === form) return column;
-      const known = form ? joinedForms.indexOf(form) : column;
-      if (known >= 0 && (form || !joinedForms[column])) return known;
+      const known = form ? joinedForms.indexOf(form) : -1;
+      if (known >= 0) return known;
       joined.push(names[firstColumn + column] ?? '');
       return joinedForms.push(form) - 1;
     });

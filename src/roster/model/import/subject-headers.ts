@@ -3,28 +3,28 @@ import { normalizeHeader } from './cell-text.ts';
 
 /** 基本信息 and 综合 name other columns, too. */
 const AMBIGUOUS = new Set(['信息', '综合', '班会']);
+const TOTALS = ['总分', '总成绩'];
 /** What scores are listed by. */
-const SUBJECTS = [
-  ...defaultSubjectNames.filter((name) => !AMBIGUOUS.has(name)),
-  '信息技术',
-  '政治',
-  '总分',
-  '总成绩',
-].join('|');
+const SUBJECTS = [...defaultSubjectNames.filter((name) => !AMBIGUOUS.has(name)), '信息技术', '政治', ...TOTALS].join(
+  '|',
+);
 const SUBJECT = new RegExp(SUBJECTS);
 const NAMED = new RegExp(`^(${SUBJECTS})(成绩|分数|得分|总分|满分|分|\\d|[表单])*$`);
 
 /** 语文, 语文成绩 and 语文（120 分）are about 语文; empty for everything else. */
-export const subjectOf = (cell: string): string => NAMED.exec(normalizeHeader(cell))?.[1] ?? '';
-
-/** Whether a column tells anything in a subject, as 语文名次. */
-export const isInSubject = (name: string): boolean => normalizeHeader(name).search(SUBJECT) === 0;
+const subjectOf = (cell: string): string => NAMED.exec(normalizeHeader(cell))?.[1] ?? '';
 
 /** `subjectOf` for 初二3班语文成绩表, as it stands over one of several blocks. */
 function subjectOfTitle(cell: string): string {
   const form = normalizeHeader(cell);
   return subjectOf(form.slice(Math.max(form.search(SUBJECT), 0)));
 }
+
+/** Whether a column says by itself which subject it is about; 总分 may be that of the subject above it. */
+export const isSubject = (cell: string): boolean => !['', ...TOTALS].includes(subjectOf(cell));
+
+/** Whether a column tells anything in a subject, as 语文名次. */
+export const isInSubject = (name: string): boolean => normalizeHeader(name).search(SUBJECT) === 0;
 
 /** What is told of a child in a subject. */
 export const isScoreWord = (cell: string) => /成绩|[得总]?分|名次|排名|位次|[班校级年段]次|等[级第]/.test(cell);
@@ -38,7 +38,8 @@ export function subjectsAbove(upper: readonly string[], columnCount: number): st
   const subjects: string[] = Array(columnCount).fill('');
   let width = columnCount;
   labels.forEach(({ cell, column }, index) => {
-    const subject = labels.length > 1 ? subjectOfTitle(cell) : subjectOf(cell);
+    const isTitle = labels.length === 1; // 总成绩表 is about no column
+    const subject = isTitle ? (isSubject(cell) && subjectOf(cell)) || '' : subjectOfTitle(cell);
     if (!subject) return;
     const end = labels[index + 1]?.column ?? column + width;
     width = end - column;

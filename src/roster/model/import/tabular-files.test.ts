@@ -136,6 +136,11 @@ test.each([
     '初二3班语文成绩表   初二3班语文成绩表\n学号 姓名 成绩 学号 姓名 成绩\n1 孙逸 90 2 孙逸 99',
     ['学号 姓名 语文成绩', '1 孙逸 90', '2 孙逸 99'],
   ],
+  [
+    '姓名 语文 名次 姓名 数学 名次\n孙逸 90 1 陈思远 80 1\n陈思远 70 2 孙逸 60 2',
+    ['姓名 语文 名次 数学', '孙逸 90 1 60', '陈思远 70 2 80'],
+  ],
+  ['序号 姓名 英语 姓名 英语\n1 孙逸 90 陈思远 80', ['姓名 英语', '孙逸 90', '陈思远 80']],
   ['姓名 性别 姓名 电话\n孙逸 女 孙建国 139', ['姓名 性别 姓名 (2) 电话', '孙逸 女 孙建国 139']],
 ])('blocks beside each other are one list, and a child printed twice is one: %j', async (text, expected) => {
   for (const list of await joined(text)) expect(list).toEqual(expected);

@@ -81,21 +81,24 @@ async function findStudents(
   classes: readonly ClassRecord[],
   readStudents: RosterReader,
 ): Promise<StudentMatching & { students: SheetStudent[] }> {
-  const read = (isFromRoster: boolean) => readSheetStudents(records, columns, { defaultClass, isFromRoster });
+  const isFromRoster = matchMode === 'student';
+  const rows = await readSheetStudents(records, columns, { defaultClass, isFromRoster });
+  const inClasses = isFromRoster ? rows : await matchScoreRows(rows, classes);
+  const known = isFromRoster ? rows : inClasses.filter(({ classGroupId }) => classGroupId);
+  const named = new Set(known.map(({ classGroupId }) => classGroupId));
+  const entries = await readStudents(isFromRoster ? classes : classes.filter(({ id }) => named.has(id)));
+
   let matchNote = '';
-  let entries: readonly RosterEntry[] = [];
-  if (matchMode === 'class') {
-    const students = await matchScoreRows(await read(false), classes);
-    const named = new Set(students.map(({ classGroupId }) => classGroupId));
-    const ofClasses = students.filter(({ classGroupId }) => classGroupId);
-    entries = await readStudents(classes.filter(({ id }) => named.has(id)));
-    const isShortened = records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''));
-    if (isShortened) matchNote = '表格软件截短了学号，已改按姓名匹配名册。';
-    else if (hasRosterNames(ofClasses, entries) && !(await hasRosterNumbers(ofClasses, entries))) {
-      matchNote = `“${columns.studentNo}”列不是名册中的学号，已改按姓名匹配名册。`;
-    }
-    if (!matchNote) return { matchMode, matchNote, students };
-  } else entries = await readStudents(classes);
-  const students = await matchScoreRows(await read(true), classes, { matchMode: 'student', students: entries });
+  if (records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''))) {
+    matchNote = '表格软件截短了学号，已按姓名匹配名册。';
+  } else if (columns.studentNo && hasRosterNames(known, entries) && !(await hasRosterNumbers(known, entries))) {
+    matchNote = `“${columns.studentNo}”列不是名册中的学号，已按姓名匹配名册。`;
+  }
+  if (!isFromRoster && !matchNote) return { matchMode, matchNote, students: inClasses };
+
+  const byRoster = isFromRoster
+    ? rows
+    : await readSheetStudents(records, columns, { defaultClass, isFromRoster: true });
+  const students = await matchScoreRows(byRoster, classes, { matchMode: 'student', students: entries });
   return { matchMode: 'student', matchNote, students };
 }
