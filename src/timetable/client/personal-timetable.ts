@@ -5,7 +5,7 @@ import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
 import { createDataClientWithResponse } from '#core/request/transport.ts';
 import type { CourseSchool } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
-import { isRefused } from './is-refused.ts';
+import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
 const PERSONAL_TIMETABLE = '/api/kelvo/v1/personal/timetable';

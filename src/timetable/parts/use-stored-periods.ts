@@ -1,12 +1,10 @@
 import { useState } from 'react';
-import { KelvoApiError } from '#core/request/errors.ts';
+import { isStale } from '../client/failures.ts';
 import { readPeriods, saveSchoolPeriods, type Versioned } from '../client/school-calendar.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { areSamePeriods, periodNameOf } from '../model/periods.ts';
 
 type StoredPeriods = Versioned<PeriodDefinition[]>;
-
-export const isStale = (error: unknown): boolean => error instanceof KelvoApiError && error.code === 'VERSION_CONFLICT';
 
 /** What an editor of lesson times knows of the list that it began with, and the one way in which it saves its own. */
 export function useStoredPeriods(stored: StoredPeriods) {

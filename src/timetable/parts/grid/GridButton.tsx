@@ -63,15 +63,15 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
         <>
           <span className="flex w-full flex-wrap items-baseline gap-x-1 text-small">
             <span className="max-w-full truncate font-semibold">{lesson.title}</span>
+            {lesson.time ? <span className="shrink-0 text-note">{lesson.time}</span> : null}
             {lesson.parity && lesson.parity !== 'ALL' ? (
               <abbr title={parityLabels[lesson.parity]} className="shrink-0 text-note no-underline">
                 {parityLabels[lesson.parity].charAt(0)}
               </abbr>
             ) : null}
           </span>
-          {lesson.time || lesson.note || lesson.aside ? (
+          {lesson.note || lesson.aside ? (
             <span className="flex w-full justify-end gap-1 text-note">
-              {lesson.time ? <span className="shrink-0">{lesson.time}</span> : null}
               {lesson.note ? <span className="min-w-0 flex-1 truncate">{lesson.note}</span> : null}
               {lesson.aside ? <span className="min-w-0 truncate">{lesson.aside}</span> : null}
             </span>

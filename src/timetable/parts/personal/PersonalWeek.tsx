@@ -58,10 +58,10 @@ export function PersonalWeek(props: PersonalWeekProps) {
       isToday: date === today,
       heading: weekdayLabel(weekday),
       note: (
-        <>
+        <span className="flex flex-wrap justify-center gap-1">
           {display.showDates ? <span className="timetable-print-date">{date.slice(5).replace('-', '/')}</span> : null}
           {followed ? <Tag>按{weekdayLabel(followed)}</Tag> : null}
-        </>
+        </span>
       ),
       courses: inRows(withMovedDays(entries, date, schools)),
       ofDate: inRows(lessonsOn(date, display.showNonCurrentWeek)),

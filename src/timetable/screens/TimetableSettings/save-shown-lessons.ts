@@ -1,4 +1,4 @@
-import { KelvoApiError } from '#core/request/errors.ts';
+import { isStale } from '../../client/failures.ts';
 import { type ClassTimetable, getClassTimetable, saveClassTimetable } from '../../client/school-calendar.ts';
 import type { TimetableLesson } from '../../contract.ts';
 
@@ -24,8 +24,7 @@ export async function saveShownLessons(
     const { etag } = await saveClassTimetable(classId, lessons, newest.etag);
     return { isSaved: true, timetable: { lessons, etag } };
   } catch (error) {
-    const isStale = error instanceof KelvoApiError && error.code === 'VERSION_CONFLICT';
-    if (!isStale) throw error;
+    if (!isStale(error)) throw error;
     return { isSaved: false, timetable: await getClassTimetable(classId) };
   }
 }

@@ -5,10 +5,10 @@ import { Field } from '#core/kit/Field.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useToday } from '#core/time/use-today.ts';
+import { isStale } from '../../../client/failures.ts';
 import { readTerm, saveSchoolCalendarConfig, type Versioned } from '../../../client/school-calendar.ts';
 import type { SchoolCalendarConfig } from '../../../contract.ts';
 import { isValidDateString, termWeekCount, termWeekNumber, weekParityOf } from '../../../model/weeks.ts';
-import { isStale } from '../../../parts/use-stored-periods.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
