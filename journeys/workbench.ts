@@ -224,6 +224,17 @@ export async function createClass(page: Page, name = '初二3班'): Promise<void
   await page.request.post('/api/kelvo/v1/roster/classes', { data: { name, code: `2026-${name}` } });
 }
 
+/** Invites a colleague to the class that is open, and answers the link. */
+export async function inviteColleague(page: Page): Promise<string> {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.goto('/workbench/class/collaboration');
+  await page.getByRole('button', { name: '邀请教师' }).click();
+  await page.getByRole('button', { name: '生成邀请链接' }).click();
+  await page.getByRole('button', { name: '复制邀请链接' }).click();
+  await expect(page.getByRole('button', { name: '已复制' })).toBeVisible();
+  return page.evaluate(() => navigator.clipboard.readText());
+}
+
 export async function middleOf(one: Locator): Promise<{ x: number; y: number }> {
   const box = await one.boundingBox();
   return { x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 };

@@ -4,9 +4,9 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
+import { account, perhapsOfClass } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
-import { demand } from '#service/rights.ts';
+import { demand, goIntoClass } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { subjects } from './tables.ts';
 
@@ -28,13 +28,14 @@ const shown = {
 };
 
 export function subjectEndpoints(api: Api) {
-  api.get(SUBJECTS, account, ({ db, ctx }) =>
-    db
+  api.get(SUBJECTS, perhapsOfClass, async ({ db, ctx, query }) => {
+    await goIntoClass(db, ctx, query);
+    return db
       .select(shown)
       .from(subjects)
       .where(and(eq(subjects.accountId, ctx.account.id), eq(subjects.status, 'ACTIVE')))
-      .orderBy(asc(subjects.sequence), asc(subjects.name)),
-  );
+      .orderBy(asc(subjects.sequence), asc(subjects.name));
+  });
   api.post(SUBJECTS, { ...account, body: newSubject }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'SCHOOL_MANAGE');
     return addSubject(db, ctx.account.id, body);

@@ -1,6 +1,7 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '../client/class-context.ts';
 import type { ClassAction } from '../contract/class-context.ts';
 
@@ -27,3 +28,10 @@ export function useClassRights(classId: string) {
 
 /** Whether she leads the class. */
 export const useLeadsClass = (classId: string) => useClassRights(classId)('MEMBER_MANAGE');
+
+/** Whether she was invited to the class from another account: what its school has isn't that of the account selected. */
+export function useIsVisited(classId: string): boolean {
+  const accountId = useSelectedAccountId();
+  const { data: context } = useClassContext(classId);
+  return Boolean(context && accountId && context.workspace.id !== accountId);
+}

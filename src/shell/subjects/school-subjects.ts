@@ -29,9 +29,10 @@ function normalizeSubject(row: unknown): Subject[] {
   ];
 }
 
-/** The subjects of the selected account's school. */
-export async function listSubjects(signal?: AbortSignal): Promise<Subject[]> {
-  const { data, response } = await read(SUBJECTS, { signal });
+/** The subjects of the selected account's school, or of that of a class. */
+export async function listSubjects(signal?: AbortSignal, classId?: string): Promise<Subject[]> {
+  const query = classId ? `?classId=${encodeURIComponent(classId)}` : '';
+  const { data, response } = await read(SUBJECTS + query, { signal });
   if (Array.isArray(data)) return data.flatMap(normalizeSubject);
   try {
     return throwApiError(response, null, NOT_READ);

@@ -13,6 +13,7 @@ import { parityLabels } from '../../model/parity-labels.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 
 interface ClassLessonEditorProps {
+  classId: string;
   open: boolean;
   slot: OpenedPlace;
   isSaving: boolean;
@@ -26,13 +27,13 @@ interface ClassLessonEditorProps {
 const LONGEST = 100;
 
 export function ClassLessonEditor(props: ClassLessonEditorProps) {
-  const { open, slot, isSaving, message, onClose, onSave, onDelete } = props;
+  const { classId, open, slot, isSaving, message, onClose, onSave, onDelete } = props;
   const { dayOfWeek, period, lesson } = slot;
   const [subject, setSubject] = useState(lesson?.subject ?? '');
   const [teacherName, setTeacherName] = useState(lesson?.teacherName ?? '');
   const [location, setLocation] = useState(lesson?.location ?? '');
   const [weekParity, setWeekParity] = useState(lesson?.weekParity ?? slot.weekParity);
-  const subjects = useSubjectNames();
+  const subjects = useSubjectNames(classId);
 
   function save() {
     if (!subject.trim()) return;

@@ -159,6 +159,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
         <ClassLessonEditor
           key={opening.number}
           open={opening.isOpen}
+          classId={classId}
           slot={place}
           isSaving={isSaving}
           message={message}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
+import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
@@ -66,7 +67,7 @@ function PositionsCard({ student, onSave, onClose }: EditorProps & { onClose: ()
   const { isSaving, message, setMessage, save } = useSaving();
   const { session } = useSession();
   const { value: ownPositions } = usePreference(session && sessionOwnerId(session), 'personal.classPositions');
-  const ofSubjects = subjectRepresentativeSuggestions(useSubjectNames());
+  const ofSubjects = subjectRepresentativeSuggestions(useSubjectNames(useSelectedClassId() ?? ''));
   const common = mergeClassPositions(defaultClassPositions, ownPositions).filter((name) => !ofSubjects.includes(name));
   const notYetHeld = (names: readonly string[]) => names.filter((name) => !positions.includes(name));
 

@@ -7,10 +7,10 @@ import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { Loaded } from '#core/request/load.tsx';
-import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
+import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
-import { useClassContext } from '#roster/parts/use-class-rights.ts';
+import { useIsVisited } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';
@@ -22,7 +22,8 @@ export function DateOverridesPanel() {
   const classId = useSelectedClassId();
   const { data: classes = [] } = useClasses();
   const overrides = useDateOverrides(classId);
-  const changesSchool = useChangesSchoolOf(classId);
+  const isVisited = useIsVisited(classId ?? '');
+  const changesSchool = managesSchool(useSession()) && !isVisited;
   const [draft, setDraft] = useState({ date: todayIsoDate(), scope: 'org', sourceDayOfWeek: 1, reason: '' });
   const scope = changesSchool ? draft.scope : 'class';
   const change = (fields: Partial<typeof draft>) => setDraft({ ...draft, ...fields });
@@ -127,14 +128,6 @@ export function DateOverridesPanel() {
       </div>
     </SettingsSection>
   );
-}
-
-/** Whether she may move the days of the school that the class belongs to; it may be another than the one she works in. */
-function useChangesSchoolOf(classId: string | null): boolean {
-  const accountId = useSelectedAccountId();
-  const session = useSession();
-  const { data: context } = useClassContext(classId ?? '');
-  return managesSchool(session) && (!context || !accountId || context.workspace.id === accountId);
 }
 
 interface OverrideRowProps {
