@@ -52,6 +52,7 @@ const NOBODY: ReadonlySet<string> = new Set();
 
 const knownStudents = keptWith((input: SeatingSolverInput): ReadonlyMap<string, Known> => {
   const previousSeats = previousSeatByStudent(input);
+  const previousMates = previousDeskMates(input);
   const recent = recentDeskMates(input.previousHistory ?? []);
   return new Map(
     input.students.map(({ id, gender, academicGroup }) => {
@@ -63,7 +64,7 @@ const knownStudents = keptWith((input: SeatingSolverInput): ReadonlyMap<string, 
         profile,
         row: targetRowForHeight(profile?.heightCm, input.layout),
         before: previousSeats.get(id),
-        mates: previousDeskMates(previousSeats).get(id) ?? NOBODY,
+        mates: previousMates.get(id) ?? NOBODY,
         recentMates: recent.get(id) ?? NOBODY,
       };
       return [id, known];
@@ -84,8 +85,8 @@ export function arrangementOf(input: SeatingSolverInput, assignments: readonly S
   const seated = seatsInOrder(input.layout).flatMap((seat) => bySeat.get(seat) ?? []);
   const pairs: [Seated, Seated][] = [];
   for (const one of seated) {
-    for (const beside of surroundings(input.layout).get(one.seat)?.deskMates ?? []) {
-      const other = beside.column > one.seat.column ? bySeat.get(beside) : undefined;
+    for (const beside of surroundings(input.layout).get(one.seat)?.laterMates ?? []) {
+      const other = bySeat.get(beside);
       if (other) pairs.push([one, other]);
     }
   }

@@ -39,7 +39,7 @@ export function deskMatesByStudent(assignments: readonly Seated[], layout: SeatL
   return new Map(
     assignments.map(({ studentId }) => {
       const seat = placed.find(([id]) => id === studentId)?.[1];
-      const mates = seat ? placed.filter(([, other]) => areDeskMates(seat, other)).map(([id]) => id) : [];
+      const mates = seat ? placed.filter(([, other]) => areDeskMates(seat, other, layout)).map(([id]) => id) : [];
       return [studentId, mates.sort(compareCodeUnits)];
     }),
   );

@@ -4,9 +4,8 @@ import {
   validateStrategyWeights,
 } from '#shell/preferences/model/seating-rules.ts';
 import { ensureFunctionalRoomCapacity } from './functional-room.ts';
-import { isFunctionalRoomLayout } from './room-desks.ts';
 import { rememberedAisles, type SeatingRuleMemory } from './rule-memory.ts';
-import { detectAisleColumns } from './seat-grid.ts';
+import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
 import { applyAisleColumns, groupLayoutSeats, growLayoutToFit } from './seat-layout.ts';
 import { type DraftStep, NO_SELECTION, type SeatingDraft, type SeatingMode } from './seating-draft.ts';
 import {
@@ -122,7 +121,7 @@ export const accountSettingsApplied =
   (draft) => {
     const settings = settingsOf(synced, memory);
     const { layout: present, students } = draft.input;
-    const room = draft.mode === 'function-room' ? present : applyAisleColumns(present, synced.aisleAfterColumns);
+    const room = applyAisleColumns(present, synced.aisleAfterColumns);
     const layout = roomFor(draft.mode, memory.functionalRoomLayout, room, settings, students.length);
     return { ...draft, ...settings, input: restoredInput(draft.input, layout, synced, settings) };
   };

@@ -173,6 +173,70 @@ export const seatFixedTwice = (ruleId: string, seatId: string, firstStudentId: s
     [seatId],
   );
 
+// Before the search: what the numbers forbid
+
+export const groupsTooFull = (
+  ruleId: string,
+  groupId: string,
+  maximum: number,
+  seatCount: number,
+  studentCount: number,
+) =>
+  makeConflict(
+    'group-capacity-conflict',
+    ruleId,
+    `物理小组 ${groupId} 最多 ${maximum} 人；按小组人数上限只剩 ${seatCount} 个座位，安排不下 ${studentCount} 名学生。`,
+    '提高小组人数上限，或增加座位。',
+  );
+
+export const minimumAboveRoom = (ruleId: string, groupId: string, minimum: number, seatCount: number) =>
+  makeConflict(
+    'group-capacity-conflict',
+    ruleId,
+    `物理小组 ${groupId} 要求至少 ${minimum} 人，但只能安排 ${seatCount} 人。`,
+    '降低小组最少人数，或增加这个小组的座位。',
+  );
+
+export const minimumsAboveClass = (ruleId: string, wanted: number, studentCount: number) =>
+  makeConflict(
+    'group-capacity-conflict',
+    ruleId,
+    `各物理小组的最少人数合计 ${wanted} 人，本次只有 ${studentCount} 名学生。`,
+    '降低小组最少人数。',
+  );
+
+export const groupTooSmall = (ruleId: string, studentIds: readonly string[], seatCount: number) =>
+  makeConflict(
+    'student-zone-conflict',
+    ruleId,
+    `学生 ${studentIds.join('、')} 必须在同一物理小组，但最大的小组只能安排 ${seatCount} 人。`,
+    '减少同组学生，或增加小组座位。',
+    studentIds,
+  );
+
+export const tooFewGroups = (ruleId: string, studentIds: readonly string[], groupCount: number) =>
+  makeConflict(
+    'student-zone-conflict',
+    ruleId,
+    `学生 ${studentIds.join('、')} 必须分到不同物理小组，但教室只有 ${groupCount} 个小组。`,
+    '减少需要分开的学生，或把座位分成更多小组。',
+    studentIds,
+  );
+
+export const roomTooSmallForDistance = (
+  ruleId: string,
+  studentIds: readonly string[],
+  distance: number,
+  farthest: number,
+) =>
+  makeConflict(
+    'minimum-distance-conflict',
+    ruleId,
+    `学生 ${studentIds.join('、')} 的座位要求间隔 ${distance} 格，但教室里最远的两个座位只隔 ${farthest} 格。`,
+    '降低这条规则要求的距离。',
+    studentIds,
+  );
+
 // A required rule that an arrangement breaks
 
 export const notOnFixedSeat = (ruleId: string, studentId: string, fixedSeatId: string, seatId: string) =>
@@ -195,12 +259,12 @@ export const besideEachOther = (ruleId: string, [a, b]: Pair, seatIds: Pair) =>
     seatIds,
   );
 
-export const notDeskMates = (ruleId: string, [a, b]: Pair, seatIds: Pair) =>
+export const notDeskMates = (ruleId: string, [a, b]: Pair, seatIds: Pair, isFunctionalRoom: boolean) =>
   makeConflict(
     'fixed-desk-mate-conflict',
     ruleId,
-    `学生 ${a} 与 ${b} 没有安排在同一排相邻座位。`,
-    '检查过道、固定座位和其他硬约束。',
+    `学生 ${a} 与 ${b} 没有安排在${isFunctionalRoom ? '同一张桌子' : '同一排相邻座位'}。`,
+    `检查${isFunctionalRoom ? '桌子布局' : '过道'}、固定座位和其他硬约束。`,
     [a, b],
     seatIds,
   );

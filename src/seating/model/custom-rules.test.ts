@@ -102,6 +102,7 @@ test.each([
   ['one alone', rule(these('s1'), 'minimum-distance')],
   ['a seat that is switched off', rule(these('s1'), 'group-leader-anchor', { seatId: 'R1C2' })],
   ['two on one seat', rule(these('s1', 's2'), 'group-leader-anchor', { seatId: 'R1C1' })],
+  ['a group that the room does not have', rule(group('group-9'), 'group-capacity', { maximum: 2 })],
   ['a group without limits', rule(group('group-1'), 'group-capacity')],
   ['students as groups', rule(these('s1'), 'group-capacity', { maximum: 2 })],
   ['an unknown kind', rule(everybody, 'constructor')],

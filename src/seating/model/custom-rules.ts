@@ -194,7 +194,9 @@ function academicGroups(students: readonly SeatingStudent[]): string[][] {
 
 function groupSize({ rule, parameters, room }: Condition) {
   const { subject } = rule;
-  const groupIds = subject.kind === 'class' ? room.groupIds : subject.kind === 'group' ? subject.ids : [];
+  const groupIds = room.groupIds.filter(
+    (groupId) => subject.kind === 'class' || (subject.kind === 'group' && subject.ids.includes(groupId)),
+  );
   const minimum = Math.max(0, Math.trunc(numberOr(parameters.minimum, 0)));
   const isLimited = Number.isFinite(parameters.maximum) || minimum > 0;
   if (groupIds.length === 0 || !isLimited) return undefined;
@@ -238,12 +240,13 @@ function rowsOf({ rows, row }: RuleParameters): number[] {
 // Locks that end by themselves
 
 const LOCK_PREFIX = 'temporary-lock:';
+export const temporaryLockConstraintId = ({ id }: Pick<TemporaryLock, 'id'>): string => `${LOCK_PREFIX}${id}`;
 export const isTemporaryLockConstraint = ({ id }: Pick<SeatingConstraint, 'id'>): boolean => id.startsWith(LOCK_PREFIX);
 
 export function temporaryLockConstraints(locks: readonly TemporaryLock[], now: Date = new Date()): SeatingConstraint[] {
   return locks.flatMap((lock) => {
     const asked = isExpired(lock, now) ? undefined : wishOf(lock);
-    const id = `${LOCK_PREFIX}${lock.id}`;
+    const id = temporaryLockConstraintId(lock);
     return asked ? [{ id, strength: 'hard', weight: 0, enabled: true, source: 'teacher', ...asked }] : [];
   });
 }
@@ -295,7 +298,7 @@ export function advanceTemporaryLockExpiry(
   snapshotId: string,
   appliedIds?: ReadonlySet<string>,
 ): TemporaryLock[] {
-  const tookPart = ({ id }: TemporaryLock) => appliedIds?.has(`${LOCK_PREFIX}${id}`) ?? true;
+  const tookPart = (lock: TemporaryLock) => appliedIds?.has(temporaryLockConstraintId(lock)) ?? true;
   return locks.map((lock) => (tookPart(lock) ? usedOnce(lock, snapshotId) : lock));
 }
 

@@ -1,9 +1,10 @@
-import { placementOf } from './input-lookups.ts';
+import { type Placement, placementOf } from './input-lookups.ts';
 import { mayMove } from './rule-index.ts';
 import { compareSeatsByGrid } from './seat-geometry.ts';
 import { type RandomSource, seededShuffle } from './seeded-random.ts';
 import {
   constraintStudentIds,
+  type EmptySeatStrategy,
   hardFixedDeskMateConstraints,
   type SeatAssignment,
   type SeatingSolverInput,
@@ -21,6 +22,29 @@ function scattered(seats: readonly SeatNode[], count: number): SeatNode[] {
   return chosen;
 }
 
+/** Undefined where they stay as they come: a teacher who turns the wishes round says so. */
+function strategyOf({ request }: SeatingSolverInput): EmptySeatStrategy | undefined {
+  const isTurnedRound = Object.values(request.strategyWeights).some((weight) => weight < 0);
+  return request.emptySeatStrategy ?? (isTurnedRound ? undefined : 'back');
+}
+
+/** They keep their seats. */
+function heldStudents(input: SeatingSolverInput, assignments: readonly SeatAssignment[]): Set<string> {
+  const locked = assignments.filter((one) => one.locked).map(({ studentId }) => studentId);
+  return new Set([...hardFixedDeskMateConstraints(input).flatMap(constraintStudentIds), ...locked]);
+}
+
+function maySit(input: SeatingSolverInput, placement: Map<string, SeatNode>, studentId: string, seat: SeatNode) {
+  const from = placement.get(studentId) as SeatNode;
+  placement.set(studentId, seat);
+  const isAllowed = mayMove(input, placement, studentId);
+  placement.set(studentId, from);
+  return isAllowed;
+}
+
+const seatedAsIn = (placement: Placement, assignments: readonly SeatAssignment[]): readonly SeatAssignment[] =>
+  assignments.map((one) => ({ ...one, seatId: placement.get(one.studentId)?.seatId ?? one.seatId }));
+
 /** Moves students so that spare seats are where the teacher wants them: at the back, all over the room or in a zone. */
 export function placeEmptySeats(
   input: SeatingSolverInput,
@@ -28,14 +52,11 @@ export function placeEmptySeats(
   activeSeats: readonly SeatNode[],
   random: RandomSource,
 ): readonly SeatAssignment[] {
-  const { emptySeatStrategy, emptySeatZone, strategyWeights } = input.request;
+  const strategy = strategyOf(input);
   const spare = activeSeats.length - assignments.length;
-  if (spare <= 0 || assignments.length === 0) return assignments;
-  if (!emptySeatStrategy && Object.values(strategyWeights).some((weight) => weight < 0)) return assignments;
-  const strategy = emptySeatStrategy ?? 'back';
+  if (!strategy || spare <= 0 || assignments.length === 0) return assignments;
 
-  const held = new Set(hardFixedDeskMateConstraints(input).flatMap(constraintStudentIds));
-  for (const { studentId, locked } of assignments) if (locked) held.add(studentId);
+  const held = heldStudents(input, assignments);
   const placement = new Map(placementOf(assignments, input.layout));
   const frozen = new Set([...held].map((studentId) => placement.get(studentId)));
   const open = activeSeats.filter((seat) => !frozen.has(seat));
@@ -47,7 +68,7 @@ export function placeEmptySeats(
       random,
     ),
   );
-  const inZone = strategy === 'zone' ? fromBack.filter(({ zone }) => zone === emptySeatZone) : [];
+  const inZone = strategy === 'zone' ? fromBack.filter(({ zone }) => zone === input.request.emptySeatZone) : [];
   const wanted = strategy === 'scatter' ? scattered(open, spare) : [...new Set([...inZone, ...fromBack])];
   const toEmpty = new Set(wanted.slice(0, spare));
   if (toEmpty.size < spare) return assignments;
@@ -58,11 +79,7 @@ export function placeEmptySeats(
     const movers = assignments.filter(({ studentId }) => {
       const from = placement.get(studentId);
       if (!from || !toEmpty.has(from) || held.has(studentId)) return false;
-      if (strategy === 'back' && compareSeatsByGrid(from, seat) < 0) return false;
-      placement.set(studentId, seat);
-      const isAllowed = mayMove(input, placement, studentId);
-      placement.set(studentId, from);
-      return isAllowed;
+      return (strategy !== 'back' || compareSeatsByGrid(from, seat) > 0) && maySit(input, placement, studentId, seat);
     });
     const [mover] = seededShuffle(movers, random);
     const from = mover && placement.get(mover.studentId);
@@ -70,5 +87,30 @@ export function placeEmptySeats(
     placement.set(mover.studentId, seat);
     taken.add(seat).delete(from);
   }
-  return assignments.map((one) => ({ ...one, seatId: placement.get(one.studentId)?.seatId ?? one.seatId }));
+  return closeRanks(input, seatedAsIn(placement, assignments), activeSeats);
+}
+
+/** Where a rule keeps seats in front free, nobody stays behind one that is open to her. */
+export function closeRanks(
+  input: SeatingSolverInput,
+  assignments: readonly SeatAssignment[],
+  activeSeats: readonly SeatNode[],
+): readonly SeatAssignment[] {
+  if (strategyOf(input) !== 'back' || activeSeats.length === assignments.length) return assignments;
+  const held = heldStudents(input, assignments);
+  const placement = new Map(placementOf(assignments, input.layout));
+  const taken = new Set(placement.values());
+  for (let hasMoved = true; hasMoved; ) {
+    hasMoved = false;
+    for (const [studentId, from] of [...placement].sort(([, a], [, b]) => b.row - a.row)) {
+      const isOpen = (seat: SeatNode) =>
+        seat.row < from.row && !taken.has(seat) && maySit(input, placement, studentId, seat);
+      const seat = held.has(studentId) ? undefined : activeSeats.find(isOpen);
+      if (!seat) continue;
+      placement.set(studentId, seat);
+      taken.add(seat).delete(from);
+      hasMoved = true;
+    }
+  }
+  return seatedAsIn(placement, assignments);
 }

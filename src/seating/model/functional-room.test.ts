@@ -4,12 +4,16 @@ import {
   describeFunctionalRoomSeat,
   ensureFunctionalRoomCapacity,
   isRefused,
+  losesOwnDesks,
   moveFunctionalRoomDesk,
   removeFunctionalRoomDesk,
 } from './functional-room.ts';
 import { type DeskTypeId, listFunctionalRoomDesks, toFunctionalRoomLayout } from './room-desks.ts';
+import { deskMatePairs } from './seat-history.ts';
 import { activeSeatCount, buildClassroomLayout, defaultClassroomLayout } from './seat-layout.ts';
+import { solveSeating } from './solve-seating.ts';
 import type { SeatLayout } from './solver-records.ts';
+import { buildInput, constraint } from './testing.ts';
 
 const add = (room: SeatLayout, type: DeskTypeId) => {
   const added = addFunctionalRoomDesk(room, type);
@@ -120,4 +124,29 @@ test('a desk of any size has a name', () => {
   });
   const [desk] = listFunctionalRoomDesks({ layoutVersionId: 'functional-room-v1:x', width: 2, height: 2, seats });
   expect(desk).toMatchObject({ id: 'lab', shape: 'unknown', presetId: null, label: '4 人桌组', capacity: 4 });
+});
+
+test('only desks that the teacher set up herself are asked for before they go', () => {
+  const made = toFunctionalRoomLayout(defaultClassroomLayout(45));
+  const other = toFunctionalRoomLayout(defaultClassroomLayout(50));
+  const own = add(made, 'octagon-8').layout;
+  expect([losesOwnDesks(made, other), losesOwnDesks(own, made), losesOwnDesks(own, own)]).toEqual([false, true, false]);
+  expect(losesOwnDesks(move(made, 'room-desk-8', 20, 20), made)).toBe(true);
+});
+
+test('desk mates are those at one desk', () => {
+  const layout = toFunctionalRoomLayout(buildClassroomLayout(8, 1));
+  const pair = { studentAId: 'a', studentBId: 'b' };
+  const deskOf = (rules: Parameters<typeof buildInput>[0]) => {
+    const { assignments } = solveSeating(buildInput({ layout, ...rules }));
+    const seats = new Map(layout.seats.map(({ seatId, groupId }) => [seatId, groupId]));
+    expect(deskMatePairs(layout, assignments).size).toBeGreaterThan(0);
+    return ['a', 'b'].map((id) => seats.get(assignments.find(({ studentId }) => studentId === id)?.seatId ?? ''));
+  };
+  for (const seed of [1, 2, 3, 4, 5]) {
+    const [a, b] = deskOf({ rules: [constraint('mates', 'fixed_desk_mate', pair)], request: { seed } });
+    expect(a).toBe(b);
+    const apart = deskOf({ rules: [constraint('apart', 'not_adjacent', pair)], request: { seed } });
+    expect(apart[0]).not.toBe(apart[1]);
+  }
 });

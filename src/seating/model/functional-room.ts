@@ -107,6 +107,17 @@ export function ensureFunctionalRoomCapacity(layout: SeatLayout, studentCount: n
   return room;
 }
 
+const placesOfDesks = (room: SeatLayout) =>
+  listFunctionalRoomDesks(room)
+    .map(({ x, y, capacity }) => `${x} ${y} ${capacity}`)
+    .join();
+
+/** Whether desks that the teacher has set up would go. Those that a classroom was turned into are no work of hers. */
+export function losesOwnDesks(present: SeatLayout, next: SeatLayout): boolean {
+  const untouched = toFunctionalRoomLayout({ ...present, layoutVersionId: '' });
+  return ![next, untouched].some((room) => placesOfDesks(room) === placesOfDesks(present));
+}
+
 export function describeFunctionalRoomSeat(layout: SeatLayout, seatId: string): string {
   for (const [index, { seats }] of listFunctionalRoomDesks(layout).entries()) {
     const place = seats.findIndex((seat) => seat.seatId === seatId);

@@ -32,6 +32,7 @@ import {
   usedTwice,
   withoutSeat,
 } from './conflicts.ts';
+import { countedConflicts } from './counted-rules.ts';
 import { cachedGroupRotationTargets } from './group-rotation.ts';
 import {
   keptWith,
@@ -43,6 +44,7 @@ import {
   studentsById,
 } from './input-lookups.ts';
 import { areDeskMates, seatAsDrawn, unorderedPairKey, withinSeatDistance } from './seat-geometry.ts';
+import { isFunctionalRoomLayout } from './seat-grid.ts';
 import {
   enabledHardConstraints,
   hardFixedSeats,
@@ -154,9 +156,14 @@ const CHECKS: Record<SeatingConstraintType, (input: SeatingSolverInput, rule: Se
     };
   },
 
-  not_adjacent: (_, rule) => pairCheck(rule, areDeskMates, besideEachOther),
+  not_adjacent: ({ layout }, rule) => pairCheck(rule, (a, b) => areDeskMates(a, b, layout), besideEachOther),
 
-  fixed_desk_mate: (_, rule) => pairCheck(rule, (a, b) => !areDeskMates(a, b), notDeskMates),
+  fixed_desk_mate: ({ layout }, rule) =>
+    pairCheck(
+      rule,
+      (a, b) => !areDeskMates(a, b, layout),
+      (...found) => notDeskMates(...found, isFunctionalRoomLayout(layout)),
+    ),
 
   minimum_distance: ({ layout }, rule) => {
     const distance = numberParameter(rule, 'minimumDistance', 2);
@@ -310,7 +317,7 @@ export function preflightHardRules(input: SeatingSolverInput) {
 
   function checkFixedSeats(rule: PairRule, [a, b]: Pair) {
     const [seatOfA, seatOfB] = [a, b].map((id) => seats.get(fixedByStudent.get(id) ?? ''));
-    if (!seatOfA || !seatOfB || areDeskMates(seatOfA, seatOfB) === (rule.type === 'fixed_desk_mate')) return;
+    if (!seatOfA || !seatOfB || areDeskMates(seatOfA, seatOfB, layout) === (rule.type === 'fixed_desk_mate')) return;
     conflicts.push(fixedSeatsBreakPair(rule, [a, b], [seatOfA.seatId, seatOfB.seatId]));
   }
 
@@ -359,6 +366,7 @@ export function preflightHardRules(input: SeatingSolverInput) {
     checkFixedSeats(rule, pair);
   }
 
+  conflicts.push(...countedConflicts(input));
   return { conflicts, fixedByStudent, fixedSeatIds: new Set(hardFixedSeats(input).map(([, seatId]) => seatId)) };
 }
 

@@ -32,14 +32,17 @@ export const seatsInOrder = keptWith<SeatLayout, readonly SeatNode[]>(({ seats }
   [...seats].sort(compareSeatsByGrid),
 );
 
-/** For each seat those that share its desk, and all of its group in their order, itself among them. */
+/**
+ * For each seat those that share its desk, of them those that come after it in the room, and all of its group in their
+ * order, itself among them.
+ */
 export const surroundings = keptWith((layout: SeatLayout) => {
   const seats = seatsInOrder(layout);
   return new Map(
-    seats.map((seat) => {
-      const deskMates = seats.filter((other) => areDeskMates(seat, other));
+    seats.map((seat, index) => {
+      const isMate = (other: SeatNode) => areDeskMates(seat, other, layout);
       const group = seat.groupId ? seats.filter(({ groupId }) => groupId === seat.groupId) : [];
-      return [seat, { deskMates, group }];
+      return [seat, { deskMates: seats.filter(isMate), laterMates: seats.slice(index).filter(isMate), group }];
     }),
   );
 });

@@ -12,9 +12,19 @@ import {
   snapshotShown,
 } from './plan-steps.ts';
 import { buildSeatingPlan } from './saved-plan.ts';
+import { groupLayoutSeats } from './seat-layout.ts';
 import { createSeatSnapshot, type SeatSnapshot } from './seat-snapshots.ts';
-import { type DraftStep, hasUnsavedEdits, rebuildDraftInput, type SeatingDraft, seatsEdited } from './seating-draft.ts';
+import {
+  candidatesArrived,
+  type DraftStep,
+  hasUnsavedEdits,
+  previewEnded,
+  rebuildDraftInput,
+  type SeatingDraft,
+  seatsEdited,
+} from './seating-draft.ts';
 import { shownPlanOf } from './shown-plan.ts';
+import { solveSeating } from './solve-seating.ts';
 import type { SeatAssignment, SeatingResult } from './solver-records.ts';
 import { buildDraft } from './testing-draft.ts';
 
@@ -88,7 +98,7 @@ test('a confirmed save uses up what took part in it, closes the round and leaves
     ],
   };
   const sent: SeatingDraft = { ...withRules, input: rebuildDraftInput(withRules) };
-  const preview = { planId: 'p', baseInput: sent.input, input: sent.input, result: start.result as SeatingResult };
+  const preview = { planId: 'p', before: sent, input: sent.input, result: start.result as SeatingResult };
   expect(roundRefusal({ ...sent, rotationPreview: { ...preview, roundId: '2' } })).toMatch(/更早的轮次/);
   const round: SeatingDraft = { ...sent, rotationPreview: { ...preview, roundId: '1' } };
   expect(roundRefusal(round)).toBeNull();
@@ -109,6 +119,32 @@ test('a confirmed save uses up what took part in it, closes the round and leaves
     save: { message: '已保存“期中”（版本 2）。' },
   });
   expect(hasUnsavedEdits(saved)).toBe(false);
+});
+
+test('after the preview of a round all is as it was, and what was moved by hand can still be taken back', () => {
+  const before = edited(start);
+  const input = rebuildDraftInput(before, { seed: 9 });
+  const result = solveSeating(input);
+  const shown: SeatingDraft = {
+    ...candidatesArrived([result], input)(before),
+    rotationPreview: { planId: 'p', roundId: '1', before, input, result },
+  };
+  expect(shown.undoStack).toEqual([]);
+  expect(previewEnded(shown)).toEqual({ ...before, adjustment: null });
+});
+
+test('a saved class is shown in groups of the size that the page says, unless it was saved in others', () => {
+  const grouped: SeatingDraft = {
+    ...after(planRead(record(1))),
+    mode: 'grouped',
+    groupedShape: 'row',
+    groupedSeatsPerGroup: 3,
+  };
+  const groupsOf = (draft: SeatingDraft) => shownPlanOf(draft).layout.seats.map(({ groupId }) => groupId?.slice(-1));
+  expect(groupsOf(grouped).join('')).toBe('111222');
+  const cut = { ...plan, layout: groupLayoutSeats(plan.layout, 1) };
+  const inOthers = planRead({ ...record(1), plan: cut } as SeatingPlanRecord)({ ...start, mode: 'grouped' });
+  expect(groupsOf(inOthers).join('')).toBe('123456');
 });
 
 test('who deletes the snapshot on the screen is back at her draft', () => {

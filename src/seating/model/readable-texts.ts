@@ -1,7 +1,6 @@
 import type { CustomSeatRule } from '#shell/preferences/model/seating-rules.ts';
 import { describeFunctionalRoomSeat } from './functional-room.ts';
-import { isFunctionalRoomLayout } from './room-desks.ts';
-import { formatSeatPosition, PODIUM_SEAT_IDS } from './seat-grid.ts';
+import { formatSeatPosition, isFunctionalRoomLayout, PODIUM_SEAT_IDS } from './seat-grid.ts';
 import type { SeatingStudent, SeatLayout } from './solver-records.ts';
 import { presetRuleLabel } from './strategy-presets.ts';
 

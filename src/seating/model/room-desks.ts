@@ -1,12 +1,11 @@
 import { compareCodeUnits, compareCollated } from './seat-geometry.ts';
-import { wholeWithin } from './seat-grid.ts';
+import { FUNCTIONAL_ROOM_LAYOUT_PREFIX, isFunctionalRoomLayout, wholeWithin } from './seat-grid.ts';
 import { zoneOfRow } from './seat-layout.ts';
 import type { SeatLayout, SeatNode } from './solver-records.ts';
 
 // A functional room is a layout like any other. What makes it a room of desks: its id begins with the prefix, and the
 // group of a seat is the desk that it stands at.
 
-const FUNCTIONAL_ROOM_LAYOUT_PREFIX = 'functional-room-v1:';
 /** The canvas in seat widths, each way. */
 export const FUNCTIONAL_ROOM_MAX_EXTENT = 50;
 export const MOST_FUNCTIONAL_ROOM_SEATS = 500;
@@ -76,9 +75,6 @@ export interface FunctionalRoomDesk extends Rectangle {
   capacity: number;
   seats: SeatNode[];
 }
-
-export const isFunctionalRoomLayout = (layout: Pick<SeatLayout, 'layoutVersionId'> | null | undefined): boolean =>
-  layout?.layoutVersionId.startsWith(FUNCTIONAL_ROOM_LAYOUT_PREFIX) ?? false;
 
 const inReadingOrder = (a: SeatNode, b: SeatNode) => a.y - b.y || a.x - b.x || compareCodeUnits(a.seatId, b.seatId);
 

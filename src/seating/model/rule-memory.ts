@@ -7,10 +7,9 @@ import type {
   SeatingRuleMemory as SyncedRuleMemory,
   TemporaryLock,
 } from '#shell/preferences/model/seating-rules.ts';
-import { isFunctionalRoomLayout } from './room-desks.ts';
 import { MAX_ROTATION_PLANS } from './rotation-plans.ts';
 import { SEAT_RULE_TEMPLATE_LIMIT, type SeatRuleTemplate } from './rule-templates.ts';
-import { detectAisleColumns } from './seat-grid.ts';
+import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
 import { MOST_SEATS_PER_GROUP, type SeatGroupingShape, USUAL_AISLE_COLUMNS } from './seat-layout.ts';
 import type { FixedSeats, StudentPair } from './solver-input.ts';
 import { type EmptySeatStrategy, readStoredLayout, type SeatLayout } from './solver-records.ts';

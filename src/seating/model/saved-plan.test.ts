@@ -47,10 +47,12 @@ test('a saved plan is shown as it stands, without those who have left', () => {
   expect(savedPlanToPreview({ plan: null })).toBeNull();
 });
 
-test('locks come back with the plan, but for those that end by themselves', () => {
+test('lasting locks come back with the plan, and no others', () => {
   const [a, b] = [seatOf(made.assignments, 's1'), seatOf(made.assignments, 's2')];
-  const lock = (one: SeatAssignment) => ({ ...one, locked: [a, b].includes(one.seatId) });
-  const plan = buildSeatingPlan(input, { ...made, assignments: made.assignments.map(lock) });
+  // As the solver marks them, and as they stay when the child was moved or the temporary lock has ended.
+  const assignments = made.assignments.map((one) => ({ ...one, locked: true, source: 'fixed-seat' as const }));
+  const plan = buildSeatingPlan(rebuildSeatingInput(input, { fixedSeats: { s1: a } }), { ...made, assignments });
+  expect(plan.generation.assignments.filter(({ locked }) => locked).map(({ studentId }) => studentId)).toEqual(['s1']);
   const temporary = {
     id: 'lock',
     kind: 'fixed-seat',
@@ -71,6 +73,17 @@ test('locks come back with the plan, but for those that end by themselves', () =
   expect(start?.input.request.studentIds.sort()).toEqual(['s1', 's2', 's3']);
   expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual({ s1: a });
   expect(start?.input.request.constraints.at(-1)?.id).toBe('temporary-lock:lock');
+  const held = start?.result.assignments.filter(({ locked }) => locked).map(({ studentId }) => studentId);
+  expect(held?.sort()).toEqual(['s1', 's2']);
+});
+
+test('older plans mark temporary locks too: those that still stand do not last', () => {
+  const [a, b] = [seatOf(made.assignments, 's1'), seatOf(made.assignments, 's2')];
+  const plan = buildSeatingPlan(rebuildSeatingInput(input, { fixedSeats: { s1: a, s2: b } }), made);
+  const lock = { id: 'lock', kind: 'fixed-seat', studentIds: ['s2'], seatId: b, expiry: { kind: 'once' } } as const;
+  const temporaryLocks = [{ ...lock, studentIds: ['s2'] }];
+  const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2']), { temporaryLocks });
+  expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual({ s1: a });
 });
 
 test('children who joined since the save get free seats', () => {

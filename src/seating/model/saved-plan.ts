@@ -1,13 +1,20 @@
 import type { SeatingPlanRecord, SeatPlanRecord } from '#roster/contract/seating-plan.ts';
 import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
-import { rebuildSeatingInput } from './solver-input.ts';
-import type { SeatingResult, SeatingSolverInput, SeatLayout } from './solver-records.ts';
+import { type FixedSeats, fixedSeatMap, rebuildSeatingInput } from './solver-input.ts';
+import {
+  hardFixedSeats,
+  type SeatAssignment,
+  type SeatingResult,
+  type SeatingSolverInput,
+  type SeatLayout,
+} from './solver-records.ts';
 
 // The plan of a class as it is saved, and the way back onto the page.
 
 /** A plan keeps no more of each list. A rule for the whole class is a constraint for each pair of students. */
 const MOST_REMARKS = 100;
 
+/** Only lasting locks are marked: one that has ended, or will, would come back from the plan for ever. */
 export function buildSeatingPlan({ request, layout }: SeatingSolverInput, result: SeatingResult): SeatPlanRecord {
   if (result.status !== 'feasible') throw new Error('存在硬约束冲突时不能保存座位方案');
   const { seed, solverVersion, satisfiedConstraints, softViolations, explanations } = result;
@@ -20,12 +27,25 @@ export function buildSeatingPlan({ request, layout }: SeatingSolverInput, result
       strategy: { ...strategy },
       solverVersion,
       profileSnapshotId,
-      assignments: result.assignments.map((assignment) => ({ ...assignment })),
+      assignments: markedAsHeld(result.assignments, fixedSeatMap(request.constraints), profileSnapshotId),
       satisfiedConstraints: satisfiedConstraints.slice(0, MOST_REMARKS),
       softViolations: softViolations.map((violation) => ({ ...violation })),
       explanations: explanations.slice(0, MOST_REMARKS),
     },
   };
+}
+
+/** `held` has the seats that students are locked to. */
+function markedAsHeld(
+  assignments: readonly SeatAssignment[],
+  held: FixedSeats,
+  profileSnapshotId: string | null,
+): SeatAssignment[] {
+  const generator = profileSnapshotId ? 'profile-aware-generator' : 'seeded-generator';
+  return assignments.map((one) => {
+    const locked = held[one.studentId] === one.seatId;
+    return { ...one, locked, source: locked ? 'fixed-seat' : one.source === 'fixed-seat' ? generator : one.source };
+  });
 }
 
 const copyLayout = ({ layoutVersionId, width, height, seats }: SeatLayout): SeatLayout => ({
@@ -76,8 +96,10 @@ export function startEditFromSavedPlan(
   const saved = savedPlanToPreview(record, studentIds);
   if (!saved) return null;
   const { layout, result } = saved;
-  // What a temporary lock holds would else be locked for ever.
+  // In older plans temporary locks are marked too.
+  const lasting = fixedSeatMap(input.request.constraints);
   const isTemporary = (studentId: string, seatId: string) =>
+    lasting[studentId] !== seatId &&
     settings.temporaryLocks?.some(
       (lock) => lock.kind === 'fixed-seat' && lock.studentIds[0] === studentId && lock.seatId === seatId,
     );
@@ -85,17 +107,16 @@ export function startEditFromSavedPlan(
     .filter(({ locked, source }) => locked || source === 'fixed-seat')
     .filter(({ studentId, seatId }) => !isTemporary(studentId, seatId))
     .map(({ studentId, seatId }) => [studentId, seatId]);
-  return {
-    input: rebuildSeatingInput(input, {
-      ...settings,
-      layout,
-      studentIds: result.assignments.map(({ studentId }) => studentId),
-      fixedSeats: Object.fromEntries(fixedSeats),
-      profileSnapshot: null,
-      seed: result.seed,
-    }),
-    result,
-  };
+  const opened = rebuildSeatingInput(input, {
+    ...settings,
+    layout,
+    studentIds: result.assignments.map(({ studentId }) => studentId),
+    fixedSeats: Object.fromEntries(fixedSeats),
+    profileSnapshot: null,
+    seed: result.seed,
+  });
+  const held = Object.fromEntries(hardFixedSeats(opened));
+  return { input: opened, result: { ...result, assignments: markedAsHeld(result.assignments, held, null) } };
 }
 
 /** Those who joined since the save take the free seats in order; nobody else moves. `unseated` found none. */

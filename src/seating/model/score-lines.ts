@@ -158,7 +158,7 @@ function rosterLines({ request, layout }: SeatingSolverInput): ScoreLine[] {
 /** Against the plan before. Who is locked can't help sitting there again. */
 function previousPlanLines(input: SeatingSolverInput): ScoreLine[] {
   const { previousSeat, previousNeighbor, previousGroup } = input.request.strategyWeights;
-  const mates = [...previousDeskMates(previousSeatByStudent(input)).values()];
+  const mates = [...previousDeskMates(input).values()];
   const pairsBefore = sum(mates.map(({ size }) => size)) / 2;
   const returning = ({ seated }: Arrangement) => seated.filter(({ student, locked }) => student.before && !locked);
   return [

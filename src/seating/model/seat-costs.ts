@@ -1,4 +1,4 @@
-import { keptWith, type Placement, previousSeatByStudent, surroundings } from './input-lookups.ts';
+import { keptWith, previousSeatByStudent, surroundings } from './input-lookups.ts';
 import { areDeskMates, seatPeripherality } from './seat-geometry.ts';
 import { type RandomSource, seededShuffle } from './seeded-random.ts';
 import type {
@@ -104,21 +104,21 @@ export function gradePlacementCost({ input, student, seat }: SeatChoice): number
 }
 
 /** With whom each student shared a desk before. */
-export const previousDeskMates = keptWith((previousSeats: Placement) => {
+export const previousDeskMates = keptWith((input: SeatingSolverInput) => {
+  const previousSeats = previousSeatByStudent(input);
   const mates = new Map<string, Set<string>>();
   for (const [studentId, seat] of previousSeats) {
-    const beside = [...previousSeats].filter(([, other]) => areDeskMates(seat, other)).map(([other]) => other);
-    mates.set(studentId, new Set(beside));
+    const beside = [...previousSeats].filter(([, other]) => areDeskMates(seat, other, input.layout));
+    mates.set(studentId, new Set(beside.map(([other]) => other)));
   }
   return mates;
 });
 
 export function historyCost({ input, student, seat, beside }: SeatChoice): number {
   const { previousSeat, previousGroup, previousNeighbor } = input.request.strategyWeights;
-  const previousSeats = previousSeatByStudent(input);
-  const before = previousSeats.get(student.id);
+  const before = previousSeatByStudent(input).get(student.id);
   if (!before) return 0;
-  const mates = previousDeskMates(previousSeats).get(student.id);
+  const mates = previousDeskMates(input).get(student.id);
   return (
     (before.seatId === seat.seatId ? 450 * previousSeat : 0) +
     (before.groupId && before.groupId === seat.groupId ? 250 * previousGroup : 0) +

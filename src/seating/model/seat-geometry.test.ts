@@ -21,11 +21,8 @@ test('an aisle parts desk mates, and keeps them a step apart', () => {
     SeatNode,
     SeatNode,
   ];
-  expect([areDeskMates(first, second), areDeskMates(second, third), areDeskMates(first, first)]).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  const areMates = (a: SeatNode, b: SeatNode) => areDeskMates(a, b, room);
+  expect([areMates(first, second), areMates(second, third), areMates(first, first)]).toEqual([true, false, false]);
   const sameSpot = { ...first, seatId: 'other' };
   for (const [other, distance, expected] of [
     [second, undefined, true],

@@ -1,4 +1,4 @@
-import { PODIUM_SEAT_IDS } from './seat-grid.ts';
+import { isFunctionalRoomLayout, PODIUM_SEAT_IDS } from './seat-grid.ts';
 import type { SeatAssignment, SeatLayout, SeatNode } from './solver-records.ts';
 
 // Which seats are near each other, where a seat lies in the room, and the orders that settle every tie.
@@ -8,9 +8,14 @@ const clampUnit = (value: number) => Math.min(Math.max(value, 0), 1);
 /** Steps on the grid; one across a corner counts as one. */
 const seatDistance = (a: SeatNode, b: SeatNode) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y));
 
-/** This is what "adjacent" means everywhere. Between seats beside an aisle lies more than one step. */
-export const areDeskMates = (a: SeatNode, b: SeatNode): boolean =>
-  a.row === b.row && Math.abs(a.column - b.column) === 1 && Math.abs(a.x - b.x) <= 1 && a.seatId !== b.seatId;
+/** Between seats beside an aisle lies more than one step. */
+const areSideBySide = (a: SeatNode, b: SeatNode) =>
+  a.row === b.row && Math.abs(a.column - b.column) === 1 && Math.abs(a.x - b.x) <= 1;
+
+/** This is what "adjacent" means everywhere: side by side, and in a functional room also around one desk. */
+export const areDeskMates = (a: SeatNode, b: SeatNode, room: Pick<SeatLayout, 'layoutVersionId'>): boolean =>
+  a.seatId !== b.seatId &&
+  (areSideBySide(a, b) || (a.groupId !== null && a.groupId === b.groupId && isFunctionalRoomLayout(room)));
 
 export const withinSeatDistance = (a: SeatNode, b: SeatNode, distance = 1): boolean =>
   a.seatId !== b.seatId && Number.isFinite(distance) && seatDistance(a, b) <= distance;

@@ -21,6 +21,11 @@ export const isPodiumSeat = ({ seatId }: Pick<GridSeat, 'seatId'>): boolean =>
   seatId === PODIUM_SEAT_IDS.left || seatId === PODIUM_SEAT_IDS.right;
 const facesSideways = ({ orientation }: GridSeat) => orientation === 'left' || orientation === 'right';
 
+/** A room of desks, not of rows and columns. Nothing but its id says so. */
+export const FUNCTIONAL_ROOM_LAYOUT_PREFIX = 'functional-room-v1:';
+export const isFunctionalRoomLayout = (layout: { layoutVersionId: string } | null | undefined): boolean =>
+  layout?.layoutVersionId.startsWith(FUNCTIONAL_ROOM_LAYOUT_PREFIX) ?? false;
+
 /** A count or index from anywhere as a whole number within its bounds. */
 export function wholeWithin(value: number, least: number, most = Number.POSITIVE_INFINITY): number {
   return Number.isFinite(value) ? Math.min(Math.max(Math.round(value), least), most) : least;

@@ -172,12 +172,13 @@ export function seatHistoryExposure(
       addOne(tally.bands, edgeBand(features));
     }
 
-    const cells = firstOfEach(placements, ({ seat }) => `${seat.row}:${seat.column}`);
-    for (const one of cells.values()) {
-      const beside = cells.get(`${one.seat.row}:${one.seat.column + 1}`);
-      if (!beside || !areDeskMates(one.seat, beside.seat)) continue;
-      addOne(tallyOf(one.studentId).neighbors, beside.studentId);
-      addOne(tallyOf(beside.studentId).neighbors, one.studentId);
+    const cells = [...firstOfEach(placements, ({ seat }) => `${seat.row}:${seat.column}`).values()];
+    for (const [index, one] of cells.entries()) {
+      for (const mate of cells.slice(index + 1)) {
+        if (!areDeskMates(one.seat, mate.seat, layout)) continue;
+        addOne(tallyOf(one.studentId).neighbors, mate.studentId);
+        addOne(tallyOf(mate.studentId).neighbors, one.studentId);
+      }
     }
   }
   return new Map(
@@ -236,12 +237,12 @@ export const uniqueAssignmentsOnly = <One extends Seated>(assignments: readonly 
 
 /** The pairs at one desk, by a key that two plans share. */
 export function deskMatePairs(
-  { seats }: Pick<SeatLayout, 'seats'>,
+  layout: Pick<SeatLayout, 'layoutVersionId' | 'seats'>,
   assignments: readonly Seated[],
 ): Map<string, [string, string]> {
   const known = new Map(
     only(
-      seats.filter((seat) => isFilledText(seat?.seatId)),
+      layout.seats.filter((seat) => isFilledText(seat?.seatId)),
       ({ seatId }) => seatId,
     ).map((seat) => [seat.seatId, seat]),
   );
@@ -252,7 +253,7 @@ export function deskMatePairs(
   const pairs = new Map<string, [string, string]>();
   placed.forEach((one, index) => {
     for (const other of placed.slice(index + 1)) {
-      if (!areDeskMates(one.seat, other.seat)) continue;
+      if (!areDeskMates(one.seat, other.seat, layout)) continue;
       const pair: [string, string] = [one.studentId, other.studentId];
       pair.sort(compareCollated);
       pairs.set(JSON.stringify(pair), pair);

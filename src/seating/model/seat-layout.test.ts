@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toFunctionalRoomLayout } from './room-desks.ts';
 import { detectAisleColumns, hasPodiumSideSeats, seatToneForColumn, seatToneForGroup } from './seat-grid.ts';
 import {
   activeSeatCount,
@@ -110,6 +111,22 @@ test('seats beside the podium stand behind the last column, also where its corne
     expect(seatOf(toggleAisle(room, 2), 'PODIUM-L')?.x).toBe(9);
     expect(setPodiumSideSeats(room, false)).toEqual(layout);
   }
+});
+
+test('nothing that shapes a classroom touches a room of desks, but for another size', () => {
+  const room = toFunctionalRoomLayout(defaultClassroomLayout(45));
+  const [aisle = 1] = detectAisleColumns(room);
+  for (const changed of [
+    toggleAisle(room, 1),
+    moveAisle(room, aisle, aisle + 1),
+    applyAisleColumns(room, []),
+    setPodiumSideSeats(room, true),
+    groupLayoutSeats(room, 4),
+    growLayoutToFit(room, 100),
+  ]) {
+    expect(changed).toBe(room);
+  }
+  expect(resizeClassroomLayout(room, 7, 8)).toEqual(buildClassroomLayout(7, 8));
 });
 
 test('groups of seats are compact blocks, rows or columns', () => {

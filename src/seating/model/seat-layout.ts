@@ -1,8 +1,15 @@
-import { detectAisleColumns, hasPodiumSideSeats, isPodiumSeat, PODIUM_SEAT_IDS, wholeWithin } from './seat-grid.ts';
+import {
+  detectAisleColumns,
+  hasPodiumSideSeats,
+  isFunctionalRoomLayout,
+  isPodiumSeat,
+  PODIUM_SEAT_IDS,
+  wholeWithin,
+} from './seat-grid.ts';
 import type { SeatLayout, SeatNode } from './solver-records.ts';
 
 // The classroom as a value: rows and columns of seats with aisles. Every change gives a new room; one without effect
-// gives the same.
+// gives the same, and so does any for a functional room: it has desks instead.
 
 export const SEAT_LAYOUT_MIN_ROWS = 1;
 export const SEAT_LAYOUT_MAX_ROWS = 50;
@@ -52,11 +59,17 @@ export function buildClassroomLayout(
       active: !inactiveSeatIds.has(seatId),
       orientation: 'front',
       zone: zoneOfRow(row, height),
-      groupId: groupIds.get(seatId) ?? `group-${Math.ceil(column / 2)}`,
+      groupId: groupIds.get(seatId) ?? usualGroupOf(column),
     };
   });
   return withPodium({ layoutVersionId: '', width, height, seats }, aisles, podiumSideSeats);
 }
+
+const usualGroupOf = (column: number) => `group-${Math.ceil(column / 2)}`;
+
+/** In pairs of columns, as long as nobody has cut them otherwise. */
+export const hasUsualGroups = ({ seats }: SeatLayout): boolean =>
+  seats.every((seat) => isPodiumSeat(seat) || seat.groupId === usualGroupOf(seat.column));
 
 const isAislePlace = (column: number, width: number) => column >= 1 && column < width;
 
@@ -129,8 +142,9 @@ export function defaultClassroomLayout(studentCount: number): SeatLayout {
   return buildClassroomLayout(rows, columns, { inactiveSeatIds: new Set(fromTheBack) });
 }
 
-/** The same room at another size: switched-off seats, groups and aisles stay where they were. */
+/** The same room at another size: switched-off seats, groups and aisles stay. Desks become a plain classroom. */
 export function resizeClassroomLayout(layout: SeatLayout, rows: number, columns: number): SeatLayout {
+  if (isFunctionalRoomLayout(layout)) return buildClassroomLayout(rows, columns);
   return buildClassroomLayout(rows, columns, {
     inactiveSeatIds: new Set(layout.seats.filter(({ active }) => !active).map(({ seatId }) => seatId)),
     groupIds: new Map(layout.seats.map(({ seatId, groupId }) => [seatId, groupId])),
@@ -143,7 +157,7 @@ export const activeSeatCount = ({ seats }: SeatLayout): number => seats.filter((
 
 /** Rows join at the back until everybody has a seat. */
 export function growLayoutToFit(layout: SeatLayout, studentCount: number): SeatLayout {
-  if (activeSeatCount(layout) >= studentCount) return layout;
+  if (activeSeatCount(layout) >= studentCount || isFunctionalRoomLayout(layout)) return layout;
   const besidePodium = hasPodiumSideSeats(layout) ? 2 : 0;
   const inactive = layout.seats.filter((seat) => !seat.active && !isPodiumSeat(seat)).length;
   const rows = Math.ceil((studentCount - besidePodium + inactive) / layout.width);
@@ -161,7 +175,7 @@ export function groupLayoutSeats(
 ): SeatLayout {
   const size = wholeWithin(seatsPerGroup, 1, MOST_SEATS_PER_GROUP);
   const grouped = layout.seats.filter((seat) => seat.active && !isPodiumSeat(seat));
-  if (grouped.length === 0) return layout;
+  if (grouped.length === 0 || isFunctionalRoomLayout(layout)) return layout;
   const ordered =
     shape === 'row'
       ? [...grouped].sort(byRow)
@@ -209,7 +223,7 @@ function bestGroupBlock(size: number, height: number, width: number): { rows: nu
 }
 
 export function toggleAisle(layout: SeatLayout, column: number): SeatLayout {
-  if (!isAislePlace(column, layout.width)) return layout;
+  if (!isAislePlace(column, layout.width) || isFunctionalRoomLayout(layout)) return layout;
   const aisles = detectAisleColumns(layout);
   if (!aisles.delete(column)) aisles.add(column);
   return withAisles(layout, aisles);
@@ -217,13 +231,14 @@ export function toggleAisle(layout: SeatLayout, column: number): SeatLayout {
 
 export function moveAisle(layout: SeatLayout, from: number, to: number): SeatLayout {
   const aisles = detectAisleColumns(layout);
-  if (!isAislePlace(to, layout.width) || aisles.has(to) || !aisles.delete(from)) return layout;
+  if (!isAislePlace(to, layout.width) || isFunctionalRoomLayout(layout)) return layout;
+  if (aisles.has(to) || !aisles.delete(from)) return layout;
   return withAisles(layout, aisles.add(to));
 }
 
 /** The room with exactly these of a stored list of aisles. */
 export function applyAisleColumns(layout: SeatLayout, columns: unknown): SeatLayout {
-  if (!Array.isArray(columns)) return layout;
+  if (!Array.isArray(columns) || isFunctionalRoomLayout(layout)) return layout;
   const aisles = new Set(columns.filter((one) => Number.isInteger(one) && isAislePlace(one, layout.width)));
   const present = detectAisleColumns(layout);
   const isSame = aisles.size === present.size && [...aisles].every((column) => present.has(column));
@@ -238,6 +253,7 @@ function withAisles(layout: SeatLayout, aisles: ReadonlySet<number>): SeatLayout
 
 /** Older rooms turn the corners of the first row towards the podium; here it gets two seats of its own. */
 export function setPodiumSideSeats(layout: SeatLayout, enabled: boolean): SeatLayout {
+  if (isFunctionalRoomLayout(layout)) return layout;
   return withPodium({ ...layout, seats: facingFront(layout.seats) }, detectAisleColumns(layout), enabled);
 }
 

@@ -128,7 +128,8 @@ export interface SeatingProfileState {
 export interface RotationPreview {
   planId: string;
   roundId: string;
-  baseInput: SeatingSolverInput;
+  /** The draft as it stood, which comes back when the plan is deleted. */
+  before: SeatingDraft;
   input: SeatingSolverInput;
   result: SeatingResult;
 }
@@ -210,6 +211,20 @@ export const runStarted =
 export const runProgressed =
   (progress: GenerationProgress): DraftStep =>
   (draft) => ({ ...draft, progress });
+
+/** The arrangement is again what it was before rounds were shown, with all that was moved by hand. */
+export const previewEnded: DraftStep = (draft) => {
+  if (!draft.rotationPreview) return draft;
+  const { input, result, candidates, candidateIndex, notice, madeFor } = draft.rotationPreview.before;
+  const { assignmentsMade, undoStack, undoAside, viewingSaved, selectedSnapshotId } = draft.rotationPreview.before;
+  return {
+    ...selectionCleared(draft),
+    ...{ input, result, candidates, candidateIndex, notice, madeFor },
+    ...{ assignmentsMade, undoStack, undoAside, viewingSaved, selectedSnapshotId },
+    rotationPreview: null,
+    save: { kind: 'idle' },
+  };
+};
 
 /** The best comes first and is shown. `input` when the run had another one than the draft. */
 export const candidatesArrived =

@@ -1,7 +1,7 @@
 import type { SeatingPlanRecord } from '#roster/contract/seating-plan.ts';
 import { toFunctionalRoomLayout } from './room-desks.ts';
 import { savedPlanToPreview } from './saved-plan.ts';
-import { activeSeatCount } from './seat-layout.ts';
+import { activeSeatCount, groupLayoutSeats, hasUsualGroups } from './seat-layout.ts';
 import type { SeatSnapshot } from './seat-snapshots.ts';
 import type { SeatingDraft } from './seating-draft.ts';
 import { eligibleStudentIds, fixedSeatMap } from './solver-input.ts';
@@ -35,15 +35,27 @@ const selectedSnapshot = ({ snapshots, selectedSnapshotId }: SeatingDraft): Seat
 export const shownRecord = (draft: SeatingDraft): Pick<SeatingPlanRecord, 'plan' | 'version'> | null =>
   selectedSnapshot(draft)?.record ?? currentRecord(draft);
 
+/**
+ * A saved room as this page has it: with desks in the functional room, and in groups as the panel says, unless they were
+ * cut otherwise before.
+ */
+export function roomOnPage(
+  layout: SeatLayout,
+  { mode, groupedShape, groupedSeatsPerGroup }: Pick<SeatingDraft, 'mode' | 'groupedShape' | 'groupedSeatsPerGroup'>,
+): SeatLayout {
+  if (mode === 'function-room') return toFunctionalRoomLayout(layout);
+  const isCut = mode === 'grouped' && hasUsualGroups(layout);
+  return isCut ? groupLayoutSeats(layout, groupedSeatsPerGroup, groupedShape) : layout;
+}
+
 export function shownPlanOf(draft: SeatingDraft): ShownPlan {
-  const { input, result, mode, viewingSaved, profile, algorithmRules } = draft;
+  const { input, result, viewingSaved, profile, algorithmRules } = draft;
   const currentVersion = currentRecord(draft)?.version ?? null;
-  const roomOf = (layout: SeatLayout) => (mode === 'function-room' ? toFunctionalRoomLayout(layout) : layout);
   const record = viewingSaved ? shownRecord(draft) : null;
   const saved = record && savedPlanToPreview(record, new Set(eligibleStudentIds(input.students, algorithmRules)));
   if (!saved) {
     return {
-      layout: roomOf(input.layout),
+      layout: input.layout,
       result,
       studentCount: input.request.studentIds.length,
       activeSeatCount: activeSeatCount(input.layout),
@@ -58,7 +70,7 @@ export function shownPlanOf(draft: SeatingDraft): ShownPlan {
   const snapshot = selectedSnapshot(draft);
   const { assignments } = saved.result;
   return {
-    layout: roomOf(saved.layout),
+    layout: roomOnPage(saved.layout, draft),
     result: saved.result,
     studentCount: assignments.length,
     activeSeatCount: activeSeatCount(saved.layout),

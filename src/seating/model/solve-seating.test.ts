@@ -104,6 +104,15 @@ describe('without a plan', () => {
   });
 });
 
+test('without a proof the rules that could not be met are named', () => {
+  // Nine in a zone of eight seats.
+  const rules = ids(9).map((studentId) => constraint(studentId, 'student_zone', { studentId, rows: [1] }));
+  const result = solveSeating(buildInput({ layout: buildRoom(4, 8), rules, request: { studentIds: ids(20) } }));
+  expect(result.status).toBe('budget-exhausted');
+  expect(result.conflicts).toHaveLength(1);
+  expect(result.explanations.at(-1)).toMatch(/^学生 s0\d 的座位不符合区域规则。$/);
+});
+
 test('students with fixed seats are locked there, and need no search', () => {
   const places = { a: 'R3C4', b: 'R1C1' };
   const rules = Object.entries(places).map(([studentId, seatId]) =>
@@ -141,6 +150,19 @@ describe('spare seats', () => {
     for (const seed of [1, 2, 3]) {
       const rows = emptySeats({ seed }, bound).map(({ row }) => row);
       expect(rows.filter((row) => row >= 6).length).toBeGreaterThanOrEqual(18);
+    }
+  });
+
+  test('leave nobody behind a seat that a rule about the size of groups leaves open', () => {
+    const rule = constraint('size', 'group_capacity', { groupId: 'group-1', maximum: 8 });
+    for (const seed of [1, 2, 3, 4, 5]) {
+      const input = buildInput({ layout, rules: [rule], request: { studentIds: students, seed } });
+      const taken = new Set(Object.values(seatsOf(solveSeating(input))));
+      const rowsOf = (isTaken: boolean) =>
+        layout.seats
+          .filter(({ seatId, groupId }) => groupId !== 'group-1' && taken.has(seatId) === isTaken)
+          .map(({ row }) => row);
+      expect(Math.max(...rowsOf(true))).toBeLessThanOrEqual(Math.min(...rowsOf(false)));
     }
   });
 

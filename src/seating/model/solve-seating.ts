@@ -1,13 +1,14 @@
 import { budgetSpent, noArrangement } from './conflicts.ts';
-import { placeEmptySeats } from './empty-seats.ts';
+import { closeRanks, placeEmptySeats } from './empty-seats.ts';
 import { greedyStart, type OpenRoom } from './greedy-start.ts';
 import { collectHardConflicts, preflightHardRules } from './hard-rules.ts';
-import { type Placement, placementOf, seatsById } from './input-lookups.ts';
-import { mendArrangement } from './mend-arrangement.ts';
+import { type Placement, placementOf, seatsById, selectedMembers } from './input-lookups.ts';
+import { type BrokenRule, mendArrangement } from './mend-arrangement.ts';
 import { mayMove } from './rule-index.ts';
 import { exactScore, scoreAssignment } from './score.ts';
 import { searchArrangement } from './search.ts';
 import { compareSeatsByGrid } from './seat-geometry.ts';
+import { isFunctionalRoomLayout } from './seat-grid.ts';
 import { createSeededRandom, type RandomSource, seededShuffle } from './seeded-random.ts';
 import {
   enabledHardConstraints,
@@ -48,16 +49,38 @@ function noPlan(
   status: 'infeasible' | 'budget-exhausted',
   explanation: string,
   conflicts: SeatingConflict[],
+  notes: readonly string[] = [],
 ): SeatingResult {
   return finalizeSeatingResult(input, {
     status,
     assignments: [],
     satisfiedConstraints: satisfiedRules(input, conflicts),
     softViolations: [],
-    explanations: [explanation, ...conflicts.map(({ reason }) => reason)],
+    explanations: [explanation, ...conflicts.map(({ reason }) => reason), ...notes],
     conflicts,
     suggestions: unique(conflicts.map(({ suggestion }) => suggestion)),
   });
+}
+
+const MOST_UNMET = 5;
+const MOST_NAMES = 6;
+
+/** Which rules seem to stand in the way, when nothing is proved. */
+function wordsForUnmet(input: SeatingSolverInput, unmet: readonly BrokenRule[]): string[] {
+  const inWords = ({ rule, conflict: { reason } }: BrokenRule) => {
+    const members = selectedMembers(input, rule);
+    if (members.length === 0 || members.some((id) => reason.includes(id))) return reason;
+    const names = members.slice(0, MOST_NAMES).join('、');
+    return `${reason.replace(/。$/, '')}：${names}${members.length > MOST_NAMES ? ` 等 ${members.length} 人` : ''}。`;
+  };
+  const texts = unique(unmet.map(inWords));
+  if (texts.length === 0) return [];
+  const more = texts.length - MOST_UNMET;
+  return [
+    '最接近的安排仍不满足这些规则：',
+    ...texts.slice(0, MOST_UNMET),
+    ...(more > 0 ? [`还有 ${more} 条规则也没有满足。`] : []),
+  ];
 }
 
 function assignmentsOf({ input, fixed }: OpenRoom, placement: Placement): SeatAssignment[] {
@@ -135,13 +158,14 @@ export function solveSeating(input: SeatingSolverInput): SeatingResult {
     ),
     random,
   };
-  const start = mendArrangement(room, greedyStart(room));
-  const firstChoice = new Map([...start].map(([studentId, { seatId }]) => [studentId, seatId]));
+  const { arrangement, unmet } = mendArrangement(room, greedyStart(room));
+  const firstChoice = new Map([...arrangement].map(([studentId, { seatId }]) => [studentId, seatId]));
   const { placement, nodes, isBudgetSpent, conflicts } = searchArrangement(room, firstChoice, seatRank);
   if (isBudgetSpent) {
     const undecided = '尚未判定：求解预算已用尽，没有展示部分或违反硬规则的方案。';
     const seatIds = activeSeats.map(({ seatId }) => seatId);
-    return noPlan(input, 'budget-exhausted', undecided, [budgetSpent(nodes, room.studentIds, seatIds)]);
+    const conflict = budgetSpent(nodes, room.studentIds, seatIds);
+    return noPlan(input, 'budget-exhausted', undecided, [conflict], wordsForUnmet(input, unmet));
   }
   if (!placement) {
     const first = conflicts.filter(
@@ -152,7 +176,8 @@ export function solveSeating(input: SeatingSolverInput): SeatingResult {
   }
 
   const seated = placeEmptySeats(input, assignmentsOf(room, placement), activeSeats, random);
-  const { assignments, swaps } = improveBySwaps(input, seated, request.searchBudget - nodes, random);
+  const improved = improveBySwaps(input, seated, request.searchBudget - nodes, random);
+  const assignments = closeRanks(input, improved.assignments, activeSeats);
   if (collectHardConflicts(input, placementOf(assignments, layout), true).length > 0) {
     throw new Error('约束求解器内部校验失败：拒绝返回违反硬约束的座位结果。');
   }
@@ -172,8 +197,8 @@ export function solveSeating(input: SeatingSolverInput): SeatingResult {
     satisfiedConstraints: unique([...satisfiedRules(input, []), ...satisfiedSoftConstraints]),
     explanations: [
       `使用 seed ${request.seed} 生成一人一座方案；MRV 回溯检查 ${nodes} 个求解节点。`,
-      `在预算内评估 ${swaps} 次局部交换；固定座位 ${room.fixed.size} 个，不可用座位 ${inactive} 个。`,
-      `固定同桌 ${hardFixedDeskMateConstraints(input).length} 组按同一排连续座位处理，过道两侧不视为相邻。`,
+      `在预算内评估 ${improved.swaps} 次局部交换；固定座位 ${room.fixed.size} 个，不可用座位 ${inactive} 个。`,
+      `固定同桌 ${hardFixedDeskMateConstraints(input).length} 组按${isFunctionalRoomLayout(layout) ? '同一张桌子处理，并排相邻的座位也算同桌' : '同一排连续座位处理，过道两侧不视为相邻'}。`,
       ...aboutProfiles,
       `方案评分 ${scored.score}/100；评分明细已按启用的画像、成绩、轮换、小组和软约束展示。`,
       ...(scored.softViolations.length > 0 ? [`有 ${scored.softViolations.length} 条软约束未满足，已计入评分。`] : []),

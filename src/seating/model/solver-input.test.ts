@@ -121,6 +121,11 @@ test('rules and locks apply to those who are seated', () => {
     { studentIds: ['s5', 's1'], fixedSeats: { s6: 'R2C1' } },
   );
   expect(idsOf(few)).toEqual(['rule', 'temporary-lock:seat']);
+  const elsewhere = [
+    { ...seat, seatId: 'room-desk-1-seat-1' },
+    { ...seat, seatId: ' ' },
+  ];
+  expect(idsOf(rebuildWithRuleSettings(input, { customRules: [], temporaryLocks: elsewhere }))).toEqual([]);
   expect(few.request.constraints.at(-2)?.parameters).toEqual({ studentIds: ['s1', 's5'] });
 });
 

@@ -172,11 +172,15 @@ function constraintsFor(
         now: options.ruleDate,
       }).constraints
     : constraints.filter(({ type, source }) => source === 'teacher' && !LISTED_TYPES.has(type));
-  const ofLocks = options.temporaryLocks
-    ? temporaryLockConstraints(options.temporaryLocks).filter((lock) =>
-        constraintStudentIds(lock).every((id) => seated.has(id)),
-      )
+  const locks = options.temporaryLocks
+    ? temporaryLockConstraints(options.temporaryLocks)
     : constraints.filter(isTemporaryLockConstraint);
+  // A lock waits for its students, and for the room that has its seat.
+  const ofLocks = locks.filter(
+    (lock) =>
+      constraintStudentIds(lock).every((id) => seated.has(id)) &&
+      (lock.type !== 'fixed_seat' || layout.seats.some(({ seatId }) => seatId === lock.parameters.seatId)),
+  );
 
   return [
     ...SYSTEM_SEATING_CONSTRAINTS,
