@@ -140,3 +140,46 @@ test('what was moved by hand survives a slip of the finger and every way out of 
   await page.goto('/workbench/');
   expect(questions).toHaveLength(5);
 });
+
+test('a look at the size of the room changes nothing, and what is typed there counts with the next press', async ({
+  page,
+}) => {
+  await signIn(page, ZHOU);
+  await page.goto(SEATING);
+  await startEditing(page);
+  const mine = await chart(page);
+  await button(page, '规则与策略').click();
+  await button(page, '课堂布局').click();
+  const rows = page.getByLabel('行', { exact: true });
+  await rows.focus();
+  await page.getByLabel('显示行号').focus();
+  await button(page, '完成').click();
+  expect(await chart(page)).toBe(mine);
+
+  await button(page, '规则与策略').click();
+  await rows.fill('9');
+  await button(page, '生成座位预览').click();
+  await expect(page.getByLabel('座位快照面板').getByText('候选方案')).toBeVisible();
+  await expect(seat(page, '9行1列')).toBeVisible();
+});
+
+test('desks that a teacher has set up stay until she lets go of them', async ({ page }) => {
+  await signIn(page, ZHOU);
+  await page.goto(`${SEATING}?view=function-room`);
+  await startEditing(page);
+  const desks = page.locator('[data-desk-id]');
+  const made = await desks.count();
+  await button(page, '八边形桌 8 个座位').click();
+  await expect(desks).toHaveCount(made + 1);
+
+  await page.reload();
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message());
+    return dialog.dismiss();
+  });
+  await button(page, '基于此版本编辑').click();
+  await button(page, '返回草稿').click();
+  await expect(desks).toHaveCount(made + 1);
+  expect(questions).toEqual([expect.stringContaining('桌子布局')]);
+});

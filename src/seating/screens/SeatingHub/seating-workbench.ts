@@ -1,5 +1,6 @@
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { pressDone } from '#core/page/after-press.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { type DraftStep, runEnded, runStarted, type SeatingDraft } from '../../model/seating-draft.ts';
 
@@ -8,6 +9,8 @@ export interface SeatingWorkbench {
   currentClass: ClassRecord;
   /** Whose preferences hold the settings; null for a guest. */
   ownerId: string | null;
+  /** Whether a draft of hers may become the seats of the class. All others look and try. */
+  mayApply: boolean;
   draft: SeatingDraft;
   /** The newest draft, also in a function that was made before. */
   latest(): SeatingDraft;
@@ -43,8 +46,7 @@ export function useSeatingWorkbench(): SeatingWorkbench {
 
 /** The workbench for the provider. `open` makes the first draft. */
 export function useNewSeatingWorkbench(
-  currentClass: ClassRecord,
-  ownerId: string | null,
+  { currentClass, ownerId, mayApply }: Pick<SeatingWorkbench, 'currentClass' | 'ownerId' | 'mayApply'>,
   open: () => SeatingDraft,
 ): SeatingWorkbench {
   const [draft, setDraft] = useState(open);
@@ -79,6 +81,10 @@ export function useNewSeatingWorkbench(
       const takeIfCurrent = (step: DraftStep) => {
         if (!signal.aborted) take(step);
       };
+      // Whoever leaves a field by pressing a button means that button too. A run under way would switch it off.
+      const press = pressDone();
+      if (press) await press;
+      if (signal.aborted) return;
       take(runStarted(total));
       try {
         await work({ signal, take: takeIfCurrent });
@@ -98,7 +104,7 @@ export function useNewSeatingWorkbench(
   }, []);
 
   return useMemo(
-    () => ({ currentClass, ownerId, draft, latest, take, compute, stopComputing, begin, giveUp }),
-    [currentClass, ownerId, draft, latest, take, compute, stopComputing, begin, giveUp],
+    () => ({ currentClass, ownerId, mayApply, draft, latest, take, compute, stopComputing, begin, giveUp }),
+    [currentClass, ownerId, mayApply, draft, latest, take, compute, stopComputing, begin, giveUp],
   );
 }

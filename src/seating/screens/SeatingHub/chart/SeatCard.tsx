@@ -91,7 +91,7 @@ export const SeatCard = memo(function SeatCard({
       {isLocked && (
         <span
           title="已锁定座位"
-          className="-top-2 -right-1.5 absolute grid size-4 place-items-center rounded-stamp bg-ink-2 text-sheet"
+          className="-top-2 -right-1.5 absolute grid size-4 place-items-center rounded-stamp bg-ink-2 text-sheet print:hidden"
         >
           <Lock className="size-2.5" />
         </span>

@@ -32,6 +32,7 @@ interface SeatGridCanvasProps extends SeatCanvasProps {
   onSelectionChange?(seatIds: readonly string[]): void;
   onLineSelect?(axis: 'row' | 'column', index: number): void;
   onLineDrop?(axis: 'row' | 'column', from: number, to: number): void;
+  /** Without it the gaps between the columns stay as they are. */
   onToggleAisle?(column: number): void;
   onMoveAisle?(from: number, to: number): void;
 }
@@ -41,7 +42,7 @@ export function SeatGridCanvas(props: SeatGridCanvasProps) {
   const { layout, assignmentBySeat, zoom, fillsBox, viewMode, editable = false } = props;
   const { selectedSeatId, selectedSeatIds = [], selectedLine, selectionMode, hiddenSeatIds = [] } = props;
   const { lineSelectionEnabled = editable, showRowNumbers = false, showColumnNumbers = false } = props;
-  const { groupTones, onSeatClick, onSeatDragEnd, onSelectionChange } = props;
+  const { groupTones, onSeatClick, onSeatDragEnd, onSelectionChange, onToggleAisle } = props;
 
   const isMirrored = viewMode === 'teacher';
   const { places, tracks, aisles } = useMemo(() => {
@@ -166,13 +167,14 @@ export function SeatGridCanvas(props: SeatGridCanvasProps) {
           {places.seats.map(drawSeat)}
           {isMirrored && podium}
           {editable &&
+            onToggleAisle &&
             places.gaps.map(({ afterColumn, column, isAisle }) => (
               <AisleHandle
                 key={afterColumn}
                 afterColumn={afterColumn}
                 isAisle={isAisle}
                 isWide={aisleDrag.isDragging}
-                onToggle={() => props.onToggleAisle?.(afterColumn)}
+                onToggle={() => onToggleAisle(afterColumn)}
                 dragEvents={aisleDrag.events(afterColumn)}
                 style={{ gridRow: `${places.seatRows.start} / ${places.seatRows.end}`, gridColumn: column }}
               />

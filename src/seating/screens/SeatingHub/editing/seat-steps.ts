@@ -153,7 +153,8 @@ export const lockToggled = (seatId: string): DraftStep =>
     const seated = seatedOn(draft, seatId);
     if (!seated || !draft.result) return draft;
     const { studentId, locked, source } = seated;
-    const { constraints, profileSnapshotId } = draft.input.request;
+    // A temporary lock may have ended since.
+    const { constraints, profileSnapshotId } = rebuildDraftInput(draft).request;
     const { [studentId]: fixedSeat, ...others } = fixedSeatMap(constraints);
     const isLocked = fixedSeat !== undefined || locked || source === 'fixed-seat';
     const isTemporary = constraints.some(

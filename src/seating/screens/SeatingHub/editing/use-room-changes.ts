@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { addFunctionalRoomDesk, isRefused, moveFunctionalRoomDesk } from '../../../model/functional-room.ts';
 import { type DeskTypeId, listFunctionalRoomDesks, MOST_FUNCTIONAL_ROOM_SEATS } from '../../../model/room-desks.ts';
-import { wholeWithin } from '../../../model/seat-grid.ts';
+import { isFunctionalRoomLayout, wholeWithin } from '../../../model/seat-grid.ts';
 import {
   groupLayoutSeats,
   growLayoutToFit,
@@ -13,7 +13,12 @@ import {
   toggleAisle,
 } from '../../../model/seat-layout.ts';
 import { hasUnsavedEdits, refused, type SeatingDraft } from '../../../model/seating-draft.ts';
-import { type FixedSeats, fixedSeatMap } from '../../../model/solver-input.ts';
+import {
+  eligibleStudentIds,
+  type FixedSeats,
+  fixedSeatMap,
+  type InputRebuildOptions,
+} from '../../../model/solver-input.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { deskRemoval } from './desk-removal.ts';
@@ -41,10 +46,10 @@ export function useRoomChanges() {
   const typing = useRef<{ timer: ReturnType<typeof setTimeout>; before: number }>(null);
 
   /** Another room, where everybody gets a new seat. */
-  function rebuild(layout: SeatLayout, settings: Partial<Grouping> = {}): boolean {
+  function rebuild(layout: SeatLayout, settings: Partial<Grouping> = {}, input: InputRebuildOptions = {}): boolean {
     const draft = { ...latest(), ...settings };
     const room = grouped(layout, draft);
-    return rearrangeWith({ settings, input: { layout: room, fixedSeats: fixedSeatsIn(room, draft) } });
+    return rearrangeWith({ settings, input: { layout: room, fixedSeats: fixedSeatsIn(room, draft), ...input } });
   }
 
   const changeSeats = (layout: SeatLayout) => {
@@ -55,7 +60,8 @@ export function useRoomChanges() {
 
   function regroup(settings: Partial<Grouping>): boolean {
     const draft = latest();
-    if (draft.mode === 'grouped') return rebuild(draft.input.layout, settings);
+    const { layout } = draft.input;
+    if (draft.mode === 'grouped' && !isFunctionalRoomLayout(layout)) return rebuild(layout, settings);
     take((present) => ({ ...present, ...settings }));
     return true;
   }
@@ -66,7 +72,7 @@ export function useRoomChanges() {
     text: string,
   ) {
     if (isRefused(outcome)) {
-      take((draft) => ({ ...draft, deskMessage: outcome.error }));
+      take((draft) => ({ ...refused(outcome.error)(draft), deskMessage: outcome.error }));
     } else if (recordChange({ input: { layout: outcome.layout } })) {
       take((draft) => ({ ...draft, selectedDeskId, deskMessage: text }));
     }
@@ -80,12 +86,15 @@ export function useRoomChanges() {
     );
 
   return {
-    /** The same size seats the class anew, but never instead of work by hand. */
+    /** The same size counts only when the class has outgrown the room, and never instead of work by hand. */
     resize(rows: number, columns: number): void {
       const draft = latest();
-      const { layout, request } = draft.input;
-      if (rows === layout.height && columns === layout.width && hasUnsavedEdits(draft)) return;
-      rebuild(growLayoutToFit(resizeClassroomLayout(layout, rows, columns), request.studentIds.length));
+      const { layout, students } = draft.input;
+      const studentCount = eligibleStudentIds(students, draft.algorithmRules).length;
+      const isSame = rows === layout.height && columns === layout.width;
+      if (isSame && (growLayoutToFit(layout, studentCount) === layout || hasUnsavedEdits(draft))) return;
+      const room = growLayoutToFit(resizeClassroomLayout(layout, rows, columns), studentCount);
+      rebuild(room, {}, { seatingRules: draft.algorithmRules });
     },
     setPodiumSideSeats(on: boolean): void {
       const layout = setPodiumSideSeats(latest().input.layout, on);
@@ -133,6 +142,7 @@ export function useRoomChanges() {
         ...draft,
         deskEditMode,
         deskMessage: '',
+        adjustment: null,
         selectedDeskId: deskEditMode ? draft.selectedDeskId : null,
       })),
     selectDesk: (selectedDeskId: string) => take((draft) => ({ ...draft, selectedDeskId })),

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import { isEditable } from '../../../model/seating-draft.ts';
 import { SeatGridCanvas } from '../chart/SeatGridCanvas.tsx';
 import type { SeatCanvasProps } from '../chart/seat-canvas.ts';
@@ -63,8 +64,7 @@ export function ChartCanvas({ fillsBox }: { fillsBox: boolean }) {
       onSelectionChange={moves.selectSeats}
       onLineSelect={moves.selectLine}
       onLineDrop={moves.dropLine}
-      onToggleAisle={room.toggleAisle}
-      onMoveAisle={room.moveAisle}
+      {...(!isFunctionalRoomLayout(layout) && { onToggleAisle: room.toggleAisle, onMoveAisle: room.moveAisle })}
     />
   );
 }

@@ -6,7 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { MOST_FUNCTIONAL_ROOM_SEATS } from '../../../model/room-desks.ts';
-import { hasPodiumSideSeats } from '../../../model/seat-grid.ts';
+import { hasPodiumSideSeats, isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import {
   activeSeatCount,
   MOST_SEATS_PER_GROUP,
@@ -30,6 +30,7 @@ export function ClassroomLayoutPanel({ onNextStep }: { onNextStep: () => void })
   const { layout, request } = input;
   const hasPodiumSeats = hasPodiumSideSeats(layout);
   const isTooNarrow = layout.width < 2;
+  const isDeskRoom = isFunctionalRoomLayout(layout);
   const isFull = !hasPodiumSeats && layout.seats.length + 2 > MOST_FUNCTIONAL_ROOM_SEATS;
   return (
     <CollapsiblePanel
@@ -47,12 +48,14 @@ export function ClassroomLayoutPanel({ onNextStep }: { onNextStep: () => void })
         <div className="grid gap-x-6 gap-y-2 sm:grid-cols-2">
           <Option
             checked={hasPodiumSeats}
-            disabled={isTooNarrow || isFull}
+            disabled={isTooNarrow || isFull || isDeskRoom}
             onChange={room.setPodiumSideSeats}
             note={
-              isTooNarrow
-                ? '布局至少需要 2 列才能开启。'
-                : isFull && `座位总数最多 ${MOST_FUNCTIONAL_ROOM_SEATS} 个，不能再增加。`
+              isDeskRoom
+                ? '功能室的桌子布局没有讲台座位；修改行列会换成普通教室。'
+                : isTooNarrow
+                  ? '布局至少需要 2 列才能开启。'
+                  : isFull && `座位总数最多 ${MOST_FUNCTIONAL_ROOM_SEATS} 个，不能再增加。`
             }
           >
             讲台两侧设置座位
@@ -113,11 +116,10 @@ function RoomSizeFields({ rows, columns }: { rows: number; columns: number }) {
   const [typed, setTyped] = useState<{ rows?: string; columns?: string }>({});
 
   function take() {
-    const [height, width] = [typed.rows ?? rows, typed.columns ?? columns].map((text) =>
-      Number.parseInt(`${text}`, 10),
-    );
+    const height = typed.rows === undefined ? rows : wholeNumberIn(typed.rows, ROW_BOUNDS);
+    const width = typed.columns === undefined ? columns : wholeNumberIn(typed.columns, COLUMN_BOUNDS);
     setTyped({});
-    if (isWithin(height, ROW_BOUNDS) && isWithin(width, COLUMN_BOUNDS)) resize(height, width);
+    if (height !== undefined && width !== undefined) resize(height, width);
   }
 
   return (
@@ -153,8 +155,11 @@ function RoomSizeFields({ rows, columns }: { rows: number; columns: number }) {
 
 const ROW_BOUNDS = { min: SEAT_LAYOUT_MIN_ROWS, max: SEAT_LAYOUT_MAX_ROWS };
 const COLUMN_BOUNDS = { min: SEAT_LAYOUT_MIN_COLUMNS, max: SEAT_LAYOUT_MAX_COLUMNS };
-const isWithin = (count: number | undefined, { min, max }: typeof ROW_BOUNDS): count is number =>
-  count !== undefined && count >= min && count <= max;
+
+function wholeNumberIn(text: string, { min, max }: typeof ROW_BOUNDS): number | undefined {
+  const count = Number.parseInt(text, 10);
+  return count >= min && count <= max ? count : undefined;
+}
 
 const SHAPES: Record<SeatGroupingShape, string> = {
   block: '围成一块区域',

@@ -7,6 +7,8 @@ import { useReadableTexts } from '../page/use-readable-texts.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
+const MOST_REASONS = 7;
+
 /** Why there is no plan, and what can be tried. */
 export function PlanConflict({ isPublic }: { isPublic: boolean }) {
   const { draft } = useSeatingWorkbench();
@@ -16,10 +18,12 @@ export function PlanConflict({ isPublic }: { isPublic: boolean }) {
   if (!result || result.status === 'feasible') return null;
   const isUndecided = result.status === 'budget-exhausted';
   const reason = result.conflicts?.[0]?.reason;
+  const [, ...explanations] = result.explanations;
+  const others = explanations.filter((text) => text !== reason).slice(0, MOST_REASONS);
   return (
     <div
       role="alert"
-      className="mx-5 mb-2 rounded-control border border-warn/45 bg-warn-soft px-4 py-3 text-small max-md:mx-4"
+      className="mx-5 mb-2 rounded-control border border-warn/45 bg-warn-soft px-4 py-3 text-small max-md:mx-4 print:hidden"
     >
       <p className="flex items-start gap-1.5">
         <TriangleAlert aria-hidden className="mt-0.5 text-warn" />
@@ -28,6 +32,13 @@ export function PlanConflict({ isPublic }: { isPublic: boolean }) {
           {!isPublic && (reason ? readable(reason) : '请检查容量、不可用座位和固定座位。')}
         </span>
       </p>
+      {!isPublic && others.length > 0 && (
+        <ul className="mt-1 pl-5.5">
+          {others.map((text) => (
+            <li key={text}>{readable(text)}</li>
+          ))}
+        </ul>
+      )}
       {!isUndecided && !draft.viewingSaved && (
         <div className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-1 pl-5.5">
           <Button

@@ -6,6 +6,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { useAwake } from '#core/page/use-awake.ts';
 import { useFullScreen } from '#core/page/use-full-screen.ts';
+import { isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import type { SeatingMode } from '../../../model/seating-draft.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
@@ -19,6 +20,7 @@ import { HelpLine } from './HelpLine.tsx';
 import { MoveTools } from './MoveTools.tsx';
 import { PlanConflict } from './PlanConflict.tsx';
 import { PlanFigures, ScoreDetails } from './PlanFigures.tsx';
+import { PrintedTitle } from './PrintedTitle.tsx';
 import { paperFor } from './paper.ts';
 import { DraftActions, SaveOutcome, VersionBar } from './VersionBar.tsx';
 import './chart-frame.css';
@@ -27,7 +29,10 @@ const HEADINGS: Record<SeatingMode, { caption: string; title: string; describe: 
   chart: {
     caption: '座位图画布：算法生成、布局调整与手动微调。',
     title: '座位表排布',
-    describe: ({ height, width }) => `${height}行${width}列 · 每两组自动留出过道，拖动过道可调整`,
+    describe: (layout) =>
+      isFunctionalRoomLayout(layout)
+        ? '按功能室的桌子布局排座；桌子在“功能室座位表”中调整'
+        : `${layout.height}行${layout.width}列 · 每两组自动留出过道，拖动过道可调整`,
   },
   grouped: {
     caption: '分组座位画布：设置组形态与每组容量后自动均匀排布，也可继续手动微调。',
@@ -118,10 +123,7 @@ export function SeatingChartFrame() {
         </Sheet>
       )}
       <Sheet className="seating-paper">
-        <h2 className="hidden items-baseline gap-3 text-ink text-page print:flex">
-          <strong className="font-semibold">{title}</strong>
-          <span className="text-body">{label}</span>
-        </h2>
+        <PrintedTitle />
         {!isFull && (
           <div className="px-5 pt-3 max-md:px-4 print:hidden">
             <div className="flex flex-wrap items-center gap-x-4 gap-y-2 max-md:hidden">

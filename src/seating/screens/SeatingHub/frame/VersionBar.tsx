@@ -18,7 +18,7 @@ const BLOCKER_ID = 'seating-save-blocker';
 
 /** What is shown, and what becomes of it. */
 export function VersionBar({ tools }: { tools?: ReactNode }) {
-  const { draft } = useSeatingWorkbench();
+  const { draft, mayApply } = useSeatingWorkbench();
   const { label, status, currentVersion } = useShownPlan();
   const { blockedReason } = useSaving();
   const isDraft = !draft.viewingSaved;
@@ -41,7 +41,11 @@ export function VersionBar({ tools }: { tools?: ReactNode }) {
           {label}
           {isDraft && currentVersion !== null && <StatusBadge>当前 v{currentVersion}</StatusBadge>}
         </h2>
-        {blockedReason ? (
+        {!mayApply ? (
+          <p className="text-small text-warn">
+            只有班主任或学校管理员可以更改班级的座位表。你可以查看、试排和打印，草稿不能应用到班级。
+          </p>
+        ) : blockedReason ? (
           <p id={BLOCKER_ID} role="status" className="text-small text-warn">
             {blockedReason}
           </p>
@@ -62,7 +66,7 @@ export function VersionBar({ tools }: { tools?: ReactNode }) {
 
 /** 生成座位, 保存并应用 */
 export function DraftActions() {
-  const { draft } = useSeatingWorkbench();
+  const { draft, mayApply } = useSeatingWorkbench();
   const { blockedReason, canSave, save } = useSaving();
   const { generate } = useGeneration();
   const isSaving = draft.save.kind === 'saving';
@@ -77,15 +81,17 @@ export function DraftActions() {
       >
         生成座位
       </Button>
-      <Button
-        loading={isSaving}
-        loadingText="正在保存…"
-        disabled={!canSave}
-        aria-describedby={blockedReason ? BLOCKER_ID : undefined}
-        onClick={save}
-      >
-        保存并应用
-      </Button>
+      {mayApply && (
+        <Button
+          loading={isSaving}
+          loadingText="正在保存…"
+          disabled={!canSave}
+          aria-describedby={blockedReason ? BLOCKER_ID : undefined}
+          onClick={save}
+        >
+          保存并应用
+        </Button>
+      )}
     </>
   );
 }

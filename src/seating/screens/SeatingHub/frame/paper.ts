@@ -1,4 +1,4 @@
-import { isFunctionalRoomLayout } from '../../../model/room-desks.ts';
+import { isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { roomCanvasSize } from '../functional-room/room-canvas-size.ts';
 

@@ -53,7 +53,7 @@ export function FunctionalRoomDeskView({
       data-desk-id={id}
       draggable={movesDesks}
       className={classNames(
-        'absolute rounded-sheet',
+        'absolute rounded-sheet print:outline-none',
         movesDesks && 'cursor-move hover:outline-2 hover:outline-line-strong',
         isSelected && 'outline-2 outline-primary hover:outline-primary',
       )}

@@ -12,6 +12,7 @@ import {
   roundsInOrder,
 } from '../../../model/rotation-plans.ts';
 import { isBusy } from '../../../model/seating-draft.ts';
+import { RotationAnalysis } from '../panel/RotationAnalysis.tsx';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { NewRotationPlan } from './NewRotationPlan.tsx';
 import { useRotation } from './use-rotation.ts';
@@ -112,7 +113,7 @@ interface RoundProps {
 }
 
 function Round({ planId, round, number, status, isLate, earliest, latest }: RoundProps) {
-  const { draft } = useSeatingWorkbench();
+  const { draft, mayApply } = useSeatingWorkbench();
   const { canSaveRound, previewRound, rescheduleRound, saveRound } = useRotation();
   const { id, scheduledFor, seed, searchBudget, completedSnapshotId } = round;
   const isShown = draft.rotationPreview?.roundId === id;
@@ -154,18 +155,21 @@ function Round({ planId, round, number, status, isLate, earliest, latest }: Roun
           {isShown ? '重新预览' : '预览'}
         </Button>
         {/* A button that is switched off shows no tooltip of its own. */}
-        <span data-tooltip={canSave ? undefined : whyNot}>
-          <Button
-            variant="secondary"
-            size="sm"
-            aria-label={`保存并应用${whichOne}`}
-            disabled={!canSave}
-            onClick={() => void saveRound(id)}
-          >
-            {isCompleted ? '已应用' : '保存并应用'}
-          </Button>
-        </span>
+        {mayApply && (
+          <span data-tooltip={canSave ? undefined : whyNot}>
+            <Button
+              variant="secondary"
+              size="sm"
+              aria-label={`保存并应用${whichOne}`}
+              disabled={!canSave}
+              onClick={() => void saveRound(id)}
+            >
+              {isCompleted ? '已应用' : '保存并应用'}
+            </Button>
+          </span>
+        )}
       </div>
+      {isShown && <RotationAnalysis className="pl-6" />}
     </li>
   );
 }

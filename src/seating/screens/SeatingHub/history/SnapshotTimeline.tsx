@@ -28,6 +28,8 @@ function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot
   const { selectedSnapshotId } = useSeatingWorkbench().draft;
   const { selectSnapshot, renameSnapshot, endRenaming, deleteSnapshot } = useVersions();
   const [isEditing, setEditing] = useState(false);
+  /** Who ends by a key goes on from the name. */
+  const [isByKey, setByKey] = useState(false);
   const isSelected = id === selectedSnapshotId;
   return (
     <li
@@ -48,13 +50,15 @@ function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot
           <SnapshotName
             name={name}
             onChange={(text) => renameSnapshot(id, text)}
-            onEnd={() => {
+            onEnd={(byKey) => {
               endRenaming(id);
+              setByKey(byKey);
               setEditing(false);
             }}
           />
         ) : (
           <button
+            ref={isByKey ? focus : undefined}
             type="button"
             data-tooltip="双击修改名称"
             onClick={() => selectSnapshot(id)}
@@ -80,6 +84,8 @@ function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot
   );
 }
 
+const focus = (button: HTMLElement | null) => button?.focus();
+
 /** Each letter counts at once, but not half a word of pinyin. */
 function SnapshotName({
   name,
@@ -88,7 +94,7 @@ function SnapshotName({
 }: {
   name: string;
   onChange: (name: string) => void;
-  onEnd: () => void;
+  onEnd: (byKey: boolean) => void;
 }) {
   const [text, setText] = useState(name);
   return (
@@ -103,13 +109,13 @@ function SnapshotName({
       onCompositionEnd={(event) => onChange(event.currentTarget.value)}
       onBlur={() => {
         onChange(text);
-        onEnd();
+        onEnd(false);
       }}
       onKeyDown={(event) => {
         if (isComposing(event) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
         event.preventDefault();
         if (event.key === 'Enter') onChange(text);
-        onEnd();
+        onEnd(true);
       }}
     />
   );

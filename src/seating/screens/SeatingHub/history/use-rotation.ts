@@ -18,6 +18,7 @@ import {
   candidatesArrived,
   type DraftStep,
   isBusy,
+  previewEnded,
   type RotationPreview,
   refused,
   runProgressed,
@@ -26,7 +27,6 @@ import {
 import { formerAssignments } from '../../../model/shown-plan.ts';
 import { freshSeed } from '../../../model/solver-input.ts';
 import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
-import { useGeneration } from '../page/use-generation.ts';
 import { useSaving } from '../page/use-saving.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
@@ -40,7 +40,6 @@ interface NewPlan {
 /** The rounds that are planned ahead. A plan changes nothing until one of its rounds is saved. */
 export function useRotation() {
   const { draft, latest, take, compute } = useSeatingWorkbench();
-  const { applyInput } = useGeneration();
   const { save } = useSaving();
 
   const { rotationPreview: shown, rotationPlans, result } = draft;
@@ -77,8 +76,8 @@ export function useRotation() {
     // With nothing to work out the present arrangement stays, and so does why it can't be saved.
     if (upToTarget.every(({ completedSnapshotId }) => completedSnapshotId)) return take(refused('本轮已成功应用。'));
     if (!mayReplaceEdits(before)) return;
-    const preview = before.rotationPreview;
-    const baseInput = preview?.planId === planId ? preview.baseInput : before.input;
+    const start = before.rotationPreview?.before ?? before;
+    const baseInput = start.input;
 
     take((present) => ({ ...selectionCleared(present), save: { kind: 'idle' }, touched: true, edited: true }));
     await compute(
@@ -95,7 +94,7 @@ export function useRotation() {
           const input = inputForRound(baseInput, round, forecast);
           const [result] = await runSeatingCandidates(input, 1, { signal });
           if (!result) throw new Error('轮换计划没有返回可用结果。');
-          takeIfCurrent(roundShown({ planId, roundId: round.id, baseInput, input, result }));
+          takeIfCurrent(roundShown({ planId, roundId: round.id, before: start, input, result }));
           takeIfCurrent(runProgressed({ completedCandidates: position + 1, totalCandidates }));
           if (position < target && result.status !== 'feasible') {
             const notice = `第 ${position + 1} 轮尚未生成可行方案；先处理本轮冲突，再预览后续轮次。`;
@@ -123,11 +122,12 @@ export function useRotation() {
 
   /** With a round of it on the screen, the arrangement from before comes back. */
   function deletePlan(planId: string): void {
-    const { rotationPreview, ...before } = latest();
-    const isShown = rotationPreview?.planId === planId;
-    if (isShown && !mayReplaceEdits({ ...before, rotationPreview })) return;
-    take((present) => ({ ...present, rotationPlans: present.rotationPlans.filter(({ id }) => id !== planId) }));
-    if (isShown) applyInput(rotationPreview.baseInput);
+    const isShown = latest().rotationPreview?.planId === planId;
+    if (isShown && !mayReplaceEdits(latest())) return;
+    take((present) => ({
+      ...(isShown ? previewEnded(present) : present),
+      rotationPlans: present.rotationPlans.filter(({ id }) => id !== planId),
+    }));
   }
 
   return {

@@ -1,4 +1,5 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { isDemoData } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
@@ -29,7 +30,8 @@ export function SeatingPage({ mode }: { mode: SeatingMode }) {
   const view = useNewSeatingView();
 
   if (load.data?.kind !== 'ready') return <LoadState load={load} />;
-  const { selectedClass, students } = load.data;
+  const { selectedClass, classContext, students } = load.data;
+  const { allowedActions } = classContext.space.authorization;
   return (
     <SeatingViewProvider value={view}>
       {/* Another class, room or teacher begins anew. */}
@@ -39,6 +41,7 @@ export function SeatingPage({ mode }: { mode: SeatingMode }) {
         students={students}
         mode={mode}
         ownerId={ownerId}
+        mayApply={isDemoData() || allowedActions.includes('MEMBER_MANAGE')}
       />
     </SeatingViewProvider>
   );
@@ -80,10 +83,11 @@ interface ClassSeatsProps {
   students: SeatingStudent[];
   mode: SeatingMode;
   ownerId: string | null;
+  mayApply: boolean;
 }
 
-function ClassSeats({ currentClass, students, mode, ownerId }: ClassSeatsProps) {
-  const workbench = useNewSeatingWorkbench(currentClass, ownerId, () => openClass(currentClass.id, students, mode));
+function ClassSeats({ students, mode, ...whose }: ClassSeatsProps) {
+  const workbench = useNewSeatingWorkbench(whose, () => openClass(whose.currentClass.id, students, mode));
   return (
     <SeatingWorkbenchProvider value={workbench}>
       <SeatingWorkArea />

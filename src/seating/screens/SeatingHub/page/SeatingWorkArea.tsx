@@ -5,6 +5,7 @@ import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { hasUnsavedEdits } from '../../../model/seating-draft.ts';
 import { useSeatKeys } from '../editing/use-seat-keys.ts';
 import { useSettingsMemory } from '../editing/use-settings-memory.ts';
+import { PrintedTitle } from '../frame/PrintedTitle.tsx';
 import { SeatingChartFrame } from '../frame/SeatingChartFrame.tsx';
 import { SeatingSidePanel } from '../panel/SeatingSidePanel.tsx';
 import { useSeatingView } from '../seating-view.ts';
@@ -72,15 +73,16 @@ function StudentTableSheet() {
   const { progress, notice } = useSeatingWorkbench().draft;
   return (
     <Sheet>
+      <PrintedTitle />
       <div
         ref={intoView}
-        className="flex scroll-mt-(--top-bar) flex-wrap items-center justify-between gap-x-4 gap-y-2 px-5 pt-3 max-md:px-4"
+        className="flex scroll-mt-(--top-bar) flex-wrap items-center justify-between gap-x-4 gap-y-2 px-5 pt-3 max-md:px-4 print:hidden"
       >
         <p className="text-note">学生表格：核对名单与座位分配，切换回座位表继续排座。</p>
         <ViewSwitch />
       </div>
       {notice && !progress && (
-        <p role="alert" className="px-5 pt-2 text-small text-warn max-md:px-4">
+        <p role="alert" className="px-5 pt-2 text-small text-warn max-md:px-4 print:hidden">
           {notice}
         </p>
       )}

@@ -55,7 +55,7 @@ export function StudentSeatTable() {
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3 max-md:px-4">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-5 py-3 max-md:px-4 print:hidden">
         <SearchBox
           value={search}
           onChange={(tableSearch) => show({ tableSearch })}

@@ -4,12 +4,12 @@ import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
 import { checkManualAssignment } from '../../../model/hard-rules.ts';
 import { planNotRead, planReadAgain, savedShown, snapshotDeleted, snapshotShown } from '../../../model/plan-steps.ts';
 import { readableTexts } from '../../../model/readable-texts.ts';
-import { listFunctionalRoomDesks, toFunctionalRoomLayout } from '../../../model/room-desks.ts';
+import { listFunctionalRoomDesks } from '../../../model/room-desks.ts';
 import { seatNewcomers, startEditFromSavedPlan } from '../../../model/saved-plan.ts';
 import { withoutSnapshot, withSnapshotName } from '../../../model/seat-snapshots.ts';
-import { versionOpened } from '../../../model/seating-draft.ts';
-import { shownRecord } from '../../../model/shown-plan.ts';
-import { eligibleStudentIds, rebuildSeatingInput } from '../../../model/solver-input.ts';
+import { refused, versionOpened } from '../../../model/seating-draft.ts';
+import { roomOnPage, shownRecord } from '../../../model/shown-plan.ts';
+import { eligibleStudentIds } from '../../../model/solver-input.ts';
 import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
@@ -25,7 +25,7 @@ function forgetTyped(id: string): void {
 
 /** The draft, the plan in use and the snapshots: one of them is shown. */
 export function useVersions() {
-  const { currentClass, ownerId, latest, take, stopComputing } = useSeatingWorkbench();
+  const { currentClass, ownerId, mayApply, latest, take, stopComputing } = useSeatingWorkbench();
   const classId = currentClass.id;
 
   /** Reports come with each letter: the account hears of the name when typing pauses or ends. */
@@ -52,7 +52,9 @@ export function useVersions() {
     try {
       take(planReadAgain(await getSeatingPlan(classId)));
     } catch (error) {
-      take(planNotRead(messageOf(error, '暂时无法读取当前座位方案。'), (error as { httpStatus?: number }).httpStatus));
+      const message = messageOf(error, '暂时无法读取当前座位方案。');
+      take(planNotRead(message, (error as { httpStatus?: number }).httpStatus));
+      if (latest().currentPlan.kind === 'ready') take(refused(`没有读到当前版本：${message}`));
     }
   }
 
@@ -61,17 +63,16 @@ export function useVersions() {
     const draft = latest();
     const { customRules, temporaryLocks, algorithmRules } = draft;
     const record = shownRecord(draft);
-    if (!record || draft.save.kind === 'saving' || !mayReplaceEdits(draft)) return;
+    if (!record?.plan || draft.save.kind === 'saving') return;
+    const layout = roomOnPage(record.plan.layout, draft);
+    if (!mayReplaceEdits(draft, layout)) return;
 
     const settings = { customRules, temporaryLocks };
     const studentIds = eligibleStudentIds(draft.input.students, algorithmRules);
-    const start = startEditFromSavedPlan(draft.input, record, new Set(studentIds), settings);
+    const plan = { ...record.plan, layout };
+    const start = startEditFromSavedPlan(draft.input, { plan }, new Set(studentIds), settings);
     if (!start) return;
-    const { result, seated, unseated, ...opened } = seatNewcomers(start, studentIds, settings);
-    const isFunctionalRoom = draft.mode === 'function-room';
-    const input = isFunctionalRoom
-      ? rebuildSeatingInput(opened.input, { ...settings, layout: toFunctionalRoomLayout(opened.input.layout) })
-      : opened.input;
+    const { input, result, seated, unseated } = seatNewcomers(start, studentIds, settings);
 
     const [conflict] = checkManualAssignment(input, result.assignments);
     const reason = conflict && readableTexts({ ...input, customRules })(conflict.reason).replace(/。$/, '');
@@ -79,13 +80,13 @@ export function useVersions() {
     const namesOf = (ids: string[]) =>
       ids.map((id) => input.students.find((student) => student.id === id)?.displayName).join('、');
     const text = [
-      '已基于此版本开始编辑，排布保持不变；保存后才会更新当前使用的座位表。',
+      `已基于此版本开始编辑，排布保持不变${mayApply ? '；保存后才会更新当前使用的座位表' : ''}。`,
       seated.length > 0 && `新加入的${namesOf(seated)}已安排到空座。`,
       unseated.length > 0 && `${namesOf(unseated)}还没有座位。`,
     ];
     stopComputing();
     take(versionOpened(input, result, notice, text.filter(Boolean).join('')));
-    if (isFunctionalRoom) {
+    if (draft.mode === 'function-room') {
       const [desk] = listFunctionalRoomDesks(input.layout);
       take((next) => ({ ...next, deskEditMode: true, selectedDeskId: desk?.id ?? null }));
     }

@@ -7,12 +7,12 @@ import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { useComparison } from './use-comparison.ts';
 
 /** What the round of a rotation plan that is shown would change. */
-export function RotationAnalysis() {
+export function RotationAnalysis({ className }: { className: string }) {
   const { rotationPreview, result } = useSeatingWorkbench().draft;
   if (!rotationPreview || !result) return null;
   const isFeasible = result.status === 'feasible';
   return (
-    <section aria-label="轮换轮次预览分析" aria-live="polite" className="px-4 py-3">
+    <section aria-label="轮换轮次预览分析" aria-live="polite" className={className}>
       <h3 className="flex items-center justify-between gap-2 font-semibold text-body text-ink">
         本轮轮换分析
         <StatusBadge tone={isFeasible ? 'success' : 'warning'}>

@@ -13,22 +13,25 @@ import { SeatRuleTemplatesPanel } from './SeatRuleTemplatesPanel.tsx';
 
 /** What was saved and what will be: the parts of the column beside the chart. */
 export function SavedVersions() {
-  const { planName, snapshots } = useSeatingWorkbench().draft;
+  const { mayApply, draft } = useSeatingWorkbench();
+  const { planName, snapshots } = draft;
   const { setPlanName } = useVersions();
   return (
     <>
-      <CollapsiblePanel
-        title="本次保存名称"
-        ariaLabel="本次保存名称"
-        description="名称可选。点击座位图上方“保存并应用”，同时更新当前座位表并保留历史。"
-      >
-        <TextInput
-          aria-label="快照名称（可选）"
-          placeholder="快照名称（可选）"
-          value={planName}
-          onChange={({ target }) => setPlanName(target.value)}
-        />
-      </CollapsiblePanel>
+      {mayApply && (
+        <CollapsiblePanel
+          title="本次保存名称"
+          ariaLabel="本次保存名称"
+          description="名称可选。点击座位图上方“保存并应用”，同时更新当前座位表并保留历史。"
+        >
+          <TextInput
+            aria-label="快照名称（可选）"
+            placeholder="快照名称（可选）"
+            value={planName}
+            onChange={({ target }) => setPlanName(target.value)}
+          />
+        </CollapsiblePanel>
+      )}
       <CollapsiblePanel
         title="座位快照"
         ariaLabel="座位快照"

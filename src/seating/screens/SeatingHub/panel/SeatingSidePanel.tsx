@@ -26,7 +26,7 @@ function SettingsView() {
 
   return (
     <section aria-label="排座规则与布局面板" className="-mx-4">
-      <RotationAnalysis />
+      <RotationAnalysis className="px-4 py-3" />
       {isFunctionalRoom && <FunctionalRoomDeskPanel />}
       {draft.viewingSaved ? (
         !isFunctionalRoom && (
@@ -65,7 +65,6 @@ function SnapshotsView() {
   const { draft } = useSeatingWorkbench();
   return (
     <Sheet aria-label="座位快照面板" className="*:border-line *:border-t *:first:border-t-0">
-      <RotationAnalysis />
       {/* Beside the chart one sees what they do to it. */}
       {draft.mode === 'function-room' && <FunctionalRoomDeskPanel />}
       {!draft.viewingSaved && <CandidateList />}

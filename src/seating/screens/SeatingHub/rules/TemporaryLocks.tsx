@@ -3,8 +3,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
+import { temporaryLockConstraintId } from '../../../model/custom-rules.ts';
 import { seatName } from '../../../model/readable-texts.ts';
-import { isFunctionalRoomLayout } from '../../../model/room-desks.ts';
 import {
   describeExpiry,
   describeLock,
@@ -14,7 +14,7 @@ import {
   lockFromForm,
 } from '../../../model/rule-forms.ts';
 import { MOST_RULES } from '../../../model/rule-memory.ts';
-import { seatLabelOf } from '../../../model/seat-grid.ts';
+import { isFunctionalRoomLayout, seatLabelOf } from '../../../model/seat-grid.ts';
 import { useRuleChanges } from '../editing/use-rule-changes.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { ExpiryFields } from './ExpiryFields.tsx';
@@ -36,6 +36,7 @@ export function TemporaryLocks({ disabled }: { disabled: boolean }) {
   const [form, setForm] = useState(EMPTY_LOCK_FORM);
   const change = (part: Partial<LockForm>) => setForm((present) => ({ ...present, ...part }));
   const lock = lockFromForm(form);
+  const applied = new Set(input.request.constraints.map(({ id }) => id));
   const isSeat = form.kind === 'fixed-seat';
   const isDeskRoom = isFunctionalRoomLayout(input.layout);
   const isFull = temporaryLocks.length >= MOST_RULES;
@@ -57,6 +58,7 @@ export function TemporaryLocks({ disabled }: { disabled: boolean }) {
         text: (
           <>
             {describeLock(one, names)}
+            {!applied.has(temporaryLockConstraintId(one)) && <span className="text-warn"> · 当前未应用</span>}
             <span className="text-ink-3"> · {describeExpiry(one, '下次成功保存')}</span>
           </>
         ),
