@@ -1,6 +1,7 @@
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { CoursewareList } from './CoursewareList.tsx';
 import { UploadSheet } from './UploadSheet.tsx';
+import { isClosed, useCourseware } from './use-courseware.ts';
 
 export default function CoursewareTransfer({ embedded = false }: { embedded?: boolean }) {
   if (embedded) return <CoursewareTransferPanel />;
@@ -12,9 +13,10 @@ export default function CoursewareTransfer({ embedded = false }: { embedded?: bo
 }
 
 function CoursewareTransferPanel() {
+  const { error } = useCourseware();
   return (
-    <div className="grid items-start gap-4 max-md:gap-2 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
-      <UploadSheet />
+    <div className="grid items-start gap-4 [&>:only-child]:col-span-full max-md:gap-2 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+      {isClosed(error) ? null : <UploadSheet />}
       <CoursewareList />
     </div>
   );

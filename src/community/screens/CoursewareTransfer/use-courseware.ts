@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
 
@@ -21,13 +22,16 @@ export function useOwnerId(): string | undefined {
   return session && sessionOwnerId(session);
 }
 
+/** Who has signed in through her school has no drop box there: it is hers, and not the school's. */
+export const isClosed = (error: unknown) => error instanceof KelvoApiError && error.code === 'OWN_SIGN_IN_REQUIRED';
+
 /** What all devices of the teacher share. It is asked for on a hidden page, too: the classroom computer has it ready. */
 export function useCourseware() {
   return useQuery({
     queryKey: [COURSEWARE, useOwnerId()],
     queryFn: ({ signal }) => readCourseware(signal),
     enabled: !isGuestPreview(),
-    refetchInterval: POLL_MS,
+    refetchInterval: ({ state }) => !isClosed(state.error) && POLL_MS,
     refetchIntervalInBackground: true,
   });
 }

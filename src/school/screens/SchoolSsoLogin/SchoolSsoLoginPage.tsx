@@ -8,6 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { clearSelectedContext } from '#core/request/request-context.ts';
 import { Brand } from '#shell/frame/Brand.tsx';
 import { listOrganizationSsoProviders, signOnStart } from '../../client/school-admin-api.ts';
 import { ssoProviderKindLabels } from '../../model/school-admin-model.ts';
@@ -108,6 +109,7 @@ function ProviderChoice({ slug }: { slug: string }) {
         <li key={id} className="grid">
           <a
             href={signOnStart(slug, id)}
+            onClick={clearSelectedContext} // who comes back reaches the school alone, whatever she chose here before
             className="flex min-h-14 items-center justify-between gap-3 rounded-control border border-field px-4 py-2 transition-colors hover:bg-sunken"
           >
             <span className="min-w-0">

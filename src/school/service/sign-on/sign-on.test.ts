@@ -269,6 +269,7 @@ const TASKS = '/api/kelvo/v1/personal/tasks';
 const PREFERENCES = '/api/kelvo/v1/preferences';
 const TIMETABLE = '/api/kelvo/v1/personal/timetable';
 const AUTH = '/api/kelvo/v1/auth';
+const COURSEWARE = '/api/kelvo/v1/courseware';
 
 const todo = (id: string) => ({
   ...{ id, title: id, dueOn: '2026-09-01', priority: 'P2', category: '其他', classId: null, className: null },
@@ -324,6 +325,15 @@ test('what a school says of a teacher opens that school and nothing else of hers
   await browser('PUT', PREFERENCES, { ...comments, value: ['踏实'] });
   expect([await commentsOf(browser), await commentsOf(own)]).toEqual([['踏实'], ['认真']]);
 
+  // What she needs there for a todo or a display she uploads there, too.
+  const upload = async (ask: typeof own, headers = {}) => {
+    const sent = await ask('POST', `${COURSEWARE}/uploads`, { any: 'bytes' }, { 'x-file-name': 'a.txt', ...headers });
+    return `${COURSEWARE}/files/${sent.body.data.file.id}/content`;
+  };
+  const [hers, ofSchool] = [await upload(own, at(school.accountId)), await upload(browser)];
+  expect([(await browser('GET', hers)).status, (await browser('GET', ofSchool)).status]).toEqual([404, 200]);
+  expect((await own('GET', ofSchool)).status).toBe(200);
+
   const notice = { type: '系统', title: '通知', content: '' } as const;
   await notify(db, [teacher.userId], { ...notice, title: '别校', of: { accountId: other.accountId } });
   await notify(db, [teacher.userId], { ...notice, title: '本校', of: { accountId: school.accountId } });
@@ -336,7 +346,7 @@ test('what a school says of a teacher opens that school and nothing else of hers
 
   for (const [method, path, body] of [
     ['GET', '/api/kelvo/v2/org/circles/search?keyword=&province='],
-    ['GET', '/api/kelvo/v1/courseware'],
+    ['GET', COURSEWARE],
     ['POST', '/api/core/school-joining/accept', { token: 'any' }],
     ['POST', '/api/me/deletion', {}],
     ['POST', `${AUTH}/phone/bind-send-code`, { phone: '13700000077' }],
