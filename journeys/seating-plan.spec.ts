@@ -183,3 +183,14 @@ test('desks that a teacher has set up stay until she lets go of them', async ({ 
   await expect(desks).toHaveCount(made + 1);
   expect(questions).toEqual([expect.stringContaining('桌子布局')]);
 });
+
+test('a subject teacher is told at once that her draft stays a draft, and can try all the same', async ({ page }) => {
+  await signIn(page, ZHOU);
+  await page.goto(SEATING);
+  await page.getByLabel('我的班级').selectOption('初一1班');
+  await expect(page.getByText('草稿不能应用到班级')).toBeVisible();
+  await startEditing(page);
+  await button(page, '生成座位').click();
+  await expect(page.getByText('候选方案')).toBeVisible();
+  await expect(button(page, '保存并应用')).toHaveCount(0);
+});

@@ -11,15 +11,17 @@ export interface CandidateComparison {
   fairnessScore: number | null;
 }
 
+/** `layoutBefore` when the other plan stands in another room: who shares a desk there is judged by it. */
 export function compareCandidate(
   { status, assignments, scoreBreakdown = [], softViolations }: SeatingResult,
   layout: SeatLayout,
   baseline: readonly Seated[] = [],
   softTotal = 0,
+  layoutBefore = layout,
 ): CandidateComparison {
   const seatBefore = new Map(baseline.map(({ studentId, seatId }) => [studentId, seatId]));
   const moved = assignments.filter(({ studentId, seatId }) => (seatBefore.get(studentId) ?? seatId) !== seatId);
-  const [matesBefore, matesNow] = [deskMatesByStudent(baseline, layout), deskMatesByStudent(assignments, layout)];
+  const [matesBefore, matesNow] = [deskMatesByStudent(baseline, layoutBefore), deskMatesByStudent(assignments, layout)];
   const withOthers = [...matesBefore].filter(([id, mates]) => mates.join() !== (matesNow.get(id) ?? []).join());
   const history = scoreBreakdown.filter(({ id }) => id.startsWith('history-')).map(({ penalty }) => penalty);
   const isCompared = baseline.length > 0;

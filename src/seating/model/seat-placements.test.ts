@@ -43,6 +43,13 @@ test.each([
   expect(compareCandidate(result(plan), layout, before)).toMatchObject({ movedStudents, changedDeskMates });
 });
 
+test('who shared a desk is judged by the room of each plan', () => {
+  const desks = { ...layout, layoutVersionId: 'functional-room-v1:desks-of-four' };
+  const changes = (plan: string, room = layout) =>
+    compareCandidate(result(plan), room, sit('a@R1C1 b@R2C2'), 0, desks).changedDeskMates;
+  expect([changes('a@R1C1 b@R2C2'), changes('a@R1C1 b@R1C2'), changes('a@R2C1 b@R1C2', desks)]).toEqual([2, 0, 0]);
+});
+
 test('without a former plan there is nothing to compare with, and fairness speaks of the history alone', () => {
   expect(compareCandidate(result('a@R1C1'), layout)).toEqual({
     movedStudents: null,

@@ -95,3 +95,7 @@ export const formerAssignments = (draft: SeatingDraft): readonly SeatAssignment[
 /** With which the shown plan is compared: a round of a rotation with the one before it. */
 export const baselineAssignments = (draft: SeatingDraft): readonly SeatAssignment[] =>
   draft.rotationPreview?.input.previousAssignments ?? formerAssignments(draft);
+
+/** The room in which they sit. */
+export const baselineLayout = (draft: SeatingDraft): SeatLayout =>
+  (draft.rotationPreview ? null : currentRecord(draft)?.plan?.layout) ?? draft.input.layout;

@@ -44,7 +44,7 @@ export function ClassroomLayoutPanel({ onNextStep }: { onNextStep: () => void })
         <p className="text-small">
           当前容量 {activeSeatCount(layout)}/{layout.seats.length}，满足 {request.studentIds.length} 名学生。
         </p>
-        {mode === 'grouped' && <GroupFields />}
+        {mode === 'grouped' && !isDeskRoom && <GroupFields />}
         <div className="grid gap-x-6 gap-y-2 sm:grid-cols-2">
           <Option
             checked={hasPodiumSeats}
