@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
@@ -7,7 +6,7 @@ import { Loaded, useLoad } from '#core/request/load.tsx';
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { readPeriods, type Versioned } from '#timetable/client/school-calendar.ts';
 import type { PeriodDefinition } from '#timetable/contract.ts';
-import { defaultPeriods, periodNameOf } from '#timetable/model/periods.ts';
+import { PeriodList } from '#timetable/parts/PeriodList.tsx';
 import { DayPartPeriodSection } from './DayPartPeriodSection.tsx';
 import { SaveMessage } from './SaveMessage.tsx';
 import { useLessonPeriods } from './use-lesson-periods.ts';
@@ -23,24 +22,6 @@ export function LessonPeriods() {
     <Loaded load={load} name="节次时间" compact skeleton={<Skeleton className="h-100" />}>
       {(stored) => (canChange ? <LessonPeriodsEditor stored={stored} /> : <PeriodList periods={stored.content} />)}
     </Loaded>
-  );
-}
-
-/** For who may only look. */
-function PeriodList({ periods }: { periods: readonly PeriodDefinition[] }) {
-  const shown = periods.length > 0 ? periods : defaultPeriods;
-  return (
-    <ol
-      className="grid grid-cols-1 gap-x-8 md:grid-flow-col md:grid-cols-2 md:grid-rows-[repeat(var(--rows),auto)]"
-      style={{ '--rows': Math.ceil(shown.length / 2) } as CSSProperties}
-    >
-      {shown.map(({ periodNo, startTime, endTime }) => (
-        <li key={periodNo} className="flex min-h-9 items-center justify-between border-line border-b">
-          <span className="text-ink">{periodNameOf(periodNo, shown)}</span>
-          {startTime.slice(0, 5)}–{endTime.slice(0, 5)}
-        </li>
-      ))}
-    </ol>
   );
 }
 

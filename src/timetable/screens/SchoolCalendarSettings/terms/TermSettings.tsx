@@ -81,7 +81,7 @@ export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfi
   );
 }
 
-function TermSummary({ start, end }: { start: string; end: string }) {
+export function TermSummary({ start, end }: { start: string; end: string }) {
   const weeks = termWeekCount(start, end);
   const week = termWeekNumber(useToday(), start);
   const isOn = week >= 1 && week <= weeks;
