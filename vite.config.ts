@@ -30,6 +30,22 @@ function preloadStart(): Plugin {
   };
 }
 
+/** Every `import()` goes through our own `importPart` in place of the build tool's helper. */
+function importParts(): Plugin {
+  return {
+    name: 'import-parts',
+    apply: 'build',
+    enforce: 'pre',
+    load: {
+      filter: { id: /^\0vite\/preload-helper\.js$/ },
+      handler: () => `
+        import { importPart } from '#core/late/bring-files.ts';
+        export { importPart as __vitePreload };
+        export const __vitePreloadThunk = async (load, files) => (await importPart(load, files))?.();`,
+    },
+  };
+}
+
 /** Nearly all of these files runs at every start: read whole, on a thread of its own, they don't hold up the page. */
 function compileAhead(): Plugin {
   return {
@@ -110,6 +126,7 @@ export default defineConfig({
     tailwindcss(),
     tellOldBrowsers,
     preloadStart(),
+    importParts(),
     compileAhead(),
     refuseCircles(),
     tamePageAgent(),
@@ -120,7 +137,11 @@ export default defineConfig({
     outDir: 'dist/workbench',
     emptyOutDir: true,
     target: 'es2022',
-    modulePreload: { polyfill: false },
+    modulePreload: {
+      polyfill: false,
+      // A part that needs no other file is named itself.
+      resolveDependencies: (part, files) => (files.length > 0 ? files : [part]),
+    },
     rolldownOptions: {
       output: {
         // The first screen brings a list of these names along: those that tell of every page would be 3 kB of it.

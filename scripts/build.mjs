@@ -1,7 +1,7 @@
 // Builds the workbench, the classroom timer and the service into dist/, but only when a source has changed since.
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -10,6 +10,9 @@ import { prepare } from './prepare.mjs';
 const SOURCES = ['src', 'hush-grove', 'public', 'index.html', 'site/assets/old-browser.js', 'package-lock.json'];
 const CONFIGS = ['vite.config.ts', 'vite.service.config.ts', 'hush-grove/vite.config.ts'];
 const STAMP = 'dist/built-from';
+/** The stamp of the version that was last started. Pages of it may still be open, and ask for its files: they are kept. */
+const STARTED = 'dist/started-from';
+const EARLIER = 'dist/earlier-workbench';
 const COMPRESSIBLE = /\.(js|css|html|svg|json|txt|xml)$/;
 
 async function filesBelow(path) {
@@ -47,8 +50,19 @@ async function compress(folder) {
 
 const isBuiltFrom = async (sources) => (await readFile(STAMP, 'utf8').catch(() => '')) === sources;
 
+async function keepStartedVersion() {
+  if (!(await isBuiltFrom(await readFile(STARTED, 'utf8').catch(() => null)))) return;
+  await rm(EARLIER, { recursive: true, force: true });
+  await mkdir(EARLIER, { recursive: true });
+  await rename('dist/workbench/assets', join(EARLIER, 'assets'));
+}
+
+/** What is built now is about to be served. */
+export const noteStart = () => copyFile(STAMP, STARTED);
+
 async function buildFrom(sources) {
   if (await isBuiltFrom(sources)) return;
+  await keepStartedVersion();
   await rm(STAMP, { force: true }); // a build that is broken off fits no sources, not even those of the last one
   if (process.stdout.isTTY) process.env.CI ??= 'true'; // Vite's own progress would wipe ours off the terminal
   const { build } = await import('vite');

@@ -1,10 +1,28 @@
 import { type ComponentType, type ReactNode, startTransition, useLayoutEffect, useState } from 'react';
+import { MissingPart } from './late/MissingPart.tsx';
+
+interface Options {
+  /** What is shown when its files can't be had: a word about it, nothing, or the error panel of the page around it. */
+  whenMissing?: 'SAY' | 'HIDE' | 'THROW';
+}
+
+/** What can be closed lies over the page, and so does what stands in for it. */
+interface Closable {
+  open?: boolean;
+  onClose?: () => void;
+  onOpenChange?: (open: boolean) => void;
+}
 
 /**
  * A component whose module is fetched when it is first shown, or earlier by `preload`. React's own `lazy` keeps what has
  * arrived back until its fallback has been up for 300 ms, even when it lasted no time to arrive; this one shows at once.
+ * And when it can't arrive, it says so in its place and tries again, while the page around it goes on.
  */
-export function lazy<Props extends object>(load: () => Promise<ComponentType<Props>>, fallback: ReactNode = null) {
+export function lazy<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  fallback: ReactNode = null,
+  { whenMissing = 'SAY' }: Options = {},
+) {
   let loaded: ComponentType<Props> | undefined;
   const preload = async () => {
     loaded ??= await load();
@@ -14,17 +32,23 @@ export function lazy<Props extends object>(load: () => Promise<ComponentType<Pro
   // biome-ignore lint/correctness/noComponentHookFactories: made once for each module, not while rendering
   function Lazy(props: Props) {
     const [Component, setComponent] = useState(() => loaded);
-    useLayoutEffect(() => {
-      if (Component) return;
+    const [failure, setFailure] = useState<{ error: unknown }>();
+    const fetchIt = () =>
       preload().then(
         (arrived) => startTransition(() => setComponent(() => arrived)),
-        (error) =>
-          setComponent(() => {
-            throw error; // while rendering, so that the boundary around it answers
-          }),
+        (error) => setFailure({ error }),
       );
-    }, [Component]);
-    return Component ? <Component {...props} /> : fallback;
+    // biome-ignore lint/correctness/useExhaustiveDependencies: asks once; after a failure `MissingPart` does
+    useLayoutEffect(() => {
+      if (!Component) void fetchIt();
+    }, []);
+    if (Component) return <Component {...props} />;
+    if (!failure) return fallback;
+    const { open, onClose, onOpenChange } = props as Closable;
+    const close = onClose ?? (onOpenChange && (() => onOpenChange(false)));
+    if (whenMissing === 'THROW' && !close) throw failure.error;
+    const isHidden = whenMissing === 'HIDE' || open === false;
+    return <MissingPart error={failure.error} onRetry={fetchIt} onClose={close} isHidden={isHidden} />;
   }
   return Object.assign(Lazy, { preload });
 }

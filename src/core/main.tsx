@@ -7,13 +7,14 @@ import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { lazy } from './lazy.tsx';
+import { watchTyping } from './page/unsaved-work.ts';
 import { dataModeForPath } from './registries/routes.ts';
 import { readFirstAnswers } from './request/first-answers.ts';
 import { queryClient } from './request/query-client.ts';
 import { isDemoBuild, registerRouteStatusResolver } from './request/transport.ts';
 import { SessionGateModel } from './session/gate.ts';
 import { askWhoIsThere, SessionGate } from './session/SessionGate.tsx';
-import { reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
+import { noteLeaving, reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
 import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
 import { recordInitialPageState } from './telemetry/initial-page.ts';
 import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
@@ -49,6 +50,8 @@ window.addEventListener('unhandledrejection', ({ reason }) => {
   });
 });
 
+window.addEventListener('beforeunload', noteLeaving);
+
 // Dropped beside its place, a file would open in the browser in place of the page with all that is typed.
 for (const type of ['dragover', 'drop'] as const) {
   window.addEventListener(type, (event) => {
@@ -60,6 +63,7 @@ for (const type of ['dragover', 'drop'] as const) {
 }
 
 flushUsageEventsOnPageHide();
+watchTyping();
 startTooltips();
 
 function App() {

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useSyncExternalStore } from 'react';
 import type { ExternalToast, ToasterProps } from 'sonner';
+import { noteUnreachable, onServiceBack } from './request/connection.ts';
 
 export type ToastKind = 'success' | 'error' | 'info' | 'warning' | 'loading';
 
@@ -94,10 +95,17 @@ export function connectToastHost(display: (toast: Toast) => void): () => void {
 
 let Host: ToastHost | null = null;
 const listeners = new Set<() => void>();
+let forgetReturn: (() => void) | undefined;
 
 async function loadHost(): Promise<void> {
   if (Host) return;
-  ({ ToastHost: Host } = await import('./ToastHost.tsx'));
+  try {
+    ({ ToastHost: Host } = await import('./ToastHost.tsx'));
+  } catch {
+    forgetReturn ??= onServiceBack(loadHost);
+    return noteUnreachable();
+  }
+  forgetReturn?.();
   for (const listener of listeners) listener();
 }
 

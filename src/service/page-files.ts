@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readdir, readFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { constants, createGzip } from 'node:zlib';
 import files from '@fastify/static';
@@ -11,6 +11,8 @@ import { PROJECT_FOLDER } from './settings.ts';
 import { seemsOnThisMachine } from './this-machine.ts';
 
 const WORKBENCH = join(PROJECT_FOLDER, 'dist/workbench');
+/** Has the scripts of the version before this one, for pages that have been open since. */
+const EARLIER_WORKBENCH = join(PROJECT_FOLDER, 'dist/earlier-workbench');
 const HUSH_GROVE = join(PROJECT_FOLDER, 'dist/hush-grove');
 const PLAIN_PAGES = join(PROJECT_FOLDER, 'site');
 
@@ -44,10 +46,13 @@ export async function servePages(server: FastifyInstance) {
   await server.register(
     async (workbench) => {
       await workbench.register(files, { ...built, root: WORKBENCH, decorateReply: true, prefix: '/', index: false });
+      const earlier = await readdir(join(EARLIER_WORKBENCH, 'assets')).catch((): string[] => []);
       workbench.get('/', { prefixTrailingSlash: 'slash' }, (request, reply) => sendWorkbench(server, request, reply));
       workbench.setNotFoundHandler((request, reply) => {
         // A missing script answered with the page would be taken for a broken script instead of an old version.
         if (isPage(request)) return sendWorkbench(server, request, reply);
+        const name = basename(request.url);
+        if (earlier.includes(name)) return reply.sendFile(`assets/${name}`, EARLIER_WORKBENCH);
         return fail(404, 'NOT_FOUND', '没有找到请求的文件');
       });
     },

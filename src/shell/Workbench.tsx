@@ -19,9 +19,12 @@ import { consoleLayouts } from './pages.ts';
 import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 
 // What nobody sees comes after what everybody waits for.
-const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers);
+const unseen = { whenMissing: 'HIDE' } as const;
+const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers, null, unseen);
 const AndroidShareUploader = lazy(
   async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
+  null,
+  unseen,
 );
 
 /** The root of every screen: each page of the route table in its frame. */
@@ -35,6 +38,7 @@ export default function AppRoot() {
 /** The settings open over the page they were called from, which stays as it is. */
 function Screens() {
   const { state } = useLocation();
+  const navigate = useNavigate();
   return (
     <>
       <Later>
@@ -46,7 +50,7 @@ function Screens() {
       </PageRouting>
       {state?.backgroundLocation ? (
         <Routes>
-          <Route path="/settings" element={routeElement('settings')} />
+          <Route path="/settings" element={routeElement('settings', () => navigate(-1))} />
         </Routes>
       ) : null}
     </>

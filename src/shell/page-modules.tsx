@@ -5,8 +5,11 @@ import { findRouteByPath } from '#core/registries/routes.ts';
 import Dashboard, { preloadDashboard } from './dashboard/Dashboard.tsx';
 import { type PageModule, pages } from './pages.ts';
 
+/** A page that doesn't come leaves its place to the error panel; one that can be closed lies over another and says so there. */
 export const lazyPage = (load: () => Promise<PageModule>) =>
-  lazy(async () => (await load()).default, <ModuleLoadingFallback />);
+  lazy<{ onClose?: () => void }>(async () => (await load()).default, <ModuleLoadingFallback />, {
+    whenMissing: 'THROW',
+  });
 
 const DomainPreview = lazyPage(() => import('./stand-ins/DomainPreview.tsx'));
 
@@ -14,9 +17,10 @@ const DomainPreview = lazyPage(() => import('./stand-ins/DomainPreview.tsx'));
 const lazyPages = new Map(Object.entries(pages).map(([component, load]) => [component, lazyPage(load)]));
 
 /** The page of a component key of the route table. The dashboard comes with the frame, being what most visits begin with. */
-export function routeElement(component: string): ReactElement {
-  const Page: ComponentType = component === 'dashboard' ? Dashboard : (lazyPages.get(component) ?? DomainPreview);
-  return <Page />;
+export function routeElement(component: string, onClose?: () => void): ReactElement {
+  const Page: ComponentType<{ onClose?: () => void }> =
+    component === 'dashboard' ? Dashboard : (lazyPages.get(component) ?? DomainPreview);
+  return <Page onClose={onClose} />;
 }
 
 /** Fetches a page before it is asked for, as when the pointer reaches its link. */

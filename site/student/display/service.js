@@ -56,19 +56,29 @@ export async function fetchFromService(path, init = {}) {
   throw Object.assign(new Error(error?.message ?? '服务暂时不可用'), { status: answer.status });
 }
 
+/** What is asked again and again. A line that died without a word would hold it, and the screen, for a quarter of an hour. */
+const LIMITS_MS = { state: 10_000, live: 30_000 };
+
 /** `body` is sent as JSON, unless it is a file or a form. */
 export async function ask(path, method = 'GET', body = undefined) {
   const isFile = body instanceof Blob;
   const isJson = body !== undefined && !isFile && !(body instanceof FormData);
-  const answer = await fetchFromService(path, {
-    method,
-    headers: {
-      ...(isJson && { 'content-type': 'application/json' }),
-      ...(isFile && { 'content-type': 'application/octet-stream', 'x-file-mime': body.type }),
-    },
-    body: isJson ? JSON.stringify(body) : body,
-  });
-  return (await answer.json()).data;
+  const limited = new AbortController();
+  const timer = LIMITS_MS[path] && setTimeout(() => limited.abort(), LIMITS_MS[path]);
+  try {
+    const answer = await fetchFromService(path, {
+      method,
+      headers: {
+        ...(isJson && { 'content-type': 'application/json' }),
+        ...(isFile && { 'content-type': 'application/octet-stream', 'x-file-mime': body.type }),
+      },
+      body: isJson ? JSON.stringify(body) : body,
+      signal: limited.signal,
+    });
+    return (await answer.json()).data;
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 export async function startPairing() {

@@ -1,5 +1,6 @@
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { classNames } from './class-names.ts';
+import { FloatingMissing } from './FloatingMissing.tsx';
 import { useFloatingParts } from './floating.ts';
 import { floatingBox } from './Popover.tsx';
 
@@ -82,7 +83,8 @@ export function ContextMenu<Target>({
 }) {
   const { opened, close } = menu;
   const parts = useFloatingParts(opened !== null);
-  if (!parts || !opened) return null;
+  if (!parts) return <FloatingMissing wanted={opened !== null} onClose={close} />;
+  if (!opened) return null;
   const anchor = { getBoundingClientRect: () => new DOMRect(opened.x, opened.y, 0, 0) };
   return (
     <parts.BaseMenu.Root open onOpenChange={(next) => !next && close()} modal={false}>

@@ -1,6 +1,7 @@
 import { useCallback, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
+import { FloatingMissing } from './FloatingMissing.tsx';
 import { useFloatingParts } from './floating.ts';
 
 const widths = {
@@ -30,7 +31,7 @@ export function Dialog({
     popup.current = element;
     if (element) holdUpperEdge(element);
   }, []);
-  if (!parts) return null;
+  if (!parts) return <FloatingMissing wanted={open} onClose={frame.onClose} />;
   const { BaseDialog } = parts;
   return (
     <BaseDialog.Root open={open} onOpenChange={(next) => !next && !frame.busy && frame.onClose()}>

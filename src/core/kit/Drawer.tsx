@@ -1,6 +1,7 @@
 import { classNames } from './class-names.ts';
 import { scrim } from './Dialog.tsx';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
+import { FloatingMissing } from './FloatingMissing.tsx';
 import { useFloatingParts } from './floating.ts';
 import { usePhone } from './use-phone.ts';
 
@@ -8,7 +9,7 @@ import { usePhone } from './use-phone.ts';
 export function Drawer({ open, wide = false, ...frame }: FloatingFrameProps & { open: boolean; wide?: boolean }) {
   const parts = useFloatingParts(open);
   const phone = usePhone();
-  if (!parts) return null;
+  if (!parts) return <FloatingMissing wanted={open} onClose={frame.onClose} />;
   const { BaseDrawer } = parts;
   return (
     <BaseDrawer.Root

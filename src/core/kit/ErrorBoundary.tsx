@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { isPageThere, reloadWithAssetRefresh, reportClientError } from '#core/telemetry/client-errors.ts';
+import { isPageThere } from '#core/request/connection.ts';
+import { reloadWithAssetRefresh, reportClientError } from '#core/telemetry/client-errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { Button } from './Button.tsx';
 import { StatusPanel } from './StatusPanel.tsx';

@@ -113,9 +113,18 @@ export function FloatingFrame({
 }
 
 function markScrolling(body: HTMLElement | null) {
+  if (!body) return;
+  const mark = () => body.parentElement?.toggleAttribute('data-scrolls', body.scrollHeight > body.clientHeight);
+  mark();
+  let frame = 0;
+  // In the next frame: the mark changes the paddings, and so the size that is observed.
   const observer = new ResizeObserver(() => {
-    if (body) body.parentElement?.toggleAttribute('data-scrolls', body.scrollHeight > body.clientHeight);
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(mark);
   });
-  if (body) observer.observe(body);
-  return () => observer.disconnect();
+  observer.observe(body);
+  return () => {
+    cancelAnimationFrame(frame);
+    observer.disconnect();
+  };
 }

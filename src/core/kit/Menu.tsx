@@ -2,6 +2,7 @@ import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { classNames } from './class-names.ts';
+import { FloatingMissing } from './FloatingMissing.tsx';
 import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
 import { floatingBox } from './Popover.tsx';
 
@@ -15,7 +16,7 @@ export function Menu({
   align?: 'start' | 'end';
   children: ReactNode;
 }) {
-  const { open, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'menu');
+  const { open, setOpen, button, anchor, onOpenChange } = useFloatingTrigger(trigger, 'menu');
   const parts = useFloatingParts(open);
   return (
     <>
@@ -39,7 +40,9 @@ export function Menu({
             </parts.BaseMenu.Positioner>
           </parts.BaseMenu.Portal>
         </parts.BaseMenu.Root>
-      ) : null}
+      ) : (
+        <FloatingMissing wanted={open} onClose={() => setOpen(false)} />
+      )}
     </>
   );
 }

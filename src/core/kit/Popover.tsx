@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { classNames } from './class-names.ts';
+import { FloatingMissing } from './FloatingMissing.tsx';
 import { type FloatingTrigger, useFloatingParts, useFloatingTrigger } from './floating.ts';
 
 export const floatingBox =
@@ -56,7 +57,9 @@ export function Popover({
             </parts.BasePopover.Positioner>
           </parts.BasePopover.Portal>
         </parts.BasePopover.Root>
-      ) : null}
+      ) : (
+        <FloatingMissing wanted={open} onClose={() => setOpen(false)} />
+      )}
     </>
   );
 }

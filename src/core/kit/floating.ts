@@ -16,21 +16,22 @@ type FloatingParts = typeof import('./floating-parts.ts');
 const preloadDelayMs = 3000;
 
 let parts: FloatingParts | null = null;
+/** Why they could not be fetched. */
+let failure: { error: unknown } | null = null;
 const listeners = new Set<() => void>();
 
-async function loadParts() {
+export async function loadFloatingParts(): Promise<void> {
   if (parts) return;
-  parts = await import('./floating-parts.ts');
+  const result = await import('./floating-parts.ts').then(
+    (loaded) => ({ parts: loaded, failure: null }),
+    (error: unknown) => ({ parts: null, failure: { error } }),
+  );
+  ({ parts, failure } = result);
   for (const listener of listeners) listener();
 }
 
-function preloadParts() {
-  // Whoever presses tries again and then sees why it failed.
-  loadParts().catch(() => {});
-}
-
 function subscribe(listener: () => void) {
-  if (!parts && listeners.size === 0) setTimeout(() => whenIdle(preloadParts), preloadDelayMs);
+  if (!parts && listeners.size === 0) setTimeout(() => whenIdle(loadFloatingParts), preloadDelayMs);
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
@@ -43,11 +44,13 @@ export function useFloatingParts(wanted: boolean): FloatingParts | null {
   const [wasWanted, setWasWanted] = useState(wanted);
   if (wanted && !wasWanted) setWasWanted(true);
   useEffect(() => {
-    if (wanted) void loadParts();
+    if (wanted) void loadFloatingParts();
   }, [wanted]);
   const loaded = useSyncExternalStore(subscribe, () => parts);
   return wasWanted ? loaded : null;
 }
+
+export const useFloatingFailure = () => useSyncExternalStore(subscribe, () => failure);
 
 export type FloatingTrigger = ReactElement<ComponentProps<'button'>>;
 
@@ -60,7 +63,7 @@ export function useFloatingTrigger(trigger: FloatingTrigger, popup: 'dialog' | '
     ref: anchor,
     'aria-haspopup': popup,
     'aria-expanded': open,
-    onPointerEnter: preloadParts,
+    onPointerEnter: loadFloatingParts,
     onClick: (event: MouseEvent<HTMLButtonElement>) => {
       trigger.props.onClick?.(event);
       if (!event.defaultPrevented) setOpen(!open);

@@ -16,6 +16,8 @@ interface LoginDialogProps {
   onOpenChange: (open: boolean) => void;
   /** Why one should sign in just here. */
   reason?: string;
+  /** Is told of a finished login in place of loading the page anew. */
+  onSignedIn?: () => void;
 }
 
 /**
@@ -41,8 +43,9 @@ function ModeDialog({
   open,
   onOpenChange,
   reason,
+  onSignedIn,
 }: LoginDialogProps & { mode: LoginMode; returnPath: string }) {
-  const login = useLogin(mode, open);
+  const login = useLogin(mode, open, onSignedIn);
   const { config, hasFailed, retry } = useAuthConfig(open);
   const isPlatform = mode === 'platform';
   return (
@@ -69,7 +72,13 @@ function ModeDialog({
             )}
           </div>
           <div className="flex flex-col items-center gap-2 max-md:order-last">
-            <WechatLogin config={config} hasFailed={hasFailed} onRetry={retry} returnPath={returnPath} />
+            <WechatLogin
+              config={config}
+              hasFailed={hasFailed}
+              onRetry={retry}
+              returnPath={returnPath}
+              onSignedIn={onSignedIn}
+            />
           </div>
           <div className="flex min-w-0 flex-col gap-4 md:col-start-2 md:row-span-2 md:row-start-1">
             <Tabs tabs={tabs[mode]} value={login.method} onChange={login.chooseMethod} ariaLabel="登录方式" />

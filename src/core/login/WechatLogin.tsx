@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Spinner } from '#core/kit/Spinner.tsx';
@@ -12,10 +12,11 @@ interface WechatLoginProps {
   hasFailed: boolean;
   onRetry: () => void;
   returnPath: string;
+  onSignedIn?: () => void;
 }
 
 /** The scan page of the service in a frame, or why there is none. */
-export function WechatLogin({ config, hasFailed, onRetry, returnPath }: WechatLoginProps) {
+export function WechatLogin({ config, hasFailed, onRetry, returnPath, onSignedIn }: WechatLoginProps) {
   const [refreshCount, setRefreshCount] = useState(0);
   const isConfigured = config?.wechatLoginConfigured === true;
   return (
@@ -34,7 +35,12 @@ export function WechatLogin({ config, hasFailed, onRetry, returnPath }: WechatLo
             <span className="sr-only">正在加载微信二维码</span>
           </p>
         ) : isConfigured ? (
-          <ScanFrame key={refreshCount} refreshCount={refreshCount} returnPath={returnPath} />
+          <ScanFrame
+            key={refreshCount}
+            refreshCount={refreshCount}
+            returnPath={returnPath}
+            onSignedIn={onSignedIn ?? reloadOnceAfterWechatLogin}
+          />
         ) : (
           <>
             <WechatMark size={32} />
@@ -60,7 +66,15 @@ const LOCAL_NETWORK_FEATURES = ['local-network-access', 'local-network', 'loopba
 const framePermissions = () =>
   LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...SCAN_FRAME_ORIGINS].join(' ')).join('; ');
 
-function ScanFrame({ refreshCount, returnPath }: { refreshCount: number; returnPath: string }) {
+function ScanFrame({
+  refreshCount,
+  returnPath,
+  onSignedIn,
+}: {
+  refreshCount: number;
+  returnPath: string;
+  onSignedIn: () => void;
+}) {
   const frame = useRef<HTMLIFrameElement>(null);
   const [isQuickLogin, setIsQuickLogin] = useState(false);
 
@@ -83,7 +97,7 @@ function ScanFrame({ refreshCount, returnPath }: { refreshCount: number; returnP
       scrolling="no"
       allow={framePermissions()}
       src={`/api/kelvo/v1/auth/wechat/start?return_to=${encodeURIComponent(returnPath)}&embed=1&refresh=${refreshCount}`}
-      onLoad={reloadWhenSignedIn}
+      onLoad={({ currentTarget }) => isSignedIn(currentTarget) && onSignedIn()}
       className={classNames('size-50 rounded-sheet bg-[#fff]', !isQuickLogin && 'border border-line')}
     />
   );
@@ -97,11 +111,11 @@ function scanLookOf(data: unknown): 'quick' | 'normal' | null {
 }
 
 /** A finished login leads the frame to the workbench, the only page in it whose address can be read. */
-function reloadWhenSignedIn({ currentTarget }: SyntheticEvent<HTMLIFrameElement>): void {
+function isSignedIn({ contentWindow }: HTMLIFrameElement): boolean {
   try {
-    const { origin, pathname } = currentTarget.contentWindow?.location ?? {};
-    if (origin === location.origin && pathname?.startsWith('/workbench')) reloadOnceAfterWechatLogin();
+    const { origin, pathname } = contentWindow?.location ?? {};
+    return origin === location.origin && pathname?.startsWith('/workbench') === true;
   } catch {
-    // Still the page of the service or of WeChat.
+    return false; // still the page of the service or of WeChat
   }
 }

@@ -21,7 +21,7 @@ const validators = {
 const noValues: Record<LoginField, string> = { identifier: '', password: '', phone: '', smsCode: '' };
 
 /** What the dialog knows and does. It outlives closing: the countdown, and all fields but the password, stay. */
-export function useLogin(mode: LoginMode, open: boolean) {
+export function useLogin(mode: LoginMode, open: boolean, onSignedIn?: () => void) {
   const defaultMethod: LoginMethod = mode === 'platform' ? 'verification' : 'password';
   const [method, setMethod] = useState(defaultMethod);
   const [values, setValues] = useState(noValues);
@@ -82,6 +82,10 @@ export function useLogin(mode: LoginMode, open: boolean) {
     setStatus('');
     if (!(await run('login', call, setStatus))) return;
     allowWechatReload();
+    if (onSignedIn) {
+      setBusy(null);
+      return onSignedIn();
+    }
     keepToast('success', '登录成功');
     location.reload(); // busy stays on until the page goes
   }

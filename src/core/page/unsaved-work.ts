@@ -38,11 +38,32 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
   }, [isUnsaved, question, isRemembered]);
 }
 
+const TYPED = 'data-typed';
+
+/** From the start on, long texts and the forms of dialogs are marked when something is typed into them. */
+export function watchTyping(): void {
+  document.addEventListener('input', ({ target }) => {
+    if (target instanceof Element) target.closest('textarea, [role=dialog] form')?.setAttribute(TYPED, '');
+  });
+}
+
+const hasTypedText = () =>
+  [...document.querySelectorAll(`[${TYPED}]`)].some((one) => !(one instanceof HTMLTextAreaElement) || one.value !== '');
+
+/** Whether a page that loads anew would lose something, also what no page has named with `useUnsavedWork`. */
+export const hasUnsavedWork = (): boolean => unsaved.size > 0 || hasTypedText();
+
+/** For who leaves the page without being asked. */
+export function forgetUnsavedWork(): void {
+  for (const left of unsaved) forget(left);
+}
+
 /** Whether the page may be left: nothing is lost, or the teacher said so. She is asked once. */
 export function mayLeavePage({ byReload = false } = {}): boolean {
   const work = [...unsaved].find(({ isRemembered }) => byReload || !isRemembered);
-  if (!work) return true;
-  if (!window.confirm(work.question)) return false;
-  for (const left of unsaved) forget(left);
+  const question = work?.question ?? (byReload && hasTypedText() && QUESTION);
+  if (!question) return true;
+  if (!window.confirm(question)) return false;
+  forgetUnsavedWork();
   return true;
 }

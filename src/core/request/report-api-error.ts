@@ -1,8 +1,9 @@
 import { isRecord } from '#core/is-record.ts';
 import { keepToast, toastError } from '#core/toasts.tsx';
+import { keepPageForSignIn } from './session-over.ts';
 
 interface ReportOptions {
-  /** Return to the start page after a 401. Default: yes. */
+  /** Return to the start page after a 401, unless that loses something: then she signs in over the page. Default: yes. */
   redirectOnUnauthorized?: boolean;
   /** A 403 is shown only when this is false. */
   silent403?: boolean;
@@ -19,8 +20,10 @@ export function reportApiError(error: unknown, options: ReportOptions = {}): voi
   const status = [failure.status, failure.httpStatus].find((value) => typeof value === 'number');
 
   if (status === 401) {
+    const mayLeave = options.redirectOnUnauthorized !== false;
+    if (mayLeave && keepPageForSignIn()) return;
     toastError(SESSION_OVER);
-    if (options.redirectOnUnauthorized !== false) returnToStartPage();
+    if (mayLeave) returnToStartPage();
   } else if (status === 403) {
     if (options.silent403 === false) toastError('无权限执行此操作');
   } else if (

@@ -2,6 +2,7 @@ import { answerGuestRead, isGuestPreview, requestGuestLogin } from '#core/guest/
 import { isRecord } from '#core/is-record.ts';
 import { pressDone } from '#core/page/after-press.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { noteUnreachable } from './connection.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
 import { reportApiError } from './report-api-error.ts';
@@ -12,6 +13,7 @@ import {
   isSessionKeyCurrent,
   readRequestContext,
 } from './request-context.ts';
+import { keepPageForSignIn } from './session-over.ts';
 
 /** Whether the page shown may write: only `LIVE` may. */
 export type DataMode = 'LIVE' | 'PREVIEW' | 'PLACEHOLDER';
@@ -52,10 +54,12 @@ export function currentDataMode(): DataMode {
   return resolveDataMode(pathBelowBase(location.pathname));
 }
 
+const isWrite = (method = 'GET') => !/^(GET|HEAD|OPTIONS)$/i.test(method);
+
 /** Looks at the page shown, never at the address requested. */
 export function assertWriteAllowed(path: string, method = 'GET', mode: DataMode = currentDataMode()): void {
   const verb = method.toUpperCase();
-  if (verb === 'GET' || verb === 'HEAD' || verb === 'OPTIONS') return;
+  if (!isWrite(verb)) return;
   if (isGuestPreview()) {
     requestGuestLogin();
     throw new PreviewWriteBlockedError(verb, path, 'PREVIEW');
@@ -125,6 +129,8 @@ export async function apiFetch(
   assertCurrent();
   const concernsSelection = !accountContextCandidate && headers.get(ACCOUNT_HEADER) === snapshot.accountId;
   if (response.status === 403 && concernsSelection) void announceUnavailableAccount(response.clone(), isCurrent);
+  // Also for those who show their failures themselves: what she wanted to save is still on the page.
+  if (response.status === 401 && isWrite(init.method)) keepPageForSignIn();
   return guardBody(response, assertCurrent);
 }
 
@@ -174,7 +180,19 @@ export function fetchInScope(path: string, scope?: ContextScope): Promise<Respon
 /** The platform's fetch, for the few calls that must work on every page and without a session. */
 export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
   const answer = firstAnswer(target, init);
-  return answer ? Promise.resolve(answer) : fetch(target, init);
+  return answer ? Promise.resolve(answer) : fetch(target, init).then(watchAnswer, watchFailure);
+}
+
+/** Of a proxy before the service, which answers otherwise. */
+function watchAnswer(response: Response): Response {
+  const isOfService = response.headers.get('Content-Type')?.includes('json');
+  if (response.status >= 502 && response.status <= 504 && !isOfService) noteUnreachable();
+  return response;
+}
+
+function watchFailure(error: unknown): never {
+  if (!isAbortError(error)) noteUnreachable();
+  throw error;
 }
 
 export function readJson(response: Response): Promise<unknown> {

@@ -1,13 +1,19 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
+import { withTimeLimit } from './time-limit.ts';
 
 const REFRESH_MS = 5_000;
+const LONGEST_READ_MS = 10_000;
 
 /**
  * Asks every five seconds, and at once when the teacher comes back to the tab, as long as it is wanted. One question at a
  * time; a failure is the next question's affair. `isWanted` false calls off the one under way.
  */
-export function useSilentRefresh(refresh: (signal: AbortSignal) => Promise<void>, isWanted: boolean): void {
+export function useSilentRefresh(
+  refresh: (signal: AbortSignal) => Promise<void>,
+  isWanted: boolean,
+  everyMs = REFRESH_MS,
+): void {
   const ask = useLatest(refresh);
   useEffect(() => {
     if (!isWanted) return;
@@ -16,15 +22,15 @@ export function useSilentRefresh(refresh: (signal: AbortSignal) => Promise<void>
     async function askOnce() {
       if (document.hidden || isAsking) return;
       isAsking = true;
-      await ask(leaving.signal).catch(() => {});
+      await withTimeLimit(ask, LONGEST_READ_MS, leaving.signal).catch(() => {});
       isAsking = false;
     }
-    const timer = setInterval(askOnce, REFRESH_MS);
+    const timer = setInterval(askOnce, everyMs);
     document.addEventListener('visibilitychange', askOnce);
     return () => {
       leaving.abort();
       clearInterval(timer);
       document.removeEventListener('visibilitychange', askOnce);
     };
-  }, [isWanted, ask]);
+  }, [isWanted, ask, everyMs]);
 }

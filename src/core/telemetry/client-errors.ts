@@ -1,6 +1,9 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch, rawFetch } from '#core/request/transport.ts';
+import { MissingFileError } from '#core/late/bring-files.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
+import { isPageThere } from '#core/request/connection.ts';
+import { apiFetch } from '#core/request/transport.ts';
 
 interface ClientError {
   message: string;
@@ -63,6 +66,7 @@ export function errorTelemetryPayload(error: unknown, extra: Partial<ClientError
 const MODULE_LOAD_PHRASES = [
   'Failed to fetch dynamically imported module',
   'Importing a module script failed',
+  'error loading dynamically imported module',
   'Loading chunk',
   'ChunkLoadError',
 ];
@@ -74,23 +78,39 @@ function describe(error: unknown): string {
   return String(error ?? '');
 }
 
-/** Whether a reload would find the page: without a connection the browser's own error page would take its place. */
-export async function isPageThere(): Promise<boolean> {
-  return rawFetch('/workbench/', { method: 'HEAD', cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  );
+const names = (subject: string) =>
+  MODULE_LOAD_PHRASES.some((phrase) => subject.toLowerCase().includes(phrase.toLowerCase()));
+
+/** Whether a part of the page could not be had; else the error is of another kind. */
+export const isModuleLoadFailure = (error: unknown): boolean => names(describe(error));
+
+const LEAVING_MS = 10_000;
+let leavingAt = 0;
+
+/**
+ * The page is about to be left, which breaks off what it was fetching: no reason to reload, which would overtake the way to
+ * the other page. It may stay after all, as when a file is downloaded.
+ */
+export function noteLeaving(): void {
+  leavingAt = Date.now();
 }
 
-/** Reloads at most once in 30 seconds, which `markKey` remembers. */
+/**
+ * Reloads at most once in 30 seconds, which `markKey` remembers; not without a connection, when the browser's own error
+ * page would take the page's place, and not before the teacher gave up what is unsaved.
+ */
 async function reloadOnce(markKey: string, reload: (now: string) => void, onRepeat = () => {}): Promise<void> {
-  if (!(await isPageThere())) return;
+  if (Date.now() - leavingAt < LEAVING_MS || !(await isPageThere())) return;
   const reloadedAt = Number(sessionStorage.getItem(markKey));
   if (reloadedAt > 0 && Date.now() - reloadedAt < RELOAD_WINDOW_MS) return onRepeat();
+  if (!mayLeavePage({ byReload: true })) return;
   const now = String(Date.now());
   sessionStorage.setItem(markKey, now);
   reload(now);
 }
+
+/** The file is there, and only the connection isn't: a reload brings nothing. */
+const isOutOfReach = (error: unknown) => error instanceof MissingFileError && !error.isGone;
 
 let reloadAdviceShown = false;
 
@@ -103,16 +123,15 @@ function adviseReload(): void {
 /** For the window's handlers: reloads the page when the error is a failed module load, and says whether it is one. */
 export function reloadOnModuleLoadFailure(error: unknown, details: { message?: string; url?: string } = {}): boolean {
   const subject = `${describe(error)} ${details.message ?? ''} ${details.url ?? ''}`;
-  const named = MODULE_LOAD_PHRASES.some((phrase) => subject.toLowerCase().includes(phrase.toLowerCase()));
-  if (!named && !MODULE_FILE.test(subject)) return false;
-  reloadOnce('kv-chunk-reload', () => location.reload(), adviseReload).catch(() => {});
+  if (!names(subject) && !MODULE_FILE.test(subject)) return false;
+  if (!isOutOfReach(error)) reloadOnce('kv-chunk-reload', () => location.reload(), adviseReload).catch(() => {});
   return true;
 }
 
 /** For the error boundary, whose own panel stays when this does nothing: the same, past any cache. */
 export function reloadWithAssetRefresh(error: unknown): void {
   const message = error instanceof Error ? error.message : String(error ?? '');
-  if (!MODULE_LOAD_PHRASES.some((phrase) => message.includes(phrase))) return;
+  if (!MODULE_LOAD_PHRASES.some((phrase) => message.includes(phrase)) || isOutOfReach(error)) return;
   reloadOnce('kelvo:stale-chunk-reload-at', (now) => {
     const address = new URL(location.href);
     address.searchParams.set('_asset_refresh', now);

@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setGuestPreview } from '#core/guest/guest-preview.ts';
+import { MissingFileError } from '#core/late/bring-files.ts';
 import { RouteRegistry } from '#core/registries/routes.ts';
 import { registerRouteStatusResolver } from '#core/request/transport.ts';
 import { endSession } from '#core/session/end-session.ts';
 import { openTab } from '#core/testing.ts';
 import {
   browserFamily,
+  noteLeaving,
   reloadOnModuleLoadFailure,
   reloadWithAssetRefresh,
   reportClientError,
@@ -16,6 +18,8 @@ import { trackOutcome } from './track-outcome.ts';
 import { flushUsageEventsOnPageHide, trackUsage, trackUsageFailure } from './usage-events.ts';
 
 let tab: ReturnType<typeof openTab>;
+/** The forms in which something has been typed. */
+let typed: unknown[] = [];
 const sendBeacon = vi.fn((_path: string, _body: Blob) => true);
 
 beforeEach(() => {
@@ -23,6 +27,7 @@ beforeEach(() => {
   tab = openTab('/workbench/class/attendance');
   vi.stubGlobal('navigator', { userAgent: 'Chrome', sendBeacon });
   vi.stubGlobal('alert', vi.fn());
+  vi.stubGlobal('document', { hidden: false, querySelectorAll: () => typed });
 });
 afterEach(async () => {
   await vi.runAllTimersAsync();
@@ -170,6 +175,24 @@ test('a broken screen reloads past the cache, at most once in 30 seconds and nev
   expect(tab.location.replace.mock.calls).toEqual([
     ['http://tab.test/workbench/data?tab=1&_asset_refresh=1000000000#top'],
   ]);
+});
+
+test.each([
+  { reason: 'something is unsaved', isTyped: true },
+  { reason: 'the page is being left anyway', begin: noteLeaving },
+  { reason: 'the file is there and only the connection fails', error: new MissingFileError('x', false) },
+])('a page stays when $reason', async ({ isTyped, begin, error = new MissingFileError('x', true) }) => {
+  typed = isTyped ? [{}] : [];
+  vi.stubGlobal('HTMLTextAreaElement', class {});
+  const confirm = vi.fn(() => false);
+  Object.assign(tab.window, { confirm });
+  begin?.();
+  expect(reloadOnModuleLoadFailure(error)).toBe(true);
+  for (const request of tab.sent.splice(0)) request.answer(null);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([confirm.mock.calls.length, tab.location.reload.mock.calls.length]).toEqual([isTyped ? 1 : 0, 0]);
+  typed = [];
+  await vi.advanceTimersByTimeAsync(60_000);
 });
 
 const student = RouteRegistry.get('class.student');

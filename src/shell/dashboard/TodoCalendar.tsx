@@ -1,10 +1,11 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { Link } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { addCalendarDays } from '#core/time/school-dates.ts';
 import { type CalendarEvent, unavailableCalendarSources } from '../calendar/calendar-events.ts';
@@ -20,9 +21,9 @@ import { Reminders, RemindersLoading, TasksFailure } from './Reminders.tsx';
 import type { ClassDay } from './use-class-day.ts';
 import { buildWorkbenchReminders } from './workbench-reminders.ts';
 
-const PersonalTaskEditDialog = lazy(async () => ({
-  default: (await import('../personal/tasks/PersonalTaskEditDialog.tsx')).PersonalTaskEditDialog,
-}));
+const PersonalTaskEditDialog = lazy(
+  async () => (await import('../personal/tasks/PersonalTaskEditDialog.tsx')).PersonalTaskEditDialog,
+);
 
 const MOST_EVENTS = 4;
 const part = 'border-line border-t px-4 py-3';
@@ -121,13 +122,11 @@ export function TodoCalendar({
         </div>
       ) : null}
       {editing ? (
-        <Suspense>
-          <PersonalTaskEditDialog
-            task={editing}
-            onClose={() => setEditing(null)}
-            onSave={(id, changes) => todos.list.edit(id, changes)}
-          />
-        </Suspense>
+        <PersonalTaskEditDialog
+          task={editing}
+          onClose={() => setEditing(null)}
+          onSave={(id, changes) => todos.list.edit(id, changes)}
+        />
       ) : null}
     </Sheet>
   );

@@ -4,6 +4,7 @@ import { IconButton } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useReturn } from '#core/page/use-return.ts';
+import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
 import { useInbox } from './use-inbox.ts';
@@ -16,14 +17,18 @@ const NotificationDetailDialog = lazy(
   async () => (await import('./NotificationDetailDialog.tsx')).NotificationDetailDialog,
 );
 
+/** A lesson is announced ten minutes before it begins. */
+const NOTICES_MS = 60_000;
+
 /** How many notices wait to be read, and at a press which. */
 export function NotificationBell() {
-  const { preview } = useSession();
+  const { session, preview } = useSession();
   const inbox = useInbox();
   const [opened, setOpened] = useState<NotificationItem>();
   const { unreadCount } = inbox;
 
   useReturn(() => preview || inbox.refresh());
+  useSilentRefresh(inbox.refreshSilently, session !== undefined, NOTICES_MS);
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';
   return (

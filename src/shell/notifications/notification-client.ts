@@ -4,7 +4,9 @@ import { createDataClient } from '#core/request/transport.ts';
 import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
 
 const NOTIFICATIONS = '/api/notifications';
-const request = createDataClient('通知服务暂时不可用');
+const UNAVAILABLE = '通知服务暂时不可用';
+const request = createDataClient(UNAVAILABLE);
+const requestSilently = createDataClient(UNAVAILABLE, () => {});
 
 function parseNotification(record: Record<string, unknown>): NotificationItem {
   const payload = isRecord(record.payload) ? record.payload : undefined;
@@ -22,8 +24,19 @@ function parseNotification(record: Record<string, unknown>): NotificationItem {
   };
 }
 
-export async function listNotifications(): Promise<{ items: NotificationItem[]; unreadCount: number }> {
-  const data = await request(`${NOTIFICATIONS}?limit=100`);
+interface ListOptions {
+  isSilent?: boolean;
+  signal?: AbortSignal;
+}
+
+export interface Notices {
+  items: NotificationItem[];
+  unreadCount: number;
+}
+
+/** `isSilent`: nobody waits for them, and a failure is nobody's business. */
+export async function listNotifications({ isSilent = false, signal }: ListOptions = {}): Promise<Notices> {
+  const data = await (isSilent ? requestSilently : request)(`${NOTIFICATIONS}?limit=100`, { signal });
   const { items, unreadCount } = isRecord(data) ? data : {};
   return {
     items: Array.isArray(items) ? items.filter(isRecord).map(parseNotification) : [],

@@ -64,6 +64,15 @@ export function useInbox() {
       setMarkError('');
       void refetch();
     },
+    /** The same unasked: a failure shows nothing and leads nowhere. */
+    async refreshSilently(signal: AbortSignal) {
+      const readAt = () => queries.getQueryState(INBOX)?.dataUpdatedAt;
+      const before = readAt();
+      if (queries.isFetching({ queryKey: INBOX }) > 0) return;
+      const fresh = await listNotifications({ isSilent: true, signal });
+      // What was read or marked meanwhile is newer.
+      if (!signal.aborted && readAt() === before) queries.setQueryData<Inbox>(INBOX, fresh);
+    },
     markRead: ({ id }: NotificationItem) =>
       mark(
         () => markNotificationRead(id),

@@ -9,6 +9,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { SidePanel } from '#core/kit/SidePanel.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { RosterStudent } from '#roster/contract.ts';
@@ -66,6 +67,7 @@ export function NewFollowupPanel({
   }
 
   const { data: students } = roster;
+  useUnsavedWork(description !== '');
   const isMeant = description !== '' || askedStudentId !== null;
   const isAskedMissing = students && askedStudentId && !students.some(({ id }) => id === askedStudentId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the class's students arrive, or a link names one

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
+import { FloatingMissing } from '#core/kit/FloatingMissing.tsx';
 import { useFloatingParts } from '#core/kit/floating.ts';
 
 const isShown = (element: Element) => element.isConnected && element.getClientRects().length > 0;
@@ -27,7 +28,7 @@ export function SettingsWindow({ onClose, children }: { onClose: () => void; chi
   useReturnFocus();
   const parts = useFloatingParts(true);
   const pressedBeside = useRef(false);
-  if (!parts) return null;
+  if (!parts) return <FloatingMissing wanted onClose={onClose} />;
   const { BaseDialog } = parts;
   return (
     <BaseDialog.Root open onOpenChange={(next) => !next && onClose()}>

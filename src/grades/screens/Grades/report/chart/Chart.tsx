@@ -11,15 +11,9 @@ export interface ChartProps {
 
 /** The renderer is larger than the rest of the page: the figures don't wait for it. */
 const DrawnChart = lazy(
-  () =>
-    import('./DrawnChart.tsx').then(
-      (module) => module.DrawnChart,
-      () => MissingChart,
-    ),
+  async () => (await import('./DrawnChart.tsx')).DrawnChart,
   <Skeleton className="size-full opacity-40" />,
 );
-
-const MissingChart = () => <p className="text-small">图表未能加载，请检查网络后刷新页面。</p>;
 
 export const Chart = (props: ChartProps) => (
   <div className="h-64">

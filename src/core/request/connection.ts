@@ -1,0 +1,57 @@
+import { withTimeLimit } from './time-limit.ts';
+
+const LONGEST_SILENCE_MS = 10_000;
+const FIRST_PAUSE_MS = 3_000;
+const LONGEST_PAUSE_MS = 60_000;
+
+const listeners = new Set<() => void>();
+let isAway = false;
+let isLooking = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let pauseMs = FIRST_PAUSE_MS;
+let backAt = 0;
+
+/** Whether the service answers, and has the workbench. */
+export async function isPageThere(): Promise<boolean> {
+  const ask = (signal: AbortSignal) => fetch('/workbench/', { method: 'HEAD', cache: 'no-store', signal });
+  return withTimeLimit(ask, LONGEST_SILENCE_MS).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+}
+
+/** Whoever got no answer says so here: from then on the service is looked for until it is back. */
+export function noteUnreachable(): void {
+  if (isAway || typeof document === 'undefined') return;
+  isAway = true;
+  // A service that goes on breaking off after each return is left in peace for longer and longer.
+  pauseMs = Date.now() - backAt > LONGEST_PAUSE_MS ? FIRST_PAUSE_MS : Math.min(2 * pauseMs, LONGEST_PAUSE_MS);
+  window.addEventListener('online', look);
+  document.addEventListener('visibilitychange', look);
+  lookLater();
+}
+
+/** Not all at the same moment: a whole school waits for the service. */
+function lookLater(): void {
+  timer = setTimeout(look, pauseMs * (0.5 + Math.random()));
+}
+
+async function look(): Promise<void> {
+  if (isLooking || document.hidden) return;
+  isLooking = true;
+  clearTimeout(timer);
+  const isBack = await isPageThere();
+  isLooking = false;
+  if (!isBack) return lookLater();
+  isAway = false;
+  backAt = Date.now();
+  window.removeEventListener('online', look);
+  document.removeEventListener('visibilitychange', look);
+  for (const listener of [...listeners]) listener();
+}
+
+/** Tells when the service answers again after it could not be reached. */
+export function onServiceBack(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
