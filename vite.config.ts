@@ -46,6 +46,9 @@ function importParts(): Plugin {
   };
 }
 
+/** What every page begins with. */
+const OF_THE_PAGE = /^assets\/(rolldown-runtime|react|index|workbench)-/;
+
 /** Nearly all of these files runs at every start: read whole, on a thread of its own, they don't hold up the page. */
 function compileAhead(): Plugin {
   return {
@@ -118,6 +121,24 @@ function trimRouter(): Plugin {
   };
 }
 
+/** Each query could read page after page, which none of ours does; a first one that would is refused. */
+function trimQueries(): Plugin {
+  return {
+    name: 'trim-queries',
+    apply: 'build',
+    enforce: 'pre',
+    transform: {
+      filter: { id: /\/@tanstack\/query-core\/.*\/query\.js$/ },
+      handler: (code) => code.replace(/\(this\.#queryType === "infinite" \? .*? : (this\.options\.behavior)\)/, '$1'),
+    },
+    generateBundle(_options, bundle) {
+      const needs = (module: string) => module.endsWith('/infiniteQueryObserver.js');
+      if (Object.values(bundle).some((file) => file.type === 'chunk' && file.moduleIds.some(needs)))
+        this.error('Queries of several pages need what trimQueries leaves out.');
+    },
+  };
+}
+
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
@@ -131,6 +152,7 @@ export default defineConfig({
     refuseCircles(),
     tamePageAgent(),
     trimRouter(),
+    trimQueries(),
   ],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {
@@ -139,8 +161,9 @@ export default defineConfig({
     target: 'es2022',
     modulePreload: {
       polyfill: false,
-      // A part that needs no other file is named itself.
-      resolveDependencies: (part, files) => (files.length > 0 ? files : [part]),
+      // Of a part every file is named that the page's head doesn't name, also when it has but one.
+      resolveDependencies: (part, files, { hostType }) =>
+        hostType === 'html' ? files : (files.length > 0 ? files : [part]).filter((file) => !OF_THE_PAGE.test(file)),
     },
     rolldownOptions: {
       output: {

@@ -6,6 +6,7 @@ import { installDesktopShellListeners } from './desktop/desktop.ts';
 import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
 import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
+import { loadMissingPanel } from './late/MissingPart.tsx';
 import { lazy } from './lazy.tsx';
 import { watchTyping } from './page/unsaved-work.ts';
 import { dataModeForPath } from './registries/routes.ts';
@@ -112,6 +113,7 @@ async function start() {
     clearTimeout(waiting);
     draw();
     showKeptToast();
+    setTimeout(loadMissingPanel, 3_000);
   }
 }
 

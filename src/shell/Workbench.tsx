@@ -10,6 +10,7 @@ import {
   setSelectedClassId,
   useSelectedAccountId,
 } from '#core/request/request-context.ts';
+import { useTimesOver } from '#core/request/session-over.ts';
 import { isThere, takeReturnPath } from '#core/session/return-path.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PageRouting } from '#core/WorkbenchRouter.tsx';
@@ -21,6 +22,7 @@ import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 // What nobody sees comes after what everybody waits for.
 const unseen = { whenMissing: 'HIDE' } as const;
 const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers, null, unseen);
+const SignInAgain = lazy(async () => (await import('#core/session/SignInAgain.tsx')).default);
 const AndroidShareUploader = lazy(
   async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
   null,
@@ -39,11 +41,14 @@ export default function AppRoot() {
 function Screens() {
   const { state } = useLocation();
   const navigate = useNavigate();
+  const { session } = useSession();
+  const timesOver = useTimesOver();
   return (
     <>
       <Later>
         <RouteTrackers />
       </Later>
+      {session && timesOver > 0 ? <SignInAgain user={session} timesOver={timesOver} /> : null}
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
       <PageRouting>
         <Page />

@@ -1,21 +1,27 @@
+import { useSyncExternalStore } from 'react';
 import { hasUnsavedWork } from '#core/page/unsaved-work.ts';
 
-let askToSignIn: (() => void) | null = null;
+/** How often the sign-in was found to be over while something on the page was unsaved. */
+let timesOver = 0;
+let tell: (() => void) | null = null;
 
-/** The page shows here how to sign in again without leaving it. */
-export function onSessionOver(ask: () => void): () => void {
-  askToSignIn = ask;
+function subscribe(listener: () => void) {
+  tell = listener;
   return () => {
-    askToSignIn = null;
+    tell = null;
   };
 }
 
+/** Above zero she is to sign in over the page; each further time asks anew. */
+export const useTimesOver = (): number => useSyncExternalStore(subscribe, () => timesOver);
+
 /**
- * The sign-in has ended while something on the page is unsaved: it stays, and offers to sign in. False when nothing would be
- * lost, or nobody can ask.
+ * The sign-in has ended. With something unsaved the page stays, and offers to sign in; false when nothing would be lost, or
+ * nobody can ask.
  */
 export function keepPageForSignIn(): boolean {
-  if (!askToSignIn || !hasUnsavedWork()) return false;
-  askToSignIn();
+  if (!tell || !hasUnsavedWork()) return false;
+  timesOver += 1;
+  tell();
   return true;
 }

@@ -7,7 +7,6 @@ import { captureReferralCode } from '#core/referral/referral-code.ts';
 import { ACCOUNT_UNAVAILABLE_EVENT } from '#core/request/transport.ts';
 import type { ReadyState, SessionGateModel } from './gate.ts';
 import { pageKindOf } from './page-kind.ts';
-import { SignInAgain } from './SignInAgain.tsx';
 import { SessionContext } from './session.ts';
 import { Unavailable } from './Unavailable.tsx';
 
@@ -86,7 +85,6 @@ function Admitted({ gate, state, children }: { gate: SessionGateModel; state: Re
         </p>
       )}
       {children}
-      {state.session && <SignInAgain user={state.session} />}
     </SessionContext>
   );
 }

@@ -1,14 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
+import { lazy } from '#core/lazy.tsx';
 import { useSession } from '#core/session/session.ts';
-import { toastError } from '#core/toasts.tsx';
 
-type Widget = typeof import('./YabaoAssistant.tsx').YabaoAssistantWidget;
-
-const loadWidget = async () => (await import('./YabaoAssistant.tsx')).YabaoAssistantWidget;
+const Widget = lazy(async () => (await import('./YabaoAssistant.tsx')).YabaoAssistantWidget);
 // Whoever presses tries again and then sees why it failed.
-const preloadWidget = () => void loadWidget().catch(() => {});
+const preloadWidget = () => void Widget.preload().catch(() => {});
 
 /** 芽宝 in the corner of the page. Everything behind its button comes when somebody reaches for it. */
 export function YabaoAssistantMount() {
@@ -17,8 +15,8 @@ export function YabaoAssistantMount() {
 }
 
 function AssistantCorner() {
-  const [Widget, setWidget] = useState<Widget>();
-  const [open, setOpen] = useState(false);
+  /** Null until the first press; what was written to it outlives closing. */
+  const [open, setOpen] = useState<boolean | null>(null);
   const [busy, setBusy] = useState(false);
   const [hasNews, setHasNews] = useState(false);
   const corner = useRef<HTMLDivElement>(null);
@@ -32,16 +30,6 @@ function AssistantCorner() {
     window.addEventListener('pointerdown', onPress, true);
     return () => window.removeEventListener('pointerdown', onPress, true);
   }, [busy, hasNews]);
-
-  async function toggle(): Promise<void> {
-    try {
-      const loaded = Widget ?? (await loadWidget());
-      setWidget(() => loaded);
-      setOpen(!open);
-    } catch {
-      toastError('芽宝暂时不可用，请稍后重试。');
-    }
-  }
 
   function close(): void {
     setOpen(false);
@@ -63,16 +51,16 @@ function AssistantCorner() {
         busy || (open && hasNews) ? 'z-90' : 'z-40',
       )}
     >
-      {Widget ? <Widget open={open} onClose={close} onBusyChange={setBusy} /> : null}
+      {open !== null ? <Widget open={open} onClose={close} onBusyChange={setBusy} /> : null}
       <button
         ref={button}
         type="button"
         data-tooltip={open ? undefined : '芽宝助手'}
         aria-label={open ? '收起芽宝助手' : '打开芽宝助手'}
-        aria-expanded={open}
+        aria-expanded={open === true}
         onPointerEnter={preloadWidget}
         onFocus={preloadWidget}
-        onClick={toggle}
+        onClick={() => setOpen(!open)}
         className="grid size-14 place-items-center rounded-full border border-line bg-raised shadow-pop [body:has([data-desktop-page-actions])_&]:max-md:size-11 [body:has([data-desktop-page-actions])_&]:max-md:shadow-none [body:has([data-desktop-page-actions])_&]:max-md:*:size-8"
       >
         <Yabao mood={busy ? 'look' : 'smile'} size={42} />

@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { whenIdle } from '#core/page/when-idle.ts';
 import { findRouteByPath } from '#core/registries/routes.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
@@ -15,12 +16,19 @@ import { YabaoAssistantMount } from '../assistant/YabaoAssistantMount.tsx';
 import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
 import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { GuestArea } from './GuestArea.tsx';
-import { MobileDrawer } from './MobileDrawer.tsx';
 import { Sidebar } from './Sidebar.tsx';
 import { TopBar } from './TopBar.tsx';
 import { usePlaceOnPage } from './use-place-on-page.ts';
 import { useSidebarCollapsed } from './use-sidebar-collapsed.ts';
 import { useWorkspaceClasses } from './use-workspace-classes.ts';
+
+// Most windows are wide, and never need it.
+const MobileDrawer = lazy(async () => (await import('./MobileDrawer.tsx')).MobileDrawer);
+
+function preloadDrawer(): void {
+  const isNarrow = window.matchMedia('(width < 64rem)').matches;
+  if (isNarrow) whenIdle(() => void MobileDrawer.preload().catch(() => undefined));
+}
 
 /** The frame of every teacher page: sidebar, top bar, and the page between them. */
 export function WorkbenchShell() {
@@ -34,6 +42,7 @@ export function WorkbenchShell() {
   const closeDrawer = () => setDrawerOpen(false);
 
   useEffect(() => trackPageView(pathname), [pathname]);
+  useEffect(preloadDrawer, []);
   usePlaceOnPage();
   useDesktopFailureNotices();
 
