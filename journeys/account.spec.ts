@@ -6,6 +6,10 @@ const classPicker = (page: Page) => page.getByLabel('我的班级');
 
 async function signInWithPassword(page: Page, identifier: string, password: string) {
   await page.getByRole('button', { name: '登录 / 注册' }).click();
+  await fillLogin(page, identifier, password);
+}
+
+async function fillLogin(page: Page, identifier: string, password: string) {
   await login(page).getByLabel('账号', { exact: true }).fill(identifier);
   await login(page).getByLabel('密码', { exact: true }).fill(password);
   await login(page).getByRole('checkbox').check();
@@ -44,11 +48,12 @@ test('a teacher secures her account, signs the old computer out, and is back at 
   await atHome.close();
 
   await page.getByRole('button', { name: '新建班级' }).click();
-  await page.getByRole('dialog').getByLabel('班级名称').fill('初二9班');
+  const name = page.getByRole('dialog').getByLabel('班级名称');
+  await name.fill('初二9班');
   await page.keyboard.press('Enter');
-  await expect(page).toHaveURL(/\/workbench\/$/);
-  await signInWithPassword(page, phone, '岚山课后三点半见');
-  await expect(classPicker(page)).toContainText('初二3班');
+  await fillLogin(page, phone, '岚山课后三点半见'); // over the page, which keeps what she has typed
+  await name.press('Enter');
+  await expect(classPicker(page)).toContainText('初二9班');
 });
 
 test('a teacher makes sure of her account in the settings, and later deletes it: her phone finds nothing of it', async ({

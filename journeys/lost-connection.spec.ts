@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { createClass, expect, signIn, test } from './workbench.ts';
 
 test('without a connection the workbench stays open, and a page that could not come comes afterwards', async ({
@@ -82,4 +83,43 @@ test('where the connection was lost while the workbench came, the page offers to
   await page.unrouteAll();
   await again.click();
   await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+});
+
+/** A follow-up that is not saved yet. */
+async function beginFollowup(page: Page) {
+  await signIn(page);
+  await createClass(page);
+  const words = page.waitForResponse(/MissingPanel/); // what tells of the loss comes soon after the first screen
+  await page.goto('/workbench/class/followups');
+  await words;
+  await page.getByRole('button', { name: '新建事项' }).click();
+  await page.getByLabel('事项描述').fill('周三起没有交作业');
+}
+
+test('a press that needs a connection costs nothing that is unsaved, and is answered once the connection is back', async ({
+  page,
+}) => {
+  await beginFollowup(page);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: /^消息通知/ }).click();
+  const card = page.getByRole('dialog', { name: '通知中心' });
+  await expect(card).toContainText('网络异常，请检查连接');
+  await page.context().setOffline(false);
+  await expect(card).toContainText('全部已读');
+  await expect(page.getByLabel('事项描述')).toHaveValue('周三起没有交作业');
+});
+
+test('where a release has taken a part away, the page loads anew, but not with something unsaved', async ({ page }) => {
+  await beginFollowup(page);
+  await page.route(/BellPanel/, (route) => route.fulfill({ status: 404 }));
+  const bell = page.getByRole('button', { name: /^消息通知/ });
+  await bell.click();
+  const card = page.getByRole('dialog', { name: '通知中心' });
+  await expect(card).toContainText('课岚网已更新');
+  await page.keyboard.press('Escape');
+  await expect(card).toHaveCount(0);
+  await page.getByLabel('事项描述').fill('');
+  const loaded = page.waitForEvent('load');
+  await bell.click();
+  await loaded;
 });

@@ -58,6 +58,37 @@ test('whoever is signed out while she works is led to the start page, and told w
   await expect(page.getByText('登录已过期')).toBeVisible();
 });
 
+test('a page with something unsaved stays when the sign-in ends: its user goes on, anybody else begins anew', async ({
+  page,
+}) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/class/followups');
+  await page.getByRole('button', { name: '新建事项' }).click();
+  const text = page.getByLabel('事项描述');
+  await text.fill('周三起没有交作业');
+  const session = await page.context().cookies();
+  const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
+
+  await page.context().clearCookies();
+  await comeBack();
+  await expect(loginDialog(page)).toContainText('登录已过期');
+  await page.context().addCookies(session); // she has signed in in another tab
+  await expect(async () => {
+    await comeBack();
+    await expect(loginDialog(page)).toBeHidden({ timeout: 500 });
+  }).toPass();
+  await expect(text).toHaveValue('周三起没有交作业');
+
+  await page.context().clearCookies();
+  await expect(async () => {
+    await comeBack();
+    await expect(loginDialog(page)).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await signInByCode(page, newPhone());
+  await expect(page).toHaveURL(/\/onboarding\/$/);
+});
+
 test('a password is asked for in the right order', async ({ page }) => {
   const sent: string[] = [];
   page.on('request', (request) => request.method() === 'POST' && sent.push(new URL(request.url()).pathname));
