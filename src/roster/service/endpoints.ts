@@ -122,7 +122,7 @@ function studentEndpoints(api: Api) {
   api.post(`${oneStudent}/transfer`, { ...ofStudent, body: studentTransfer }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
     await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
-    await transferStudent(db, params.studentId, body);
+    await keepChartInStep(db, ctx, body.targetClassId, () => transferStudent(db, params.studentId, body));
     await audit(db, ctx, { action: 'STUDENT_TRANSFERRED', target: params.studentId, reason: body.reason });
   });
   api.post(`${oneStudent}/archive`, { ...ofStudent, body: studentArchiving }, async ({ db, ctx, params, body }) => {
@@ -133,7 +133,9 @@ function studentEndpoints(api: Api) {
   api.post(`${oneStudent}/restore`, { ...ofStudent, body: studentRestoring }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
     await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
-    await restoreStudent(db, params.studentId, body.targetClassId, body.expectedStudentVersion);
+    await keepChartInStep(db, ctx, body.targetClassId, () =>
+      restoreStudent(db, params.studentId, body.targetClassId, body.expectedStudentVersion),
+    );
     await audit(db, ctx, { action: 'STUDENT_RESTORED', target: params.studentId, reason: body.reason });
   });
   api.post(

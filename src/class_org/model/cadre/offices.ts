@@ -1,6 +1,7 @@
 import { LONGEST_TAG, MOST_TAGS } from '#roster/contract.ts';
 import { normalizeClassPosition } from '#roster/model/class-positions.ts';
 import { type CadreStore, getCadreAssignments, rolesOf } from './cadre-store.ts';
+import { addCadreRole, editCadreNode } from './edit-cadre-store.ts';
 
 // The roster writes the offices of each student, the chart the students of each office. Either has what the other can't
 // hold, so only what changes in one is changed in the other.
@@ -62,6 +63,25 @@ function holdersIn(members: OfficeHolder[]) {
 export function heldInRoster(store: CadreStore, members: OfficeHolder[]): CadreStore {
   const holdersOf = holdersIn(members);
   return withAssignments(store, (role, studentIds) => (fitsRoster(role) ? holdersOf(role) : studentIds));
+}
+
+/** 数学科代表 belongs to the studies, 领读员 to a department of its own. */
+const isSubjectOffice = (office: string) => /[科课]代表$/.test(office);
+const OWN_POSITIONS = 'custom';
+
+/** A first chart with every office that somebody holds in the roster: what is missing joins the own positions. */
+export function withRosterOffices(store: CadreStore, members: OfficeHolder[]): CadreStore {
+  const known = new Set(rolesOf(store).map(normalizeClassPosition));
+  const missing = without(new Set(members.flatMap((member) => [...officesOf(member)])), known);
+  const hasGroup = ({ groups }: CadreStore, wanted: string) => groups.some(({ id }) => id === wanted);
+  return missing.reduce((chart, office) => {
+    if (isSubjectOffice(office) && hasGroup(chart, 'learning')) return addCadreRole(chart, 'learning', office);
+    const above = chart.initialNode?.id ?? null;
+    const withGroup = hasGroup(chart, OWN_POSITIONS)
+      ? chart
+      : editCadreNode(chart, above ? 'child' : 'independent', above, '自定义岗位', OWN_POSITIONS);
+    return addCadreRole(withGroup, OWN_POSITIONS, office);
+  }, store);
 }
 
 /** Adds the holders that the service has found for a chart that it was sent. */

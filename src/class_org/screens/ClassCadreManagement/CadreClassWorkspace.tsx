@@ -18,6 +18,7 @@ import { AddRoleDialog } from './dialogs/AddRoleDialog.tsx';
 import { AppointmentDialog } from './dialogs/AppointmentDialog.tsx';
 import { OwnershipDialog } from './dialogs/OwnershipDialog.tsx';
 import { RemoveDialog } from './dialogs/RemoveDialog.tsx';
+import { SnapshotDialog } from './dialogs/SnapshotDialog.tsx';
 import { TermDialog } from './dialogs/TermDialog.tsx';
 import { CadreNodeEditorDialog } from './editor/CadreNodeEditorDialog.tsx';
 import { NodeDialog } from './editor/NodeDialog.tsx';
@@ -46,7 +47,7 @@ const HELP = {
 export function CadreClassWorkspace({ currentClass, onRefresh, ...rest }: WorkspaceProps) {
   const workspace = useOpenWorkspace(currentClass, onRefresh);
   const appointments = useAppointments(workspace);
-  const { readError } = workspace.chart;
+  const { readError, sync, syncText } = workspace.chart;
   if (readError) {
     return (
       <PageShell title="班干部管理">
@@ -57,6 +58,22 @@ export function CadreClassWorkspace({ currentClass, onRefresh, ...rest }: Worksp
           action={
             <Button variant="secondary" onClick={() => window.location.reload()}>
               重新读取
+            </Button>
+          }
+        />
+      </PageShell>
+    );
+  }
+  if (sync === 'unread') {
+    return (
+      <PageShell title="班干部管理">
+        <StatusPanel
+          tone="error"
+          title="班干部架构暂时无法读取"
+          description={syncText}
+          action={
+            <Button variant="secondary" onClick={onRefresh}>
+              重试
             </Button>
           }
         />
@@ -192,6 +209,7 @@ function Officers({ classes, onClassChange }: Omit<WorkspaceProps, 'currentClass
       <Opened name="appointment" of={AppointmentDialog} />
       <Opened name="node" of={NodeDialog} />
       <Opened name="term" of={TermDialog} />
+      <Opened name="snapshot" of={SnapshotDialog} />
       <Opened name="remove" of={RemoveDialog} />
     </PageShell>
   );

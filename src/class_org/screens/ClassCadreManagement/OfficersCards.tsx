@@ -41,11 +41,12 @@ const dayOf = (time: string) => {
 };
 
 export function CadreHistory() {
-  const { history, snapshots } = useCadreWorkspace().chart.store;
+  const { chart, open } = useCadreWorkspace();
+  const { history, snapshots } = chart.store;
   const isEmpty = history.length === 0 && snapshots.length === 0;
   return (
     <Sheet className="flex flex-col">
-      <SheetHead kicker="任命历史与届次" title="可追溯、可恢复">
+      <SheetHead kicker="任命历史与届次" title="可追溯">
         <StatusBadge>
           快照 {snapshots.length}/{MOST_SNAPSHOTS}
         </StatusBadge>
@@ -71,10 +72,16 @@ export function CadreHistory() {
             ))}
           </ul>
           <ul className="border-line-strong border-dashed md:border-l">
-            {snapshots.slice(0, 3).map(({ id, name, createdAt }) => (
-              <li key={id} className={row}>
-                <span className="min-w-0 truncate text-ink">{name}</span>
-                <time className="text-ink-3 text-note">{dayOf(createdAt)}</time>
+            {snapshots.slice(0, 3).map((snapshot) => (
+              <li key={snapshot.id}>
+                <button
+                  type="button"
+                  className={`${row} w-full text-left transition-colors hover:bg-sunken focus-visible:-outline-offset-2`}
+                  onClick={() => open('snapshot', snapshot)}
+                >
+                  <span className="min-w-0 truncate text-ink">{snapshot.name}</span>
+                  <time className="text-ink-3 text-note">{dayOf(snapshot.createdAt)}</time>
+                </button>
               </li>
             ))}
           </ul>

@@ -65,7 +65,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
   const studentNames = useMemo(() => new Map(students.map(({ id, fullName }) => [id, fullName])), [students]);
   const roles = rolesOf(store);
   const isKnownNode = [store.initialNode, ...store.groups].some((node) => node?.id === chosenNode);
-  const isLocked = !mayEdit || sync === 'loading' || sync === 'conflict';
+  const isLocked = !mayEdit || sync === 'loading' || sync === 'conflict' || sync === 'unread';
 
   return {
     currentClass,

@@ -1,7 +1,7 @@
 import { createContext, type RefObject, useContext } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { RosterStudent } from '#roster/contract.ts';
-import type { CadreSelection, CadreStore } from '../../model/cadre/cadre-store.ts';
+import type { CadreSelection, CadreSnapshot, CadreStore } from '../../model/cadre/cadre-store.ts';
 import type { CadreChartLayout } from '../../model/cadre/chart-layout.ts';
 import type { CadreNodeEdit } from '../../model/cadre/edit-cadre-store.ts';
 import type { CadreDesk, CadreDeskState } from './desk/cadre-desk.ts';
@@ -17,6 +17,7 @@ export interface CadreDialogs {
   node: { action: CadreNodeEdit; nodeId: string | null };
   remove: { selection: CadreSelection };
   term: Record<never, never>;
+  snapshot: CadreSnapshot;
 }
 
 /** Closed ones stay for a moment, to go softly; each opening begins afresh. */

@@ -2,7 +2,12 @@ import { and, eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { commitStudentImport, precheckStudentImport } from '#roster/client/student-import.ts';
-import { listClassStudents, updateStudentClassPositions } from '#roster/client/students.ts';
+import {
+  archiveStudent,
+  listClassStudents,
+  restoreStudent,
+  updateStudentClassPositions,
+} from '#roster/client/students.ts';
 import { toImportRows } from '#roster/model/import/import-rows.ts';
 import { parsePastedTable } from '#roster/model/import/pasted-table.ts';
 import { mapSheet } from '#roster/model/import/student-table.ts';
@@ -50,14 +55,24 @@ const offices = async (name: string) => (await rosterRow(name))?.classPositions;
 
 test('the first chart knows who holds an office already, and a later position too', async () => {
   expect(await read()).toEqual({ classId, version: 0, store: null, updatedAt: null });
+  await holds('李雨桐', ['领读员']);
   const sent = { ...createDefaultCadreStore('初二3班'), assignments: { 学习委员: [idOf('孙逸')] } };
   const first = await save(sent, 0);
   expect(first).toMatchObject({ version: 1, idempotentReplay: false });
-  expect(storeOf(first).assignments).toEqual({ 班长: [idOf('陈思远')], 学习委员: [idOf('孙逸')] });
+  expect(storeOf(first).assignments).toEqual({
+    班长: [idOf('陈思远')],
+    学习委员: [idOf('孙逸')],
+    数学科代表: [idOf('陈思远')],
+    领读员: [idOf('李雨桐')],
+  });
+  expect(storeOf(first).customRoles).toEqual(['数学科代表', '领读员']);
+  expect(storeOf(first).groups.find(({ id }) => id === 'learning')?.roles).toContain('数学科代表');
+  expect(storeOf(first).groups.at(-1)).toMatchObject({ label: '自定义岗位', roles: ['领读员'] });
   expect(await offices('孙逸')).toEqual(['学习委员']);
 
-  const second = await save(addCadreRole(storeOf(first), 'learning', '数学科代表'), 1);
-  expect(storeOf(second).assignments.数学科代表).toEqual([idOf('陈思远')]);
+  await holds('李雨桐', ['领读员', '安全员']);
+  const second = await save(addCadreRole(storeOf(first), 'service', '安全员'), 1);
+  expect(storeOf(second).assignments.安全员).toEqual([idOf('李雨桐')]);
   expect(await offices('陈思远')).toEqual(['班长', '数学科代表']);
 });
 
@@ -90,6 +105,17 @@ test('what the roster gives or takes shows in the chart, and an older chart cann
   const other = await rosterRow('孙逸');
   await updateStudentClassPositions(classId, idOf('孙逸'), other?.membershipVersion ?? 0, ['班长']);
   expect((await read()).version).toBe(2); // no position of the chart
+});
+
+test('an officer who was archived and comes back holds what the chart still gives her', async () => {
+  const chart = storeOf(await save(createDefaultCadreStore(''), 0));
+  const studentId = idOf('陈思远');
+  await archiveStudent(studentId, { expectedStudentVersion: 1, reason: '转学' });
+  const vacant = { ...chart.assignments, 数学科代表: [] };
+  await save({ ...chart, assignments: vacant }, 1);
+  await restoreStudent(studentId, { targetClassId: classId, expectedStudentVersion: 2, reason: '转回' });
+  expect(storeOf(await read()).assignments).toEqual(vacant);
+  expect(await offices('陈思远')).toEqual(['班长']);
 });
 
 test('an imported list fills the chart', async () => {

@@ -9,7 +9,13 @@ import { fail } from '#service/fail.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type { CadreArchitecture } from '../../contract/cadre-architecture.ts';
 import type { CadreStore } from '../../model/cadre/cadre-store.ts';
-import { followChart, followRoster, type OfficeHolder, withKnownHolders } from '../../model/cadre/offices.ts';
+import {
+  followChart,
+  followRoster,
+  type OfficeHolder,
+  withKnownHolders,
+  withRosterOffices,
+} from '../../model/cadre/offices.ts';
 import { readCadreStore } from '../../model/cadre/parse-cadre-store.ts';
 import { CADRE_CHART } from './forget-officers.ts';
 
@@ -29,6 +35,21 @@ async function officeHolders(db: Db, classId: string): Promise<OfficeHolder[]> {
   return members.map(({ id, classPositions = [] }) => ({ id, classPositions }));
 }
 
+async function writeOffices(db: Db, classId: string, members: OfficeHolder[]) {
+  for (const { id, classPositions } of members) {
+    await db
+      .update(classMemberships)
+      .set({ classPositions, version: sql`${classMemberships.version} + 1` })
+      .where(
+        and(
+          eq(classMemberships.classId, classId),
+          eq(classMemberships.studentId, id),
+          eq(classMemberships.status, 'ACTIVE'),
+        ),
+      );
+  }
+}
+
 /** Answers the new version. The students get and lose in the roster what this save gives and takes. */
 export async function saveChart(
   db: Db,
@@ -41,19 +62,8 @@ export async function saveChart(
   const { version, body: former } = await getDocument<CadreStore>(db, ctx, chartOf(classId));
   if (version !== expectedVersion) return versionConflict();
   const members = await officeHolders(db, classId);
-  const saved = withKnownHolders(store, former, members);
-  for (const { id, classPositions } of followChart(members, former, saved)) {
-    await db
-      .update(classMemberships)
-      .set({ classPositions, version: sql`${classMemberships.version} + 1` })
-      .where(
-        and(
-          eq(classMemberships.classId, classId),
-          eq(classMemberships.studentId, id),
-          eq(classMemberships.status, 'ACTIVE'),
-        ),
-      );
-  }
+  const saved = withKnownHolders(former ? store : withRosterOffices(store, members), former, members);
+  await writeOffices(db, classId, followChart(members, former, saved));
   return putDocument(db, ctx, chartOf(classId), saved, expectedVersion);
 }
 
@@ -65,7 +75,10 @@ function readSent(store: unknown): CadreStore {
   }
 }
 
-/** Runs what changes offices in the roster; the chart of the class follows, and an older copy of it can't undo that. */
+/**
+ * Runs what changes offices in the roster, or who is in it; the chart of the class follows, and an older copy of it
+ * can't undo that. Whoever comes back to the class holds again what the chart has kept.
+ */
 export async function keepChartInStep<Result>(
   db: Db,
   ctx: DocumentContext,
@@ -77,7 +90,10 @@ export async function keepChartInStep<Result>(
   if (!store) return changeRoster();
   const before = await officeHolders(db, classId);
   const result = await changeRoster();
-  const followed = followRoster(store, before, await officeHolders(db, classId));
+  const after = await officeHolders(db, classId);
+  const followed = followRoster(store, before, after);
   if (followed !== store) await putDocument(db, ctx, chartOf(classId), followed, version);
+  const newcomers = after.filter(({ id }) => !before.some((member) => member.id === id));
+  await writeOffices(db, classId, followChart(newcomers, null, followed));
   return result;
 }

@@ -4,8 +4,8 @@ import { openTab } from '#core/testing.ts';
 import { updateStudentClassPositions } from '#roster/client/students.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { fetchCadreArchitecture } from '../../../client/cadre-architecture.ts';
-import { addCadreRole } from '../../../model/cadre/edit-cadre-store.ts';
+import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
+import { addCadreRole, editCadreNode } from '../../../model/cadre/edit-cadre-store.ts';
 import { cadreStoreKey } from '../../../model/cadre/local-copy.ts';
 import { type CadreDesk, createCadreDesk } from './cadre-desk.ts';
 
@@ -21,7 +21,7 @@ beforeEach(async () => {
   studentId = await buildStudent(db, homeroom.accountId, classId);
   openTab();
   signInAs(service, homeroom);
-  await updateStudentClassPositions(classId, studentId, 1, ['班长', '领读员']);
+  await updateStudentClassPositions(classId, studentId, 1, ['班长']);
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -48,6 +48,7 @@ function loseAnswer() {
 test('the first to open the chart makes it, with the officers that the roster knows', async () => {
   const { desk } = await open();
   expect(desk.getState().store.assignments).toEqual({ 班长: [studentId] });
+  await updateStudentClassPositions(classId, studentId, 2, ['班长', '领读员']);
   await desk.edit((store) => addCadreRole(store, 'learning', '领读员'));
   expect(desk.getState().store.assignments.领读员).toEqual([studentId]);
   await desk.edit((store) => addCadreRole(store, 'learning', '记录员'));
@@ -56,8 +57,8 @@ test('the first to open the chart makes it, with the officers that the roster kn
 
 test('who may not edit sees the roster’s officers and uploads nothing', async () => {
   const { desk } = await open(false);
-  desk.takeRoster([{ id: studentId, classPositions: ['班长'] }]);
-  expect(desk.getState().store.assignments).toEqual({ 班长: [studentId] });
+  desk.takeRoster([{ id: studentId, classPositions: ['班长', '数学科代表'] }]);
+  expect(desk.getState().store.assignments).toEqual({ 班长: [studentId], 数学科代表: [studentId] });
   expect(await stored()).toBeNull();
 });
 
@@ -112,4 +113,58 @@ test('a copy that cannot be read stops editing and stays', async () => {
   close();
   expect(await stored()).toBeNull();
   expect(window.localStorage.getItem(cadreStoreKey(classId))).toBe(broken);
+});
+
+/** The service answers nothing while `work` runs. */
+async function offline<Result>(work: () => Promise<Result>): Promise<Result> {
+  const send = globalThis.fetch;
+  vi.stubGlobal('fetch', async () => Promise.reject(new TypeError('Failed to fetch')));
+  return work().finally(() => vi.stubGlobal('fetch', send));
+}
+/** Opens without the service, and types the note of 班级核心. */
+const noteOffline = (text: string) =>
+  offline(async () => {
+    const desk = createCadreDesk(classId, '');
+    const close = desk.open(Promise.resolve(true));
+    await settled(desk, 'error');
+    await desk.edit((store) => editCadreNode(store, 'annotation', 'core', text, ''));
+    close();
+  });
+
+test('a chart that nobody could tell is not replaced by the default one', async () => {
+  await offline(async () => {
+    const desk = createCadreDesk(classId, '');
+    desk.open(Promise.resolve(true));
+    await settled(desk, 'unread');
+  });
+});
+
+test('what was changed without the service is sent later, beside what a colleague changed', async () => {
+  const first = await open();
+  first.close();
+  await noteOffline('每月述职');
+  const sent = (await stored()) as NonNullable<Awaited<ReturnType<typeof stored>>>;
+  const others = editCadreNode(sent, 'rename', 'culture', '文体部', '');
+  await saveCadreArchitecture({ classId, expectedVersion: first.desk.getState().version, store: others });
+
+  const { desk } = await open();
+  await settled(desk);
+  expect((await stored())?.groups).toMatchObject([{ annotation: '每月述职' }, {}, {}, { label: '文体部' }]);
+  expect(desk.getState().store).toEqual(await stored());
+});
+
+test('where both changed the same she is asked, and nothing is put over hers before', async () => {
+  const first = await open();
+  first.close();
+  await noteOffline('每月述职');
+  const others = editCadreNode(first.desk.getState().store, 'annotation', 'core', '每周述职', '');
+  await saveCadreArchitecture({ classId, expectedVersion: first.desk.getState().version, store: others });
+
+  const desk = createCadreDesk(classId, '');
+  desk.open(Promise.resolve(true));
+  await settled(desk, 'conflict');
+  expect(desk.getState().store.groups[0]?.annotation).toBe('每月述职');
+  await desk.adoptShared();
+  expect(desk.getState()).toMatchObject({ sync: 'synced', store: others });
+  expect((await open()).desk.getState().store).toEqual(others);
 });

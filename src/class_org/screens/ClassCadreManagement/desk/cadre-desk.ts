@@ -1,14 +1,31 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isSameValue } from '#core/merge-changes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
 import { type CadreField, fieldKey, readField, writeField } from '../../../model/cadre/cadre-fields.ts';
 import { type CadreStore, createDefaultCadreStore } from '../../../model/cadre/cadre-store.ts';
-import { cadreStoreKey, loadCadreStore, saveCadreStore } from '../../../model/cadre/local-copy.ts';
-import { heldInRoster, type OfficeHolder, withGainedHolders } from '../../../model/cadre/offices.ts';
+import {
+  cadreStoreKey,
+  loadCadreStore,
+  loadSharedStore,
+  noteSharedStore,
+  saveCadreStore,
+  withLocalChanges,
+} from '../../../model/cadre/local-copy.ts';
+import { heldInRoster, type OfficeHolder, withGainedHolders, withRosterOffices } from '../../../model/cadre/offices.ts';
 
-export type CadreSyncState = 'loading' | 'disabled' | 'synced' | 'syncing' | 'pending' | 'conflict' | 'error';
+export type CadreSyncState =
+  | 'loading'
+  | 'disabled'
+  | 'synced'
+  | 'syncing'
+  | 'pending'
+  | 'conflict'
+  | 'error'
+  /** Neither the service nor this browser could tell the chart: there is nothing to show or to change. */
+  | 'unread';
 export type CadreAutosaveStatus = 'idle' | 'waiting' | 'saved' | 'error';
 
 export interface CadreDeskState {
@@ -69,11 +86,19 @@ export function createCadreDesk(classId: string, className: string) {
     }
   }
 
+  function readShared(): CadreStore | null {
+    try {
+      return isDemoData() ? null : loadSharedStore(window.localStorage, classId, className);
+    } catch {
+      return null;
+    }
+  }
+
   // The service's copy
 
   let isShared = false;
-  /** What the service holds, as far as this page knows. */
-  let held: CadreStore | null = null;
+  /** What the service holds, as far as this browser knows. */
+  let held: CadreStore | null = readShared();
   /** Sent, and no answer came: the same save goes first, so that it can't be taken for a colleague's. */
   let unanswered: CadreStore | null = null;
   let turn: Promise<boolean> = Promise.resolve(true);
@@ -97,7 +122,7 @@ export function createCadreDesk(classId: string, className: string) {
         // Whoever holds a new position in the roster already comes back with the answer.
         const store = withGainedHolders(state.store, sent, answer.store);
         held = state.store === sent ? store : sent;
-        if (store !== state.store) keepLocally(store);
+        keepLocally(store);
         set({ store, version: answer.version });
       }
       if (state.sync === 'conflict') return false;
@@ -128,6 +153,7 @@ export function createCadreDesk(classId: string, className: string) {
 
   function keepLocally(store: CadreStore) {
     try {
+      noteSharedStore(window.localStorage, classId, held === store ? null : held);
       saveCadreStore(window.localStorage, classId, store);
     } catch {
       // The service has it.
@@ -143,6 +169,29 @@ export function createCadreDesk(classId: string, className: string) {
     set({ store, version, typed: {}, autosave: 'idle' });
   }
 
+  /** What was changed here and has not arrived goes on top, unless somebody else has changed the same since. */
+  function takeUp(stored: CadreStore, version: number, mayEdit: boolean) {
+    isShared = true;
+    const { store: local, readError } = readLocalCopy();
+    const merged = held && !readError ? withLocalChanges(held, local, stored) : stored;
+    if (!mayEdit && merged !== stored) {
+      // What somebody else has changed in this browser stays for them.
+      held = stored;
+      return set({ store: stored, version, sync: 'synced', syncText: SYNCED });
+    }
+    if (!merged) {
+      return set({
+        store: local,
+        version,
+        sync: 'conflict',
+        syncText: '本机有未同步的修改，与他人的更新冲突。采用云端后，本机的这些修改不再保留',
+      });
+    }
+    adopt(stored, version);
+    set({ sync: 'synced', syncText: SYNCED });
+    if (!isSameValue(merged, stored)) void commit(() => merged);
+  }
+
   function workLocally(sync: 'disabled' | 'error', syncText: string) {
     isShared = false;
     set({ sync, syncText });
@@ -150,20 +199,17 @@ export function createCadreDesk(classId: string, className: string) {
   }
 
   function showRoster() {
-    if (!isShared && roster && !isDemoData()) set({ store: heldInRoster(state.store, roster) });
+    if (isShared || !roster || isDemoData()) return;
+    set({ store: heldInRoster(held ? state.store : withRosterOffices(state.store, roster), roster) });
   }
 
-  async function readShared(mayEdit: Promise<boolean>, signal: AbortSignal) {
+  async function readChart(mayEdit: Promise<boolean>, signal: AbortSignal) {
     if (isDemoData()) return set({ sync: 'disabled', syncText: '' });
     set({ sync: 'loading', syncText: '正在读取班级云端架构…' });
     try {
       await leftBehind.get(classId);
       const { store, version } = await fetchCadreArchitecture(classId, className, signal);
-      if (store) {
-        adopt(store, version);
-        isShared = true;
-        return set({ sync: 'synced', syncText: SYNCED });
-      }
+      if (store) return takeUp(store, version, await mayEdit);
       if (state.readError || !(await mayEdit)) return workLocally('disabled', '');
       if (!signal.aborted) await shareFirst(version);
     } catch (error) {
@@ -171,6 +217,7 @@ export function createCadreDesk(classId: string, className: string) {
       if (hasCode(error, 'FEATURE_DISABLED')) {
         return workLocally('disabled', '班干部云同步暂未开通，当前使用本地保存');
       }
+      if (!held) return set({ sync: 'unread', syncText: reasonOf(error, '班干部云端配置暂时无法读取') });
       workLocally('error', reasonOf(error, '班干部云端配置暂时无法读取，当前使用本地保存'));
     }
   }
@@ -183,6 +230,7 @@ export function createCadreDesk(classId: string, className: string) {
       set({ sync: 'synced', syncText: '已将本机班干部配置迁移到班级云端' });
     } catch (error) {
       if (!hasCode(error, 'VERSION_CONFLICT')) {
+        held = state.store; // it may have arrived
         return workLocally('error', reasonOf(error, '班干部云端迁移失败，当前保留本地模式'));
       }
       const others = await fetchCadreArchitecture(classId, className);
@@ -209,6 +257,7 @@ export function createCadreDesk(classId: string, className: string) {
   function commit(change: (store: CadreStore) => CadreStore): Promise<boolean> {
     if (state.readError) throw new Error(state.readError);
     const store = change(state.store);
+    noteSharedStore(window.localStorage, classId, held);
     saveCadreStore(window.localStorage, classId, store);
     set({ store });
     return share();
@@ -303,7 +352,7 @@ export function createCadreDesk(classId: string, className: string) {
     open(mayEdit: Promise<boolean>): () => void {
       isOpen = true;
       const reading = new AbortController();
-      void readShared(mayEdit, reading.signal);
+      void readChart(mayEdit, reading.signal);
       window.addEventListener('storage', followOtherTab);
       window.addEventListener('pagehide', saveAtExit);
       return () => {
