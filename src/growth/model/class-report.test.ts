@@ -20,13 +20,16 @@ test('a report covers whole weeks and months; the ledger sums only the present o
   expect(ledgerWindow('DAY', reportRange('DAY', '2024-03-10'), '2024-03-11')).toBeNull();
 });
 
+const sundayEvening = new Date('2024-03-10T20:00:00+08:00');
+
 test.each([
-  ['2024-03-10T23:59:00+08:00', 'ASSIGNMENT', 'ENDED', true],
+  ['2024-03-10T18:00:00+08:00', 'ASSIGNMENT', 'ENDED', true],
+  ['2024-03-10T23:59:00+08:00', 'ASSIGNMENT', 'PUBLISHED', false],
   ['2024-03-11T08:00:00+08:00', 'ASSIGNMENT', 'PUBLISHED', false],
   ['2024-03-05T08:00:00+08:00', 'TASK', 'PUBLISHED', false],
   ['2024-03-05T08:00:00+08:00', 'ASSIGNMENT', 'DRAFT', false],
 ] as const)('homework due at %s (%s, %s) is counted: %s', (dueAt, taskType, lifecycleStatus, isCounted) => {
-  expect(isDueHomework({ dueAt, taskType, lifecycleStatus } as CheckinTask, week)).toBe(isCounted);
+  expect(isDueHomework({ dueAt, taskType, lifecycleStatus } as CheckinTask, week, sundayEvening)).toBe(isCounted);
 });
 
 test('what nobody has recorded is not taken as done', () => {

@@ -40,8 +40,9 @@ export function attendanceTotals(days: readonly AttendanceHealthDay[]) {
   return { days: days.length, late: sum('lateCount'), leave: sum('leaveCount'), absent: sum('absentCount') };
 }
 
-/** Homework that the class was given and that was due within the days. */
-export const isDueHomework = (task: CheckinTask, { startDate, endDate }: ReportRange): boolean => {
+/** Homework that the class was given and that was due within the days, and is by now. */
+export const isDueHomework = (task: CheckinTask, { startDate, endDate }: ReportRange, now: Date): boolean => {
+  if (new Date(task.dueAt) > now) return false;
   const dueDate = task.dueAt?.slice(0, 10) ?? '';
   const isGiven = task.lifecycleStatus === 'PUBLISHED' || task.lifecycleStatus === 'ENDED';
   return task.taskType === 'ASSIGNMENT' && isGiven && startDate <= dueDate && dueDate <= endDate;

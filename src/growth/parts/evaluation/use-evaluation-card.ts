@@ -7,7 +7,7 @@ import { fetchGrowthEvaluationSummary } from '../../client/growth-ledger.ts';
 import { listGrowthRules } from '../../client/growth-rules.ts';
 import { countWaiting, type EvaluationRow, mergeEvaluationRuleTemplates } from '../../model/evaluation-rows.ts';
 import { type EvaluationTone, rulesByClassUsage } from '../../model/evaluation-tags.ts';
-import { enqueueEvaluation } from './evaluation-queue.ts';
+import { enqueueEvaluation, isGivenUp } from './evaluation-queue.ts';
 import { useEvaluationQueue } from './use-evaluation-queue.ts';
 
 export interface EvaluationStudent {
@@ -59,9 +59,10 @@ export function useEvaluationCard(
     },
     open && leadId !== '',
   );
-  useWhenNoneIsLeft(waiting.length, () => {
+  const unsent = queue.filter((item) => item.classId === classId && !isGivenUp(item)).length;
+  useWhenNoneIsLeft(unsent, classId, () => {
     if (!leadId) return;
-    void load.refetch();
+    if (open) void load.refetch();
     onEvaluated();
   });
 
@@ -118,12 +119,15 @@ export function useEvaluationCard(
 
 export type EvaluationCard = ReturnType<typeof useEvaluationCard>;
 
-/** Before anything is drawn: the card must not show for a moment that less was counted. */
-function useWhenNoneIsLeft(count: number, does: () => void) {
+/**
+ * When all of a class has been sent, whoever it was about. Before anything is drawn: the card must not show for a moment
+ * that less was counted.
+ */
+function useWhenNoneIsLeft(count: number, classId: string, does: () => void) {
   const latest = useLatest(does);
-  const before = useRef(count);
+  const before = useRef({ count, classId });
   useLayoutEffect(() => {
-    if (before.current > 0 && count === 0) latest();
-    before.current = count;
-  }, [count, latest]);
+    if (before.current.classId === classId && before.current.count > 0 && count === 0) latest();
+    before.current = { count, classId };
+  }, [count, classId, latest]);
 }

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '#core/request/load.tsx';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -7,6 +7,7 @@ import { useLatest } from '#core/use-latest.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
 import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
 import { type ClassGrowth, readClassGrowth } from './read-class-growth.ts';
+import { createUnansweredWrites, isAnswered, type OnceOnly } from './unanswered-writes.ts';
 import { useGrowthClasses } from './use-growth-classes.ts';
 
 const NOTHING: ClassGrowth = {
@@ -27,6 +28,8 @@ interface WriteWords {
   done?: string;
   failure: string;
   unread?: string;
+  /** Given for what must not be done twice. */
+  once?: OnceOnly;
 }
 
 /** One class with all that the page shows of it, and the one way in which the page changes it. */
@@ -46,6 +49,7 @@ export function useGrowthPage() {
 
   const [isBusy, setBusy] = useState(false);
   const lock = useRef(false);
+  const [unanswered] = useState(createUnansweredWrites);
 
   const problem = classesProblem ?? (load.isFetching ? null : load.error);
   /** Nothing is being written or read: an answer of now can't be older than what is shown. */
@@ -54,6 +58,22 @@ export function useGrowthPage() {
     const balances = await listGrowthBalances(classId, signal);
     if (!signal.aborted) queries.setQueryData<ClassGrowth>(key, (shown) => shown && { ...shown, balances });
   }, isCalm);
+  // Without an answer the page tries by itself: a lesson goes on as soon as the network is back.
+  useSilentRefresh(
+    async (signal) => {
+      const growth = await readClassGrowth(classId, signal);
+      if (!signal.aborted) queries.setQueryData<ClassGrowth>(key, growth);
+    },
+    load.isError && !load.isFetching && !isAnswered(load.error),
+  );
+
+  const sayDone = useLatest((growth: ClassGrowth) => {
+    for (const text of unanswered.findDone(growth).filter(Boolean)) {
+      say(classId, { notice: text });
+      toastSuccess(text);
+    }
+  });
+  useEffect(() => load.data && sayDone(load.data), [load.data, sayDone]);
 
   /** What is shown stays when it fails. */
   async function loadGrowthData(): Promise<'READ' | 'FAILED' | 'LEFT'> {
@@ -67,13 +87,17 @@ export function useGrowthPage() {
   }
 
   /** One write at a time, after which the class is read again. True once the service has done it. */
-  async function runLockedWrite(send: () => Promise<unknown>, { done = '', failure, unread = '' }: WriteWords) {
+  async function runLockedWrite(
+    send: (idempotencyKey?: string) => Promise<unknown>,
+    { done = '', failure, unread = '', once }: WriteWords,
+  ) {
     if (lock.current) return false;
     lock.current = true;
     setBusy(true);
     say(classId, SILENCE);
     try {
-      await send();
+      await send(once && unanswered.begin(once, load.data ?? NOTHING, done));
+      if (once) unanswered.end(once);
       const outcome = await loadGrowthData();
       if (outcome === 'READ' && done) {
         say(classId, { notice: done });
@@ -82,6 +106,14 @@ export function useGrowthPage() {
       if (outcome === 'FAILED') say(classId, { error: unread, isUnsynced: true });
       return true;
     } catch (refusal) {
+      if (isAnswered(refusal)) {
+        if (once) unanswered.end(once);
+      } else if ((await loadGrowthData()) === 'READ') {
+        // What has been done shows in the class, whatever became of the answer.
+        const growth = queries.getQueryData<ClassGrowth>(key);
+        if (growth) sayDone(growth);
+        if (once && !unanswered.isWaiting(once)) return true;
+      }
       say(classId, { error: describeGrowthError(refusal, failure) });
       // Somebody else was first: the balances come by themselves, the stock does not.
       if (classifyGrowthError(refusal) === 'conflict') void queries.invalidateQueries({ queryKey: key, exact: true });

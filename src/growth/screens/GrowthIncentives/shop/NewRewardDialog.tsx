@@ -8,7 +8,6 @@ import { type ClassRewardKind, MOST_IN_SHOP } from '../../../contract/class-shop
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { useTextForm } from '../use-text-form.ts';
-import { useSameWrite } from './use-same-write.ts';
 
 const defaultRewardForm = { kind: 'GENERIC', name: '', description: '', beanCost: '10', stock: '1', reason: '' };
 
@@ -23,7 +22,6 @@ const isWholeFrom = (least: number, value: number) =>
 
 export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
   const { form, field, reset } = useTextForm(defaultRewardForm);
-  const { send } = useSameWrite();
 
   async function createRewardFromForm() {
     const [name, description, reason] = [form.name.trim(), form.description.trim(), form.reason.trim()];
@@ -33,8 +31,11 @@ export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; ope
     const kind = form.kind as ClassRewardKind;
     const { classId } = page;
     const reward = { classId, name, description: description || null, beanCost, stock, reason, kind };
-    const words = { failure: '奖品保存失败，请稍后重试' };
-    if (!(await page.runLockedWrite(() => send(reward, createClassReward), words))) return;
+    const isDone = await page.runLockedWrite((key) => createClassReward(reward, key), {
+      failure: '奖品保存失败，请稍后重试',
+      once: { content: reward, made: ({ rewards }) => rewards },
+    });
+    if (!isDone) return;
     reset();
     onClose();
   }

@@ -3,7 +3,6 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { redeemReward } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
-import { useSameWrite } from './use-same-write.ts';
 
 export interface RedemptionChoice {
   studentId: string;
@@ -25,24 +24,24 @@ export function RedemptionConfirmDialog({
   const { classId, isBusy } = page;
   const student = page.balances.find((balance) => balance.studentId === studentId);
   const reward = page.rewards.find(({ id }) => id === rewardId);
-  const { send, forget } = useSameWrite();
 
   function close() {
-    forget();
     page.forgetError();
     onClose();
   }
 
   async function confirmRedemption() {
     if (!student || !reward) return;
-    const isDone = await page.runLockedWrite(
-      () => send({ studentId, rewardId }, (_, key) => redeemReward(classId, studentId, rewardId, key)),
-      {
-        done: `已为 ${student.fullName} 发放「${reward.name}」，已扣除 ${reward.beanCost} 星粒并更新库存。`,
-        failure: '兑换失败，请稍后重试',
-        unread: '兑换已提交，但最新结果暂时无法读取，请稍后刷新。',
+    const isDone = await page.runLockedWrite((key) => redeemReward(classId, studentId, rewardId, key), {
+      done: `已为 ${student.fullName} 发放「${reward.name}」，已扣除 ${reward.beanCost} 星粒并更新库存。`,
+      failure: '兑换失败，请稍后重试',
+      unread: '兑换已提交，但最新结果暂时无法读取，请稍后刷新。',
+      once: {
+        content: { classId, studentId, rewardId },
+        made: ({ redemptions }) =>
+          redemptions.filter((one) => one.studentId === studentId && one.rewardId === rewardId),
       },
-    );
+    });
     if (isDone) onClose();
   }
 

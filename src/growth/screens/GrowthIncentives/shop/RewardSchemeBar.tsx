@@ -1,22 +1,18 @@
 import { Button } from '#core/kit/Button.tsx';
 import { applyRewardScheme, type RewardScheme } from '../../../client/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
-import { useSameWrite } from './use-same-write.ts';
 
 /** What the teacher has saved of her shops, to be added to this one. */
 export function RewardSchemeBar({ page }: { page: GrowthPage }) {
   const { classId, schemes, canWrite, isBusy } = page;
-  const { send } = useSameWrite();
   if (schemes.length === 0) return null;
 
   const applyRewardSchemeToClass = ({ id, version, name }: RewardScheme) =>
-    page.runLockedWrite(
-      () =>
-        send({ classId, id, version }, (_, key) =>
-          applyRewardScheme(classId, id, version, `应用奖品方案：${name}`, key),
-        ),
-      { done: `已将「${name}」应用到当前班级。`, failure: '奖品方案应用失败，请稍后重试' },
-    );
+    page.runLockedWrite((key) => applyRewardScheme(classId, id, version, `应用奖品方案：${name}`, key), {
+      done: `已将「${name}」应用到当前班级。`,
+      failure: '奖品方案应用失败，请稍后重试',
+      once: { content: { classId, id, version }, made: ({ rewards }) => rewards },
+    });
 
   return (
     <section aria-label="奖品配置方案" className="flex flex-wrap items-center gap-2 px-5 pb-4 text-small max-md:px-4">

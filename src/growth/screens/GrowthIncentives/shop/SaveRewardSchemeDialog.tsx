@@ -6,7 +6,6 @@ import { TextInput } from '#core/kit/TextInput.tsx';
 import { saveRewardScheme } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
-import { useSameWrite } from './use-same-write.ts';
 
 /** Keeps the shop as it is, to be used in other classes. */
 export function SaveRewardSchemeDialog({
@@ -20,7 +19,6 @@ export function SaveRewardSchemeDialog({
 }) {
   const [typedName, setName] = useState('');
   const name = typedName.trim();
-  const { send } = useSameWrite();
 
   async function saveRewardSchemeFromRewards() {
     const { classId, rewards } = page;
@@ -32,9 +30,10 @@ export function SaveRewardSchemeDialog({
       defaultStock,
     }));
     const scheme = { classId, name, items, reason: '保存班级奖品配置方案' };
-    const isDone = await page.runLockedWrite(() => send(scheme, saveRewardScheme), {
+    const isDone = await page.runLockedWrite((key) => saveRewardScheme(scheme, key), {
       done: '当前班级奖品已保存为可复用方案。',
       failure: '奖品方案保存失败，请稍后重试',
+      once: { content: scheme, made: ({ schemes }) => schemes },
     });
     if (!isDone) return;
     setName('');

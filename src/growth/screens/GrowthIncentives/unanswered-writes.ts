@@ -1,0 +1,44 @@
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
+import type { ClassGrowth } from './read-class-growth.ts';
+
+/** Whether the service has said yes or no. What broke off on the way may have been done all the same. */
+export const isAnswered = (error: unknown) => error instanceof KelvoApiError && error.status < 500;
+
+/** What must not happen twice because no answer came. */
+export interface OnceOnly {
+  /** Two presses with the same content are the same write. */
+  content: unknown;
+  /** Everything of its kind that the class shows: something new among it was made by this write. */
+  made: (growth: ClassGrowth) => readonly { id: string }[];
+}
+
+interface Unanswered extends OnceOnly {
+  key: string;
+  known: ReadonlySet<string>;
+  done: string;
+}
+
+/** The writes of a page that wait for their answer. Each keeps its key until one comes, or until the class shows it. */
+export function createUnansweredWrites() {
+  const waiting = new Map<string, Unanswered>();
+  const nameOf = ({ content }: OnceOnly) => JSON.stringify(content);
+  return {
+    /** The key to send it with: that of the first press, when it is pressed again. */
+    begin(write: OnceOnly, growth: ClassGrowth, done: string): string {
+      const name = nameOf(write);
+      const known = new Set(write.made(growth).map(({ id }) => id));
+      const unanswered = waiting.get(name) ?? { ...write, key: randomUuidV4(), known, done };
+      waiting.set(name, unanswered);
+      return unanswered.key;
+    },
+    end: (write: OnceOnly) => waiting.delete(nameOf(write)),
+    isWaiting: (write: OnceOnly) => waiting.has(nameOf(write)),
+    /** Ends those that a class shows to be done, and answers what there is to say of them. */
+    findDone(growth: ClassGrowth): string[] {
+      const done = [...waiting].filter(([, { made, known }]) => made(growth).some(({ id }) => !known.has(id)));
+      for (const [name] of done) waiting.delete(name);
+      return done.map(([, { done: text }]) => text);
+    },
+  };
+}
