@@ -1,7 +1,13 @@
 import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/transport.ts';
-import type { NewServiceTask, ServiceTaskList, ServiceTaskStats, SubtaskVerdict } from '../contract/service-tasks.ts';
+import type {
+  NewServiceTask,
+  ServiceTaskList,
+  ServiceTaskStats,
+  SubtaskSettlement,
+  SubtaskVerdict,
+} from '../contract/service-tasks.ts';
 
 // The pages say in their own place what went wrong.
 const request = createDataClient('我为人人服务暂时不可用', () => {});
@@ -24,14 +30,12 @@ export async function createServiceTask(
   await post(`${classPath(classId)}/service-tasks`, task);
 }
 
-/** An approved part books its point at once. */
-export async function verifyServiceSubtask(
-  subtaskId: string,
-  status: SubtaskVerdict['status'],
-  expectedVersion: number,
-): Promise<void> {
-  await post(`${DAILY_WORK}/service-subtasks/${encodeURIComponent(subtaskId)}/verify`, { status, expectedVersion });
-}
+/** An approved part books its point at once, if its student is still in the class. */
+export const verifyServiceSubtask = (subtaskId: string, status: SubtaskVerdict['status'], expectedVersion: number) =>
+  post(`${DAILY_WORK}/service-subtasks/${encodeURIComponent(subtaskId)}/verify`, {
+    status,
+    expectedVersion,
+  }) as Promise<SubtaskSettlement>;
 
 export const fetchServiceTaskStats = (classId: string, signal?: AbortSignal) =>
   request(`${classPath(classId)}/service-task-stats`, { signal }) as Promise<ServiceTaskStats>;

@@ -31,7 +31,11 @@ export interface ServiceTaskEvent {
   eventType: string;
   actorStudentId: string | null;
   subtaskId: string | null;
-  metadata: { ownerStudentId?: string };
+  metadata: {
+    ownerStudentId?: string;
+    /** false: the child had left the class, and got no point. */
+    isSettled?: boolean;
+  };
   createdAt: string;
 }
 
@@ -75,3 +79,8 @@ export const subtaskVerdict = z.object({
 
 export type NewServiceTask = z.infer<typeof newServiceTask>;
 export type SubtaskVerdict = z.infer<typeof subtaskVerdict>;
+
+export interface SubtaskSettlement {
+  /** A point was booked. */
+  isSettled: boolean;
+}

@@ -37,7 +37,7 @@ export function describeServiceEvent(
     case 'SUBMITTED':
       return `负责人提交${part}`;
     case 'APPROVED':
-      return `${part}通过，已结算 +1`;
+      return `${part}通过，${metadata?.isSettled === false ? '学生已离班，未结算' : '已结算 +1'}`;
     case 'REJECTED':
       return `${part}退回重做`;
     default:

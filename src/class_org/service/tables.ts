@@ -1,6 +1,7 @@
 import { bigint, date, integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { id, instant, now, version } from '#service/columns.ts';
 import { cadreGrantRoles } from '../contract/cadre-grants.ts';
+import type { ServiceTaskEvent } from '../contract/service-tasks.ts';
 
 export const cadreGrants = pgTable('cadre_grants', {
   id: id(),
@@ -70,7 +71,7 @@ export const serviceTaskEvents = pgTable('service_task_events', {
   }).notNull(),
   actorStudentId: uuid('actor_student_id'),
   subtaskId: uuid('subtask_id'),
-  metadata: jsonb('metadata').$type<{ ownerStudentId?: string }>().notNull().default({}),
+  metadata: jsonb('metadata').$type<ServiceTaskEvent['metadata']>().notNull().default({}),
   createdAt: now('created_at'),
 });
 

@@ -20,7 +20,7 @@ function match(lines: string[], choices: Record<number, string> = {}) {
     return { 学号, 姓名, 宿舍号 };
   });
   const mapping = mapDormitoryHeaders(['学号', '姓名', '宿舍号']);
-  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping);
+  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping, []);
   const matched = matchDormitoryImportRows(rows, students, {
     choices: new Map(Object.entries(choices).map(([index, id]) => [`row-${Number(index) + 2}`, id])),
     roomCapacities: { 302: 2 },
@@ -93,10 +93,35 @@ test('in the list of a building nobody is taken for a namesake of another class'
 });
 
 test('two columns without a header are a name and a room', () => {
-  expect(mapDormitoryHeaders(['姓名', '宿舍号'])).toEqual({ studentNo: '', fullName: '姓名', dormitory: '宿舍号' });
+  const none = { studentNo: '', building: '' };
+  expect(mapDormitoryHeaders(['姓名', '宿舍号'])).toEqual({ ...none, fullName: '姓名', dormitory: '宿舍号' });
   expect(mapDormitoryHeaders(['编号', '寝室号', '学生姓名'])).toEqual({
+    ...none,
     studentNo: '编号',
     fullName: '学生姓名',
     dormitory: '寝室号',
   });
+});
+
+test.each([
+  [['姓名', '楼栋', '房间号'], '楼栋', '房间号'],
+  [['宿舍楼', '宿舍号', '姓名'], '宿舍楼', '宿舍号'],
+  [['姓名', '宿舍楼号'], '', '宿舍楼号'],
+])('of %j the building is %j and the room %j', (headers, building, dormitory) => {
+  expect(mapDormitoryHeaders(headers)).toMatchObject({ building, dormitory });
+});
+
+test.each([
+  ['two buildings stay apart', ['1号楼 301', '2号楼 301'], ['301'], ['1号楼 301', '2号楼 301']],
+  ['a room that is known without its building', ['1号楼 301', '1号楼 302'], ['301'], ['301', '1号楼 302']],
+  ['one that is known with it', ['1号楼 301'], ['301', '1号楼 301'], ['1号楼 301']],
+  ['a bare number, and a room that names its building', ['3 301', '3号楼 3号楼301'], [], ['3号楼 301', '3号楼301']],
+])('%s', (_, places, knownRooms, rooms) => {
+  const records = places.map((place) => {
+    const [楼栋 = '', 宿舍号 = ''] = place.split(' ');
+    return { 姓名: '王伟', 楼栋, 宿舍号 };
+  });
+  const mapping = mapDormitoryHeaders(['姓名', '楼栋', '宿舍号']);
+  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping, knownRooms);
+  expect(rows.map(({ dormitory }) => dormitory)).toEqual(rooms);
 });

@@ -9,6 +9,8 @@ import { normalizeDormitoryText } from './room-numbers.ts';
 export interface DormitoryFieldMapping {
   studentNo: string;
   fullName: string;
+  /** Of lists that name it beside the room. */
+  building: string;
   dormitory: string;
 }
 
@@ -21,8 +23,8 @@ export interface DormitoryImportSource {
   fileName: string;
 }
 
-/** A row of the list, in its own words. */
-export interface DormitoryImportRow extends DormitoryFieldMapping {
+/** A row of the list, in its own words; the room with its building. */
+export interface DormitoryImportRow extends Omit<DormitoryFieldMapping, 'building'> {
   /** Its own among the rows. */
   sourceRowRef: string;
   originalRowNumber: number;
@@ -56,28 +58,59 @@ export interface DormitoryImportOutcome {
   message: string;
 }
 
+const BUILDING = ['楼栋', '宿舍楼', '楼号', '栋号', '公寓楼'];
+
 /** No column serves two fields. */
 export function mapDormitoryHeaders(headers: readonly string[]): DormitoryFieldMapping {
   const studentNo = findStudentNoHeader(headers);
   const fullName = findBestHeader(headers, IMPORT_FIELD_SYNONYMS.fullName, new Set([studentNo]));
-  const dormitory = findBestHeader(headers, IMPORT_FIELD_SYNONYMS.dormitory, new Set([studentNo, fullName]));
-  return { studentNo, fullName, dormitory };
+  const used = [studentNo, fullName];
+  const findRoom = (...others: string[]) =>
+    findBestHeader(headers, IMPORT_FIELD_SYNONYMS.dormitory, new Set([...used, ...others]));
+  const building = findBestHeader(headers, BUILDING, new Set(used));
+  const dormitory = building && findRoom(building);
+  // 宿舍楼号 alone may well hold the rooms.
+  return dormitory
+    ? { studentNo, fullName, building, dormitory }
+    : { studentNo, fullName, building: '', dormitory: findRoom() };
+}
+
+/** 1号楼 and 301 are 1号楼 301, as rooms are written here. */
+function roomInBuilding(building: string, room: string): string {
+  const house = /^\d+$/.test(building) ? `${building}号楼` : building;
+  return !house || !room || room.startsWith(house) ? room : `${house} ${room}`;
 }
 
 export function buildDormitoryImportRows(
   { records, originalRowNumbers, sourceRowRefs }: Omit<DormitoryImportSource, 'headers' | 'fileName'>,
   mapping: DormitoryFieldMapping,
+  /** Of the class: one that stands there without its building keeps its name, unless the list has two of it. */
+  knownRooms: readonly string[],
 ): DormitoryImportRow[] {
+  const textOf = (record: TableRecord, header: string) => (header && entryOf(record, header)) || '';
+  const known = new Set(knownRooms.map(normalizeDormitoryText));
+  const housesOf = new Map<string, Set<string>>();
+  const places = records.map((record) => {
+    const room = textOf(record, mapping.dormitory);
+    const [house, number] = [textOf(record, mapping.building), room].map(normalizeDormitoryText) as [string, string];
+    housesOf.set(number, (housesOf.get(number) ?? new Set()).add(house));
+    return { room, number, inHouse: roomInBuilding(house, number) };
+  });
+  const nameOf = ({ room, number, inHouse }: (typeof places)[number]) => {
+    const isOne = inHouse === number || (known.has(number) && !known.has(inHouse) && housesOf.get(number)?.size === 1);
+    return isOne ? room : inHouse;
+  };
+
   return records.map((record, index) => {
     // Without a number of its own: below a header.
     const originalRowNumber = originalRowNumbers[index] ?? index + 2;
-    const textUnder = (header: string) => (header && entryOf(record, header)) || '';
+    const place = places[index];
     return {
       sourceRowRef: sourceRowRefs[index] || `row-${originalRowNumber}`,
       originalRowNumber,
-      studentNo: textUnder(mapping.studentNo),
-      fullName: textUnder(mapping.fullName),
-      dormitory: textUnder(mapping.dormitory),
+      studentNo: textOf(record, mapping.studentNo),
+      fullName: textOf(record, mapping.fullName),
+      dormitory: place ? nameOf(place) : '',
     };
   });
 }

@@ -13,7 +13,7 @@ import {
   withEntry,
 } from '../../model/cadre/cadre-store.ts';
 import { followChart, type OfficeHolder } from '../../model/cadre/offices.ts';
-import type { CadreWorkspace } from './workspace.ts';
+import { type CadreWorkspace, UNCONFIRMED } from './workspace.ts';
 
 /** Somebody of the class, or somebody who has left it and still holds a position. */
 export interface Officer {
@@ -119,7 +119,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
         say(done.isRemoving ? `已解除 ${fullName} 的${role}任命。` : `已任命 ${fullName} 为${role}。`);
         toastSuccess(done.isRemoving ? '任命已解除' : '班干部任命已保存');
       } else {
-        say('任命已暂存在本机，但班级云端尚未确认保存；请先处理上方同步状态。');
+        say(UNCONFIRMED);
         toastError('云端尚未确认任命保存，请处理同步状态后再刷新');
       }
     } catch (error) {

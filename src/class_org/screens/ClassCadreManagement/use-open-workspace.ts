@@ -9,7 +9,7 @@ import type { RosterStudent } from '#roster/contract.ts';
 import { rolesOf } from '../../model/cadre/cadre-store.ts';
 import { layoutCadreChart } from '../../model/cadre/chart-layout.ts';
 import { createCadreDesk } from './desk/cadre-desk.ts';
-import type { CadreDialogStates, CadreWorkspace } from './workspace.ts';
+import { type CadreDialogStates, type CadreWorkspace, UNCONFIRMED } from './workspace.ts';
 
 async function readMayEdit(classId: string, signal: AbortSignal): Promise<boolean> {
   if (isDemoData()) return true; // the chart of the demo class lives in this browser
@@ -80,7 +80,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
     pageError,
     failPage: setPageError,
     refresh,
-    message,
+    message: message === UNCONFIRMED && sync === 'synced' ? '' : message,
     say: setMessage,
     isLocked,
     isBusy: isLocked || isRosterLoading || pageError !== '',

@@ -7,6 +7,9 @@ import type { CadreNodeEdit } from '../../model/cadre/edit-cadre-store.ts';
 import type { CadreDesk, CadreDeskState } from './desk/cadre-desk.ts';
 import type { Appointments } from './use-appointments.ts';
 
+/** Said of an appointment until the service has it. */
+export const UNCONFIRMED = '任命已暂存在本机，但班级云端尚未确认保存；请先处理上方同步状态。';
+
 /** What each dialog is about while it is open. They may stand over one another. */
 export interface CadreDialogs {
   appointment: { role: string };

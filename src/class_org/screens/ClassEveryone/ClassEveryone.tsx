@@ -1,5 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -7,7 +8,8 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { SignInPanel } from '#core/request/SignInPanel.tsx';
+import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
@@ -62,8 +64,10 @@ export default function ClassEveryone() {
     if (verifyingId) return;
     setVerifyingId(id);
     try {
-      await verifyServiceSubtask(id, verdict, version);
-      toastSuccess(verdict === 'APPROVED' ? '分包已核验，积分已自动结算' : '已退回分包');
+      const { isSettled } = await verifyServiceSubtask(id, verdict, version);
+      if (verdict === 'REJECTED') toastSuccess('已退回分包');
+      else if (isSettled) toastSuccess('分包已核验，积分已自动结算');
+      else toastWarning('分包已核验。学生已离班，没有结算积分', { duration: 4_000 });
       await readAgain();
     } catch (error) {
       const message = messageOf(error, '核验失败');
@@ -80,7 +84,15 @@ export default function ClassEveryone() {
     (load.isError && !load.isFetching && messageOf(load.error, '我为人人数据加载失败'));
   const isReading = classLoad.isPending || load.isLoading || roster.isLoading || isLeader === undefined;
   const tasks = load.data?.tasks ?? [];
+  const summary = load.data?.summary;
 
+  if (load.isError && isGuestPreview()) {
+    return (
+      <PageShell title="我为人人" description="班主任发布班级小事，班干部认领分包，同学完成后由教师核验并自动积分。">
+        <SignInPanel />
+      </PageShell>
+    );
+  }
   return (
     <PageShell
       header={
@@ -116,11 +128,13 @@ export default function ClassEveryone() {
       }
     >
       <PublishForm hidden={!isLeader} disabled={!classId} onPublish={publish} />
-      <FigureGrid columns={5}>
-        {FIGURES.map(([key, label]) => (
-          <Figure key={key} label={label} value={load.data?.summary[key] ?? 0} />
-        ))}
-      </FigureGrid>
+      {summary && (
+        <FigureGrid columns={5}>
+          {FIGURES.map(([key, label]) => (
+            <Figure key={key} label={label} value={summary[key]} />
+          ))}
+        </FigureGrid>
+      )}
       {isReading ? (
         <StatusPanel compact tone="loading" title="正在读取班级小事" />
       ) : tasks.length > 0 ? (

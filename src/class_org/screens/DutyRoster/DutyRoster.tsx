@@ -20,7 +20,7 @@ import { CreateDutyDialog } from './create/CreateDutyDialog.tsx';
 import { DutyTemplateSection } from './create/DutyTemplateSection.tsx';
 import { useDutyTemplate } from './create/use-duty-template.ts';
 import { DutyRosterEditor } from './editor/DutyRosterEditor.tsx';
-import { forgetDutyDraft, isDutyDraftUnsaved } from './editor/use-duty-editor.ts';
+import { dutyContextKey, forgetDutyDraft, isDutyDraftUnsaved } from './editor/use-duty-editor.ts';
 
 const TITLE = '值日表';
 const DESCRIPTION = '按负责内容和星期填充值日安排，导出或打印一张完整的卫生值日表。';
@@ -77,7 +77,7 @@ function DutyRosterOfClass({
   onClassChange: (classId: string) => void;
 }) {
   const classId = currentClass.id;
-  const load = useLoad(['duty-roster', classId], (signal) => getDutyRosterContext(classId, signal));
+  const load = useLoad(dutyContextKey(classId), (signal) => getDutyRosterContext(classId, signal));
   const isLeader = useLeadsClass(classId) ?? true;
   const template = useDutyTemplate();
   const [isBusy, setBusy] = useState(false);

@@ -101,6 +101,8 @@ export function useRunDay({
     shown: withChanges(opened, changes[date]),
     leaveCount: leave.studentIds.size,
     isReading: leave.isReading,
+    /** Until then those on leave stand as present: nothing is saved, and nobody marked by the class. */
+    isLeaveKnown: leave.isKnown,
     choose: (next: string) => setChosenDate(next === today ? null : next),
     change,
     score: (key: string, text: string) =>

@@ -24,6 +24,8 @@ export function useRunLeave(classId: string, date: string, students: readonly Ru
 
   return {
     studentIds,
+    /** Not while it is read for the first time. What could not be read counts as known. */
+    isKnown: !plans.isPending && !morning.isPending,
     isReading: plans.isFetching || morning.isFetching,
     /** Fails when it can't be read now either. */
     async readAgain(): Promise<Set<string>> {

@@ -115,6 +115,37 @@ test('an approved part books one point, once, whoever else approves at the same 
   expect(await chore()).toMatchObject({ status: 'COMPLETED' });
 });
 
+const leave = (studentId: string) =>
+  service.db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, studentId));
+
+test('a chore goes on when its claimer loses the office, and is done when nobody has a part of it left', async () => {
+  const [first] = await handInParts(['擦书架']);
+  const { id } = await chore();
+  const other = await buildStudent(service.db, homeroom.accountId, classId, { fullName: '李静', studentNo: '3' });
+  await act(officer, `tasks/${id}/parts`, { title: '贴标签', ownerStudentId: other });
+  await leave(officer);
+  expect(await chore()).toMatchObject({ status: 'PUBLISHED', claimedByStudentId: null });
+  await service.db
+    .update(classMemberships)
+    .set({ classPositions: ['副班长'] })
+    .where(eq(classMemberships.studentId, classmate));
+  expect(await act(classmate, `tasks/${id}/claim`)).toBe(200);
+  expect(await chore()).toMatchObject({ status: 'CLAIMED', claimedByStudentId: classmate });
+
+  expect(await verifyServiceSubtask(first?.id ?? '', 'APPROVED', first?.version ?? 0)).toEqual({ isSettled: true });
+  expect((await chore()).status).toBe('CLAIMED');
+  await leave(other);
+  expect(await chore()).toMatchObject({ status: 'COMPLETED', subtasks: [{}, { status: 'CANCELLED' }] });
+});
+
+test('whoever left the class after the work gets no point, and nobody is told so', async () => {
+  const [part] = await handInParts(['擦书架']);
+  await leave(classmate);
+  expect(await verifyServiceSubtask(part?.id ?? '', 'APPROVED', part?.version ?? 0)).toEqual({ isSettled: false });
+  expect((await chore()).events.at(-1)).toMatchObject({ eventType: 'APPROVED', metadata: { isSettled: false } });
+  expect(await service.db.$count(growthLedger, eq(growthLedger.classId, classId))).toBe(0);
+});
+
 test('an old chore leaves the list, but not while a part waits for the teacher', async () => {
   const [part] = await handInParts(['擦书架']);
   const dueLongAgo = { dueAt: sql`now() - interval '31 days'` };

@@ -1,10 +1,15 @@
-import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, inArray, type SQL, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
-import { students } from '#roster/service/tables.ts';
+import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import type { NewServiceTask, ServiceTaskList, ServiceTaskStats } from '../../contract/service-tasks.ts';
+import type {
+  NewServiceTask,
+  ServiceSubtask,
+  ServiceTaskList,
+  ServiceTaskStats,
+} from '../../contract/service-tasks.ts';
 import { serviceSubtasks, serviceTaskEvents, serviceTasks } from '../tables.ts';
 
 /** Thirty days after it was done or due a chore leaves the list, unless a part of it waits for the teacher. */
@@ -16,19 +21,37 @@ export const isListed = sql<boolean>`(
   )
 ) is not true`;
 
+const isMember = (studentId: SQL, taskId: SQL) => sql`exists (
+  select from ${classMemberships} member join ${serviceTasks} task on task.class_id = member.class_id
+  where task.id = ${taskId} and member.student_id = ${studentId} and member.status = 'ACTIVE'
+)`;
+
+/** A part whose child has left the class before it was done is nobody's any more. */
+export const partStatus = sql<ServiceSubtask['status']>`case
+  when ${serviceSubtasks.status} in ('ASSIGNED', 'REJECTED')
+    and not ${isMember(sql`${serviceSubtasks.ownerStudentId}`, sql`${serviceSubtasks.taskId}`)}
+  then 'CANCELLED' else ${serviceSubtasks.status} end`;
+
+/** Whether a chore can be claimed: also when its claimer has lost the office, or left the class. */
+export const isToClaim = sql<boolean>`(${serviceTasks.status} = 'PUBLISHED' or ${serviceTasks.status} = 'CLAIMED' and not exists (
+  select from ${classMemberships} officer
+  where officer.class_id = ${serviceTasks.classId} and officer.student_id = ${serviceTasks.claimedByStudentId}
+    and officer.status = 'ACTIVE' and cardinality(officer.class_positions) > 0
+))`;
+
 export async function listServiceTasks(db: Db, classId: string): Promise<ServiceTaskList> {
-  const rows = await db
-    .select()
+  const stored = await db
+    .select({ task: serviceTasks, isToClaim })
     .from(serviceTasks)
     .where(and(eq(serviceTasks.classId, classId), isListed))
     .orderBy(desc(serviceTasks.createdAt), desc(serviceTasks.id));
-  const ids = rows.map(({ id }) => id);
+  const ids = stored.map(({ task }) => task.id);
   const subtasks = await db
     .select({
       id: serviceSubtasks.id,
       taskId: serviceSubtasks.taskId,
       title: serviceSubtasks.title,
-      status: serviceSubtasks.status,
+      status: partStatus,
       version: serviceSubtasks.version,
       ownerStudentId: serviceSubtasks.ownerStudentId,
       ownerName: sql<string>`coalesce(${students.fullName}, '')`,
@@ -42,6 +65,11 @@ export async function listServiceTasks(db: Db, classId: string): Promise<Service
     .from(serviceTaskEvents)
     .where(inArray(serviceTaskEvents.taskId, ids))
     .orderBy(asc(serviceTaskEvents.id));
+  const rows = stored.map(({ task, isToClaim }) => {
+    const parts = subtasks.filter(({ taskId }) => taskId === task.id);
+    if (task.status === 'CLAIMED' && isDone(parts)) return { ...task, status: 'COMPLETED' as const };
+    return isToClaim ? { ...task, status: 'PUBLISHED' as const, claimedByStudentId: null } : task;
+  });
   const count = (wanted: string) => rows.filter(({ status }) => status === wanted).length;
 
   return {
@@ -70,6 +98,11 @@ export async function listServiceTasks(db: Db, classId: string): Promise<Service
     },
   };
 }
+
+/** Something was done, and nobody has anything left to do. */
+export const isDone = (parts: readonly Pick<ServiceSubtask, 'status'>[]) =>
+  parts.some(({ status }) => status === 'APPROVED') &&
+  parts.every(({ status }) => status === 'APPROVED' || status === 'CANCELLED');
 
 /** Counts old chores, too: they tell what the class has done. */
 export async function countServiceTasks(db: Db, classId: string): Promise<ServiceTaskStats> {

@@ -1,4 +1,4 @@
-import { and, eq, notInArray, sql } from 'drizzle-orm';
+import { and, eq, sql } from 'drizzle-orm';
 import { bookEntries } from '#growth/service/ledger/book-entries.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships } from '#roster/service/tables.ts';
@@ -7,40 +7,51 @@ import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { versionConflict } from '#service/versioned-update.ts';
-import type { SubtaskVerdict } from '../../contract/service-tasks.ts';
+import type { SubtaskSettlement, SubtaskVerdict } from '../../contract/service-tasks.ts';
 import { serviceSubtasks, serviceTasks } from '../tables.ts';
-import { isListed, noteEvent } from './chores.ts';
+import { isDone, isListed, isToClaim, noteEvent, partStatus } from './chores.ts';
 
 type Part = typeof serviceSubtasks.$inferSelect;
 
-/** The teacher's word on a part that was handed in. An approved one gives its student a point, in the same transaction. */
-export async function verifyPart(db: Db, ctx: AccountContext, partId: string, verdict: SubtaskVerdict) {
+/**
+ * The teacher's word on a part that was handed in. An approved one gives its student a point, in the same transaction;
+ * whoever has left the class meanwhile gets none.
+ */
+export async function verifyPart(
+  db: Db,
+  ctx: AccountContext,
+  partId: string,
+  verdict: SubtaskVerdict,
+): Promise<SubtaskSettlement> {
   const { status, expectedVersion } = verdict;
   const { part, task } = await holdPart(db, partId);
   await demand(db, ctx, 'CLASS_WORK_MANAGE', task);
   if (part.version !== expectedVersion) versionConflict('这个分包的状态已经变化，请刷新后再核验');
   if (part.status !== 'SUBMITTED') conflict('只有提交后的分包可以核验');
   await changePart(db, part, status);
-  await noteEvent(db, { taskId: task.id, subtaskId: partId, eventType: status });
-  if (status === 'REJECTED') return;
-
-  if (part.ownerStudentId) {
-    await bookEntries(db, ctx, {
-      classId: task.classId,
-      studentIds: [part.ownerStudentId],
-      ruleName: `我为人人 · ${part.title}`,
-      dimensionKey: 'LABOR',
-      growthValueDelta: 1,
-      beanDelta: 0,
-      reason: task.title,
-    });
+  const event = { taskId: task.id, subtaskId: partId, eventType: status };
+  if (status === 'REJECTED') {
+    await noteEvent(db, event);
+    return { isSettled: false };
   }
-  const unfinished = and(
-    eq(serviceSubtasks.taskId, task.id),
-    notInArray(serviceSubtasks.status, ['APPROVED', 'CANCELLED']),
-  );
-  if ((await db.$count(serviceSubtasks, unfinished)) > 0) return;
-  await changeTask(db, task.id, { status: 'COMPLETED', completedAt: new Date() });
+
+  const booked = await bookEntries(db, ctx, {
+    classId: task.classId,
+    studentIds: part.ownerStudentId ? [part.ownerStudentId] : [],
+    ruleName: `我为人人 · ${part.title}`,
+    dimensionKey: 'LABOR',
+    growthValueDelta: 1,
+    beanDelta: 0,
+    reason: task.title,
+  });
+  const isSettled = booked > 0;
+  await noteEvent(db, { ...event, metadata: isSettled ? {} : { isSettled } });
+  const parts = await db
+    .select({ status: partStatus })
+    .from(serviceSubtasks)
+    .where(eq(serviceSubtasks.taskId, task.id));
+  if (isDone(parts)) await changeTask(db, task.id, { status: 'COMPLETED', completedAt: new Date() });
+  return { isSettled };
 }
 
 // What students do, in their own program.
@@ -49,7 +60,8 @@ export async function verifyPart(db: Db, ctx: AccountContext, partId: string, ve
 export async function claimTask(db: Db, taskId: string, studentId: string) {
   const task = await holdTask(db, taskId);
   await demandOffice(db, task.classId, studentId);
-  if (task.status !== 'PUBLISHED') conflict('这件小事已经有人认领');
+  const canClaim = and(eq(serviceTasks.id, taskId), isToClaim);
+  if ((await db.$count(serviceTasks, canClaim)) === 0) conflict('这件小事已经有人认领');
   await changeTask(db, taskId, { status: 'CLAIMED', claimedByStudentId: studentId });
   await noteEvent(db, { taskId, actorStudentId: studentId, eventType: 'CLAIMED' });
 }

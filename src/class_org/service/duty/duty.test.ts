@@ -43,7 +43,7 @@ const grid = (name = '卫生值日表', ...studentIds: string[]): DutyRosterGrid
 const draft = () => ({ classId, name: '卫生值日表', startDate: '2026-09-01' });
 const context = () => getDutyRosterContext(classId);
 
-test('of two teachers who save a roster the second is told how to keep their work', async () => {
+test('of two teachers who save a roster the second is told', async () => {
   const made = await Promise.allSettled([1, 2].map(() => createDutyRoster({ ...draft(), cycleDays: 5 })));
   expect(made.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   const { roster } = await context();
@@ -55,7 +55,7 @@ test('of two teachers who save a roster the second is told how to keep their wor
   await expect(saveDutyRosterGrid(roster?.id ?? '', 1, grid('另一位老师'))).rejects.toMatchObject({
     status: 409,
     code: 'VERSION_CONFLICT',
-    message: '值日表已被他人更新。请先用“快照”保存当前内容，再刷新。',
+    message: '值日表已被他人更新，请刷新后重试',
   });
 
   await service.db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, studentId));

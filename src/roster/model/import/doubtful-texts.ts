@@ -35,14 +35,14 @@ export interface DoubtfulTexts {
 /** What a person should look at before it is imported, by field: often it shows that a column is another one. */
 export function findDoubtfulTexts(
   records: readonly TableRecord[],
-  mapping: FieldMapping,
+  mapping: Partial<FieldMapping>,
 ): Map<ImportField, DoubtfulTexts> {
   return new Map(
     DOUBTS.map(([field, problem, isDoubtful]) => {
       const header = mapping[field];
       const texts = new Set(header ? records.map((record) => record[header]?.trim() ?? '') : []);
       texts.delete('');
-      texts.delete(header); // repeated further down
+      texts.delete(header ?? ''); // repeated further down
       return [field, { problem, texts: [...texts].filter(isDoubtful) }];
     }),
   );

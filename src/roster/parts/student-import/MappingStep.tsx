@@ -1,4 +1,3 @@
-import { TriangleAlert } from 'lucide-react';
 import { useId, useMemo } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Radio } from '#core/kit/Checkbox.tsx';
@@ -6,8 +5,9 @@ import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { IMPORT_FIELDS, type ImportField } from '../../contract/student-import.ts';
-import { type DoubtfulTexts, findDoubtfulTexts } from '../../model/import/doubtful-texts.ts';
+import { findDoubtfulTexts } from '../../model/import/doubtful-texts.ts';
 import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
+import { Doubt } from './Doubt.tsx';
 import { LengthProblems, MappingNotes } from './MappingNotes.tsx';
 import type { LoadedTable } from './read-source.ts';
 import type { StudentImport } from './use-student-import.ts';
@@ -102,21 +102,6 @@ function FieldTable({ wizard, table: { headers, records, mapping } }: { wizard: 
         </tbody>
       </Table>
     </div>
-  );
-}
-
-const MOST_SHOWN = 3;
-
-function Doubt({ texts = [], problem }: Partial<DoubtfulTexts>) {
-  if (texts.length === 0) return null;
-  const shown = texts.slice(0, MOST_SHOWN).map((text) => `“${text}”`);
-  return (
-    <span className="flex items-start gap-1 text-note text-warn">
-      <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
-      {shown.join('、')}
-      {texts.length > MOST_SHOWN ? '等' : ''}
-      {problem}
-    </span>
   );
 }
 

@@ -4,7 +4,9 @@ import { Chip } from '#core/kit/Chip.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { RosterStudent } from '#roster/contract.ts';
+import { findDoubtfulTexts } from '#roster/model/import/doubtful-texts.ts';
 import { describeTableKind } from '#roster/model/import/table-kind.ts';
+import { Doubt } from '#roster/parts/student-import/Doubt.tsx';
 import type { DormitoryFieldMapping } from '../../../model/dormitory/import-rows.ts';
 import { PrecheckTable } from './PrecheckTable.tsx';
 import type { DormitoryImport, RowFilter } from './use-dormitory-import.ts';
@@ -19,6 +21,7 @@ const FILTERS: { value: RowFilter; label: string }[] = [
 const FIELDS: { name: keyof DormitoryFieldMapping; label: string; isRequired: boolean }[] = [
   { name: 'studentNo', label: '学号', isRequired: false },
   { name: 'fullName', label: '姓名', isRequired: true },
+  { name: 'building', label: '楼栋', isRequired: false },
   { name: 'dormitory', label: '宿舍号', isRequired: true },
 ];
 
@@ -50,7 +53,7 @@ export function MatchingStep({ students, list }: { students: readonly RosterStud
         )}
         <p>优先按学号匹配；未匹配到学号时按唯一姓名匹配。同名或姓名与学号不一致时，请在下方手动确认。</p>
       </div>
-      <div className="grid grid-cols-3 gap-3 max-md:grid-cols-1">
+      <div className="grid grid-cols-4 gap-3 max-md:grid-cols-1">
         {FIELDS.map(({ name, label, isRequired }) => (
           <Field key={name} label={label} required={isRequired}>
             <Select
@@ -68,6 +71,7 @@ export function MatchingStep({ students, list }: { students: readonly RosterStud
           </Field>
         ))}
       </div>
+      <Doubt {...findDoubtfulTexts(records, { dormitory: mapping.dormitory }).get('dormitory')} />
       <div>
         <p className="mb-1.5 text-ink-3 text-note">导入状态 · 点击筛选下方记录</p>
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}

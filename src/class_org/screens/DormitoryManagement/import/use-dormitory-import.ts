@@ -52,14 +52,14 @@ async function readFile(file: File): Promise<LoadedSource> {
     ai,
   } = await smartPreviewDormitoryFile(file);
   const { fullName, dormitory } = mapping;
-  const { studentNo } = mapDormitoryHeaders(headers);
+  const { studentNo, building } = mapDormitoryHeaders(headers);
   return {
     headers,
     records,
     originalRowNumbers,
     sourceRowRefs,
     fileName,
-    mapping: { studentNo, fullName, dormitory },
+    mapping: { studentNo, fullName, building: building === dormitory ? '' : building, dormitory },
     ai,
   };
 }
@@ -73,8 +73,17 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
   const [filter, setFilter] = useState<RowFilter>('ALL');
   const [committed, setCommitted] = useState<CommittedImport | null>(null);
 
-  const rows = useMemo(() => (source ? buildDormitoryImportRows(source, source.mapping) : []), [source]);
-  const { roomCapacities, capacity: defaultCapacity } = settings;
+  const { rooms, roomCapacities, capacity: defaultCapacity } = settings;
+  const rows = useMemo(
+    () =>
+      source
+        ? buildDormitoryImportRows(source, source.mapping, [
+            ...rooms,
+            ...students.map(({ dormitory }) => dormitory ?? ''),
+          ])
+        : [],
+    [source, rooms, students],
+  );
   const matched = useMemo(
     () => matchDormitoryImportRows(rows, students, { choices, roomCapacities, defaultCapacity }),
     [rows, students, choices, roomCapacities, defaultCapacity],

@@ -53,8 +53,9 @@ export function DutyReviewDialog({
       const said = `${todayIsoDate()} ${JSON.stringify(batch)}`;
       const key = unanswered.get(said) ?? randomUuidV4();
       unanswered.set(said, key);
-      const { growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, key);
+      const { count, growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, key);
       unanswered.delete(said);
+      if (count === 0) return toastError('没有计入成长值：所选学生已不在本班');
       toastSuccess(
         `${name}：${formatSignedDelta(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`,
       );

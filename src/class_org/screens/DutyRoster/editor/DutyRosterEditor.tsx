@@ -30,7 +30,7 @@ export function DutyRosterEditor({
   onBusyChange: (isBusy: boolean) => void;
 }) {
   const classId = context.class.id;
-  const { draft, isDirty, change, save, work, applySnapshot } = useDutyEditor(context, onBusyChange);
+  const { draft, isDirty, overlaps, change, save, work, applySnapshot } = useDutyEditor(context, onBusyChange);
   const isLeader = useLeadsClass(classId) ?? true;
   const sheet = useMemo(() => buildDutySheet(draft, context), [draft, context]);
   const { open, openings, show, close } = useDialogs<'cell' | 'table' | 'snapshots' | 'print'>();
@@ -57,6 +57,8 @@ export function DutyRosterEditor({
           </p>
           <p role="status" className="text-small text-warn empty:hidden">
             {isDirty && '有未保存修改'}
+            {isDirty && overlaps && '，已放到同事刚保存的值日表上，请核对后保存'}
+            {isDirty && overlaps && overlaps.length > 0 && `。你们都改过、现在显示你的内容：${overlaps.join('；')}`}
           </p>
         </div>
         <div className="flex flex-wrap gap-2">

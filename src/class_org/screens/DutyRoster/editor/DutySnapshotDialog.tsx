@@ -20,6 +20,7 @@ import {
   LONGEST_DUTY_NAME,
   SHORTEST_DUTY_NAME,
 } from '../../../contract/duty-roster.ts';
+import { isSameDuty } from '../../../model/duty/merge-duty.ts';
 
 const time = new Intl.DateTimeFormat('zh-CN', {
   month: '2-digit',
@@ -32,8 +33,8 @@ const isName = (text: string) => text.trim().length >= SHORTEST_DUTY_NAME;
 interface SnapshotsProps {
   classId: string;
   draft: DutyRosterGrid;
-  /** Puts a snapshot in place of what is shown. */
-  onApply: (snapshot: DutyRosterSnapshot) => Promise<void>;
+  /** Puts a snapshot in place of what is shown. false: a colleague has saved since, whose work shows now. */
+  onApply: (snapshot: DutyRosterSnapshot) => Promise<boolean>;
   onClose: () => void;
 }
 
@@ -46,7 +47,7 @@ export function DutySnapshotDialog({ open, ...props }: SnapshotsProps & { open: 
       onClose={props.onClose}
       busy={saving.isSaving}
       title="值日表快照"
-      description="把当前值日表保存为命名快照，随时应用回值日表或删除；应用会替换当前布局与安排。"
+      description="把当前值日表保存为命名快照，随时应用回值日表或删除；应用会替换当前布局与安排，替换前的会自动存为快照。"
       footer={
         <Button variant="secondary" disabled={saving.isSaving} onClick={props.onClose}>
           关闭
@@ -97,10 +98,16 @@ function Snapshots({
       toastSuccess('快照已删除');
     }, '删除快照失败，请稍后重试');
 
+  /** What is on screen, unsaved cells included, can be had back. */
   const apply = (snapshot: DutyRosterSnapshot) =>
     save(async () => {
-      await onApply(snapshot);
-      toastSuccess(`已应用快照「${snapshot.name}」`);
+      if (!load.data?.some((kept) => isSameDuty(kept, draft))) {
+        const { layout, assignments } = draft;
+        const name = `应用「${snapshot.name}」之前`.slice(0, LONGEST_DUTY_NAME);
+        await createDutyRosterSnapshot({ classId, name, layout, assignments });
+        await load.refetch();
+      }
+      if (await onApply(snapshot)) toastSuccess(`已应用快照「${snapshot.name}」`);
       onClose();
     }, '应用快照失败，请稍后重试');
 

@@ -63,7 +63,7 @@ export function RunCheck({ run }: { run: RunExercise }) {
               </span>
             ))}
           </p>
-          <Button variant="secondary" size="sm" onClick={markOthersPresent}>
+          <Button variant="secondary" size="sm" paused={!day.isLeaveKnown} onClick={markOthersPresent}>
             其余全部参加
           </Button>
         </SheetPart>

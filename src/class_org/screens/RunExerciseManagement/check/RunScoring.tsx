@@ -44,7 +44,9 @@ export function RunScoring({ run: { settings, day, saveDay } }: { run: RunExerci
           />
         </Field>
         <div data-desktop-page-actions className={classNames('flex justify-end', phoneActionBar)}>
-          <Button onClick={saveDay}>保存当日记录</Button>
+          <Button loading={!day.isLeaveKnown} loadingText="正在读取考勤请假…" onClick={saveDay}>
+            保存当日记录
+          </Button>
         </div>
       </SheetPart>
     </Sheet>
