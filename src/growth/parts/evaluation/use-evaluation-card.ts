@@ -48,14 +48,23 @@ export function useEvaluationCard(
   const waiting = queue.filter(
     (item) => item.classId === classId && students.some(({ studentId }) => studentId === item.studentId),
   );
+  const known = useRef<{ classId: string; rows: EvaluationRow[] }>(null);
   const load = useLoad(
     ['evaluation-card', classId, leadId],
     async (signal) => {
-      const [rules, summary] = await Promise.all([
-        listGrowthRules(classId, false, signal),
-        fetchGrowthEvaluationSummary(classId, leadId, 90, signal),
-      ]);
-      return mergeEvaluationRuleTemplates(rules, summary);
+      try {
+        const [rules, summary] = await Promise.all([
+          listGrowthRules(classId, false, signal),
+          fetchGrowthEvaluationSummary(classId, leadId, 90, signal),
+        ]);
+        const rows = mergeEvaluationRuleTemplates(rules, summary);
+        known.current = { classId, rows };
+        return rows;
+      } catch (error) {
+        // Without network the lesson goes on: what the class uses was read with another student.
+        if (!(error instanceof TypeError) || known.current?.classId !== classId) throw error;
+        return known.current.rows.map((row) => ({ ...row, studentCount: 0 }));
+      }
     },
     open && leadId !== '',
   );
