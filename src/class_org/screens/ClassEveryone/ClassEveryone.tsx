@@ -78,21 +78,14 @@ export default function ClassEveryone() {
     }
   }
 
+  const isForMembers = load.isError && isGuestPreview();
   const failure =
     refusal ||
     (classLoad.isError && messageOf(classLoad.error, '班级列表加载失败')) ||
-    (load.isError && !load.isFetching && messageOf(load.error, '我为人人数据加载失败'));
+    (load.isError && !load.isFetching && !isForMembers && messageOf(load.error, '我为人人数据加载失败'));
   const isReading = classLoad.isPending || load.isLoading || roster.isLoading || isLeader === undefined;
   const tasks = load.data?.tasks ?? [];
   const summary = load.data?.summary;
-
-  if (load.isError && isGuestPreview()) {
-    return (
-      <PageShell title="我为人人" description="班主任发布班级小事，班干部认领分包，同学完成后由教师核验并自动积分。">
-        <SignInPanel />
-      </PageShell>
-    );
-  }
   return (
     <PageShell
       header={
@@ -127,11 +120,12 @@ export default function ClassEveryone() {
         />
       }
     >
-      <PublishForm hidden={!isLeader} disabled={!classId} onPublish={publish} />
-      {summary && (
+      {isForMembers && <SignInPanel />}
+      <PublishForm hidden={!isLeader || isForMembers} disabled={!classId} onPublish={publish} />
+      {(summary || !load.isError) && (
         <FigureGrid columns={5}>
           {FIGURES.map(([key, label]) => (
-            <Figure key={key} label={label} value={summary[key]} />
+            <Figure key={key} label={label} value={summary?.[key] ?? '—'} />
           ))}
         </FigureGrid>
       )}
