@@ -1,4 +1,5 @@
-import { expect, signIn, test } from './workbench.ts';
+import type { Page } from '@playwright/test';
+import { expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -47,4 +48,40 @@ test('a duty sheet with three names in every cell is changed, saved and printed 
   await paper.setContent(sheet);
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   expect(pdf.toString('latin1').match(/\/Type\s*\/Page\b/g)).toHaveLength(1);
+});
+
+test('of two who arrange the week the second goes on with the work of both', async ({ page }) => {
+  await signIn(page, '13800000001');
+  const other = await openWindow(page);
+  const cell = (of: Page, name: string) => of.getByRole('button', { name: `编辑${name}` });
+  async function write(of: Page, name: string, text: string) {
+    await cell(of, name).click();
+    await of.getByRole('textbox', { name: '格子文字' }).fill(text);
+    await of.getByRole('button', { name: '确认填充' }).click();
+  }
+  const save = (of: Page) => of.getByRole('button', { name: '保存值日表' }).click();
+  for (const each of [page, other]) await each.goto('/workbench/tools/duty');
+  await write(page, '周一倒垃圾', '先到先得');
+  await write(page, '周二倒垃圾', '轮流');
+  await write(other, '周二倒垃圾', '抽签');
+  await write(other, '周三倒垃圾', '自愿');
+  await save(page);
+  await expect(page.getByText('值日表已保存')).toBeVisible();
+
+  await save(other);
+  await expect(other.getByText('你们都改过、现在显示你的内容：周二倒垃圾')).toBeVisible();
+  await save(other);
+  await expect(other.getByText('值日表已保存')).toBeVisible();
+  await page.reload();
+  await expect(cell(page, '周一倒垃圾')).toContainText('先到先得');
+  await expect(cell(page, '周二倒垃圾')).toContainText('抽签');
+  await expect(cell(page, '周三倒垃圾')).toContainText('自愿');
+
+  // What a snapshot takes the place of can be had back.
+  await page.getByRole('button', { name: '快照', exact: true }).click();
+  await page.getByRole('button', { name: '应用' }).last().click();
+  await expect(cell(page, '周一倒垃圾')).not.toContainText('先到先得');
+  await page.getByRole('button', { name: '快照', exact: true }).click();
+  await page.getByRole('listitem').filter({ hasText: '之前' }).getByRole('button', { name: '应用' }).click();
+  await expect(cell(page, '周一倒垃圾')).toContainText('先到先得');
 });

@@ -18,6 +18,10 @@ test('what was praised without network arrives when the page is opened again, on
   await context.setOffline(true);
   for (const label of ['诚实守信', '主动担当', '明显进步']) await tag(label).click();
   await expect(dialog.getByText('待上传点评 3 条，正在后台同步…')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.locator('[data-student-cell]').nth(1).click();
+  await tag('诚实守信').click();
+  await expect(dialog.getByText('待上传点评 1 条，正在后台同步…')).toBeVisible();
   await page.close();
   await context.setOffline(false);
 
