@@ -82,6 +82,6 @@ test('of two who arrange the week the second goes on with the work of both', asy
   await page.getByRole('button', { name: '应用' }).last().click();
   await expect(cell(page, '周一倒垃圾')).not.toContainText('先到先得');
   await page.getByRole('button', { name: '快照', exact: true }).click();
-  await page.getByRole('listitem').filter({ hasText: '之前' }).getByRole('button', { name: '应用' }).click();
+  await page.getByRole('listitem').filter({ hasText: '更换前' }).getByRole('button', { name: '应用' }).click();
   await expect(cell(page, '周一倒垃圾')).toContainText('先到先得');
 });

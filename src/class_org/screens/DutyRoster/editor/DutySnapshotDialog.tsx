@@ -103,8 +103,7 @@ function Snapshots({
     save(async () => {
       if (!load.data?.some((kept) => isSameDuty(kept, draft))) {
         const { layout, assignments } = draft;
-        const name = `应用「${snapshot.name}」之前`.slice(0, LONGEST_DUTY_NAME);
-        await createDutyRosterSnapshot({ classId, name, layout, assignments });
+        await createDutyRosterSnapshot({ classId, name: '更换前的值日表', layout, assignments });
         await load.refetch();
       }
       if (await onApply(snapshot)) toastSuccess(`已应用快照「${snapshot.name}」`);
