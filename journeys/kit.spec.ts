@@ -42,10 +42,29 @@ test('a delete button acts on the second press only, within three seconds', asyn
   await expect(ask).toBeVisible();
   await expect(page.getByText('已移入 0 次')).toBeVisible();
 
-  await ask.click();
+  // The other half of a double click and an Enter that is held answer nothing.
+  await ask.dblclick();
+  await page.clock.runFor(600);
+  await expect(confirm).toBeEnabled();
+  await confirm.focus();
+  await page.clock.runFor(3000);
+  for (let press = 0; press < 5; press += 1) {
+    await page.keyboard.down('Enter');
+    await page.clock.runFor(400);
+  }
+  await page.keyboard.up('Enter');
+  await expect(page.getByText('已移入 0 次')).toBeVisible();
+
   await confirm.click();
   await expect(ask).toBeVisible();
   await expect(page.getByText('已移入 1 次')).toBeVisible();
+});
+
+test('a double click opens a dialog, presses nothing in it and leaves it open', async ({ page }) => {
+  const open = page.getByRole('button', { name: '对话框', exact: true });
+  await open.dblclick();
+  await page.clock.runFor(600);
+  await expect(page.getByRole('dialog')).toBeVisible();
 });
 
 test('composing Chinese text loses nothing, and a paste is cut in the middle of it', async ({ page, context }) => {

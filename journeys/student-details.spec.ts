@@ -96,6 +96,8 @@ test('a student leaves, comes back into another class, and goes for good; two te
     await choose('归档');
     await page.getByLabel('归档原因').fill('已转学至外校');
     await page.getByRole('button', { name: '确认归档' }).dblclick();
+    await expect(page.getByText('已归档', { exact: true })).toHaveCount(0);
+    await page.getByRole('button', { name: '确认归档？' }).click();
     await expect(page.getByText('已归档', { exact: true })).toBeVisible();
   };
   await page.goto(`/workbench/class/roster/${student?.id}`);

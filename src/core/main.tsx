@@ -8,6 +8,7 @@ import { startTooltips } from './kit/tooltips.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { loadMissingPanel } from './late/MissingPart.tsx';
 import { lazy } from './lazy.tsx';
+import { ignoreHeldEnter } from './page/held-enter.ts';
 import { watchTyping } from './page/unsaved-work.ts';
 import { dataModeForPath } from './registries/routes.ts';
 import { readFirstAnswers } from './request/first-answers.ts';
@@ -66,6 +67,7 @@ for (const type of ['dragover', 'drop'] as const) {
 flushUsageEventsOnPageHide();
 watchTyping();
 startTooltips();
+ignoreHeldEnter();
 
 function App() {
   return (

@@ -20,8 +20,8 @@ export const CLAIM_STATES: Record<string, string> = {
 export const scopesText = (scopes: readonly GuardianVisibleScope[]) =>
   scopes.map((scope) => SCOPE_LABELS[scope] ?? scope).join('、');
 
-export const currentCampaign = (campaigns: readonly GuardianCampaign[] = []) =>
-  campaigns.find(({ status }) => status === 'ACTIVE');
+export const openCampaigns = (campaigns: readonly GuardianCampaign[] = []) =>
+  campaigns.filter(({ status }) => status === 'ACTIVE');
 
 /** The class in its order, but whoever is called as the parent wrote stands in front. */
 export function namesakesFirst<Student extends { fullName: string }>(students: readonly Student[], name: string) {

@@ -39,6 +39,11 @@ export type ButtonProps = ComponentProps<'button'> & {
   loadingText?: string;
   /** Off for a moment: unlike with `disabled`, the keyboard's focus stays here. Shorter than a blink it isn't seen. */
   paused?: boolean;
+  /**
+   * Of a double click only the first half counts: for what takes its row away, so that the next one comes below the
+   * pointer, and for what makes something that isn't needed twice. A form is sent so anyway.
+   */
+  once?: boolean;
   /** Full width. */
   block?: boolean;
 };
@@ -51,6 +56,7 @@ export function Button({
   paused = false,
   block = false,
   type = 'button',
+  once = type === 'submit',
   className,
   onClick,
   children,
@@ -59,8 +65,9 @@ export function Button({
   const look = classNames(buttonLook(variant, size), block && 'w-full', className);
   if (!loading) {
     const off = paused && { 'data-paused': true, 'aria-disabled': true };
+    const press = once ? (event: PressEvent) => (event.detail > 1 ? ignorePress(event) : onClick?.(event)) : onClick;
     return (
-      <button type={type} className={look} onClick={paused ? ignorePress : onClick} {...rest} {...off}>
+      <button type={type} className={look} onClick={paused ? ignorePress : press} {...rest} {...off}>
         {children}
       </button>
     );
@@ -81,6 +88,8 @@ export function Button({
     </button>
   );
 }
+
+type PressEvent = MouseEvent<HTMLButtonElement>;
 
 function ignorePress(event: MouseEvent) {
   event.preventDefault();

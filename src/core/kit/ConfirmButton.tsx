@@ -1,10 +1,15 @@
-import { useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button, type ButtonProps, type ButtonVariant } from './Button.tsx';
+
+/** A press that comes sooner is the other half of the first, and answers nothing. */
+const SOONEST_ANSWER_MS = 500;
 
 type ConfirmButtonProps = Omit<ButtonProps, 'onClick'> & {
   confirmText?: string;
   onConfirm: () => void;
   confirmVariant?: ButtonVariant;
+  /** What ends with it, where that is more than one sees: a line beside the question. */
+  consequence?: ReactNode;
   /** Milliseconds until an unanswered question goes away. */
   resetTimeout?: number;
 };
@@ -14,32 +19,50 @@ export function ConfirmButton({
   confirmText = '确认删除？',
   onConfirm,
   confirmVariant = 'danger',
+  consequence,
   resetTimeout = 3000,
   variant,
   children,
   'aria-label': ariaLabel,
   ...rest
 }: ConfirmButtonProps) {
-  const [armed, setArmed] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const [stage, setStage] = useState<'rests' | 'asks' | 'listens'>('rests');
+  const timers = useRef<ReturnType<typeof setTimeout>[]>([]);
+  useEffect(() => () => timers.current.forEach(clearTimeout), []);
 
-  function onClick() {
-    clearTimeout(timer.current);
-    setArmed(!armed);
-    if (armed) onConfirm();
-    else timer.current = setTimeout(() => setArmed(false), Math.max(0, resetTimeout));
+  function onClick({ detail }: MouseEvent) {
+    if (stage === 'asks' || (stage === 'listens' && detail > 1)) return;
+    timers.current.forEach(clearTimeout);
+    if (stage === 'listens') {
+      setStage('rests');
+      onConfirm();
+      return;
+    }
+    setStage('asks');
+    timers.current = [
+      setTimeout(() => setStage('listens'), SOONEST_ANSWER_MS),
+      setTimeout(() => setStage('rests'), Math.max(SOONEST_ANSWER_MS, resetTimeout)),
+    ];
   }
 
+  const isArmed = stage !== 'rests';
   return (
-    <Button
-      {...rest}
-      variant={armed ? confirmVariant : variant}
-      data-armed={armed ? '' : undefined}
-      aria-label={armed ? confirmText : ariaLabel}
-      onClick={onClick}
-    >
-      {armed ? confirmText : children}
-    </Button>
+    <>
+      {isArmed && consequence ? (
+        <span role="status" className="text-bad text-note">
+          {consequence}
+        </span>
+      ) : null}
+      <Button
+        {...rest}
+        variant={isArmed ? confirmVariant : variant}
+        data-armed={isArmed ? '' : undefined}
+        aria-disabled={stage === 'asks' || undefined}
+        aria-label={isArmed ? confirmText : ariaLabel}
+        onClick={onClick}
+      >
+        {isArmed ? confirmText : children}
+      </Button>
+    </>
   );
 }

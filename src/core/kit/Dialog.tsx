@@ -2,7 +2,7 @@ import { useCallback, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { FloatingMissing } from './FloatingMissing.tsx';
-import { useFloatingParts } from './floating.ts';
+import { closing, useFloatingParts } from './floating.ts';
 
 const widths = {
   sm: 'max-w-100 rounded-dialog',
@@ -34,7 +34,7 @@ export function Dialog({
   if (!parts) return <FloatingMissing wanted={open} onClose={frame.onClose} />;
   const { BaseDialog } = parts;
   return (
-    <BaseDialog.Root open={open} onOpenChange={(next) => !next && !frame.busy && frame.onClose()}>
+    <BaseDialog.Root open={open} onOpenChange={closing(frame)}>
       <BaseDialog.Portal>
         {/* Also over another dialog, from which this one was opened. */}
         <BaseDialog.Backdrop forceRender className={scrim} />

@@ -2,7 +2,7 @@ import { classNames } from './class-names.ts';
 import { scrim } from './Dialog.tsx';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { FloatingMissing } from './FloatingMissing.tsx';
-import { useFloatingParts } from './floating.ts';
+import { closing, useFloatingParts } from './floating.ts';
 import { usePhone } from './use-phone.ts';
 
 /** Details over the page, from the right: 448 or 512 wide. On phones it rises from below and is swiped away. */
@@ -12,11 +12,7 @@ export function Drawer({ open, wide = false, ...frame }: FloatingFrameProps & { 
   if (!parts) return <FloatingMissing wanted={open} onClose={frame.onClose} />;
   const { BaseDrawer } = parts;
   return (
-    <BaseDrawer.Root
-      open={open}
-      onOpenChange={(next) => !next && !frame.busy && frame.onClose()}
-      swipeDirection={phone ? 'down' : 'right'}
-    >
+    <BaseDrawer.Root open={open} onOpenChange={closing(frame)} swipeDirection={phone ? 'down' : 'right'}>
       <BaseDrawer.Portal>
         <BaseDrawer.Backdrop className={scrim} />
         <BaseDrawer.Viewport className="fixed inset-0 z-50 flex justify-end max-md:items-end">

@@ -30,7 +30,8 @@ export function EnteredName({
           type="button"
           aria-label={removeLabel}
           aria-disabled={disabled}
-          onClick={disabled ? undefined : onRemove}
+          // The next name comes below the pointer, and a double click means this one.
+          onClick={disabled ? undefined : ({ detail }) => detail < 2 && onRemove()}
           className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad aria-disabled:text-line-strong max-md:w-10"
         >
           <X className="size-3.5" />

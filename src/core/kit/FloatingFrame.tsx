@@ -1,5 +1,5 @@
 import { ArrowLeft, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 import { Button, IconButton } from './Button.tsx';
 import { classNames } from './class-names.ts';
 import { useFloatingParts } from './floating.ts';
@@ -40,8 +40,15 @@ export function FloatingFrame({
   children,
 }: FloatingFrameProps) {
   const parts = useFloatingParts(true);
+  const [openedAt] = useState(() => performance.now());
   if (!parts) return null;
   const { BaseDialog } = parts;
+  /** What has appeared below the pointer isn't pressed by the second half of the double click that has opened it. */
+  const onClickCapture = (event: MouseEvent) => {
+    if (event.detail < 2 || performance.now() - openedAt > 500) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   const content = (
     <>
       <header
@@ -95,10 +102,17 @@ export function FloatingFrame({
     </>
   );
   const look = 'relative flex min-h-0 flex-1 flex-col';
-  if (!onSubmit) return <div className={look}>{content}</div>;
+  if (!onSubmit) {
+    return (
+      <div className={look} onClickCapture={onClickCapture}>
+        {content}
+      </div>
+    );
+  }
   return (
     <form
       noValidate
+      onClickCapture={onClickCapture}
       className={look}
       onSubmit={(event) => {
         event.preventDefault();

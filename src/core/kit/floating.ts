@@ -52,6 +52,14 @@ export function useFloatingParts(wanted: boolean): FloatingParts | null {
 
 export const useFloatingFailure = () => useSyncExternalStore(subscribe, () => failure);
 
+/** How a dialog or drawer is closed, but not by the second half of the double click that has opened it. */
+export const closing =
+  ({ busy, onClose }: { busy?: boolean; onClose: () => void }) =>
+  (next: boolean, { reason, event }: { reason: string; event: Event }) => {
+    const isSecondHalf = reason === 'outside-press' && 'detail' in event && Number(event.detail) > 1;
+    if (!next && !busy && !isSecondHalf) onClose();
+  };
+
 export type FloatingTrigger = ReactElement<ComponentProps<'button'>>;
 
 /** The button that opens a popover or menu, and what the floating part needs to know about it. */
@@ -66,7 +74,7 @@ export function useFloatingTrigger(trigger: FloatingTrigger, popup: 'dialog' | '
     onPointerEnter: loadFloatingParts,
     onClick: (event: MouseEvent<HTMLButtonElement>) => {
       trigger.props.onClick?.(event);
-      if (!event.defaultPrevented) setOpen(!open);
+      if (!event.defaultPrevented && event.detail < 2) setOpen(!open);
     },
   });
 

@@ -17,6 +17,7 @@ import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { localAvatarUrl } from '#core/avatars/avatar-addresses.ts';
+import { ignoreHeldEnter } from '#core/page/held-enter.ts';
 import { BrandMark } from './BrandMark.tsx';
 import { Button, IconButton } from './Button.tsx';
 import { Checkbox, Radio, Switch } from './Checkbox.tsx';
@@ -749,6 +750,7 @@ function Row({ children }: { children: ReactNode }) {
 }
 
 startTooltips();
+ignoreHeldEnter();
 const root = document.getElementById('root');
 if (root) {
   createRoot(root).render(

@@ -95,6 +95,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
           </div>
         </fieldset>
         <Button
+          once
           loading={isBusy}
           loadingText="处理中…"
           disabled={isDemoData() || !policies.data || !hours || scopes.length === 0}

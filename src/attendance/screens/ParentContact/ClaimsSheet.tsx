@@ -18,16 +18,15 @@ import type { GuardianCampaign, GuardianClaim } from '../../contract/guardian-ca
 import {
   CAMPAIGN_STATES,
   CLAIM_STATES,
-  currentCampaign,
   namesakesFirst,
+  openCampaigns,
   scopesText,
 } from '../../model/guardian-campaigns.ts';
 import type { ClassGuardians } from './use-class-guardians.ts';
 
-/** The invitation that runs, and the parents who wait for the teacher's word. */
+/** The invitations that run, and the parents who wait for the teacher's word. */
 export function ClaimsSheet({ guardians, className }: { guardians: ClassGuardians; className: string }) {
   const { load, isReading, isBusy } = guardians;
-  const campaign = currentCampaign(load.data?.campaigns);
   return (
     <Sheet>
       <SheetHead
@@ -38,7 +37,9 @@ export function ClaimsSheet({ guardians, className }: { guardians: ClassGuardian
           <RefreshCw className={isReading ? 'animate-spin' : undefined} />
         </IconButton>
       </SheetHead>
-      {campaign && <RunningCampaign campaign={campaign} guardians={guardians} />}
+      {openCampaigns(load.data?.campaigns).map((campaign) => (
+        <RunningCampaign key={campaign.id} campaign={campaign} guardians={guardians} />
+      ))}
       {!load.data ? (
         <SheetPart aria-label="正在读取申请">
           <ListSkeleton rows={3} />
@@ -159,10 +160,10 @@ function ClaimRow({
               </option>
             ))}
           </Select>
-          <Button variant="secondary" disabled={isLocked} onClick={approve}>
+          <Button once variant="secondary" disabled={isLocked} onClick={approve}>
             通过
           </Button>
-          <Button variant="ghost" disabled={isLocked} onClick={() => setReason('')}>
+          <Button once variant="ghost" disabled={isLocked} onClick={() => setReason('')}>
             拒绝
           </Button>
         </div>
@@ -180,7 +181,7 @@ function ClaimRow({
             <Button variant="secondary" disabled={isBusy} onClick={() => setReason(null)}>
               取消
             </Button>
-            <Button variant="danger" disabled={isLocked} onClick={reject}>
+            <Button once variant="danger" disabled={isLocked} onClick={reject}>
               拒绝
             </Button>
           </div>

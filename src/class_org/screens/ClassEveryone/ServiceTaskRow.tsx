@@ -66,6 +66,7 @@ export function ServiceTaskRow({
                 {part.status === 'SUBMITTED' && onVerify && (
                   <div className="flex gap-2">
                     <Button
+                      once
                       variant="secondary"
                       size="sm"
                       paused={isVerifying}

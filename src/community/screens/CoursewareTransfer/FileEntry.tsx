@@ -63,7 +63,7 @@ export function FileEntry({
           <Download />
         </IconButton>
         <FavouriteButton isFavourite={isFavourite} onChange={onFavourite} />
-        <IconButton label={`删除 ${name}`} data-tooltip="删除" onClick={onDelete}>
+        <IconButton once label={`删除 ${name}`} data-tooltip="删除" onClick={onDelete}>
           <Trash2 />
         </IconButton>
       </div>

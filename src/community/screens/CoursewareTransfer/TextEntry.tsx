@@ -50,7 +50,7 @@ export function TextEntry({
             <Copy />
           </IconButton>
           <FavouriteButton isFavourite={isFavourite} onChange={onFavourite} />
-          <IconButton label="删除文本" disabled={isBusy} onClick={onDelete}>
+          <IconButton once label="删除文本" disabled={isBusy} onClick={onDelete}>
             <Trash2 />
           </IconButton>
         </div>

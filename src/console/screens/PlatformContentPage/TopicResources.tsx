@@ -57,6 +57,7 @@ export function TopicResources({
                     <ArrowDown />
                   </IconButton>
                   <Button
+                    once
                     variant="ghost"
                     size="sm"
                     paused={isBusy}

@@ -58,7 +58,7 @@ export function CustomCountdownCard({
       <IconButton size="icon-sm" label={`编辑${name}`} onClick={onEdit}>
         <Pencil />
       </IconButton>
-      <IconButton size="icon-sm" label={`删除${name}`} onClick={onDelete}>
+      <IconButton once size="icon-sm" label={`删除${name}`} onClick={onDelete}>
         <Trash2 />
       </IconButton>
     </CountdownCard>

@@ -102,7 +102,7 @@ function LinkRow({
           <Button variant="secondary" size="sm" disabled={isBusy || isWatchBusy} onClick={() => onWatch(link)}>
             掌上看班
           </Button>
-          <Button variant="danger" size="sm" disabled={isBusy} onClick={() => revoke(link)}>
+          <Button once variant="danger" size="sm" disabled={isBusy} onClick={() => revoke(link)}>
             撤销
           </Button>
         </div>

@@ -52,7 +52,7 @@ function EvaluationButton({
     <button
       type="button"
       aria-pressed={isChosen}
-      onClick={() => onPress(row)}
+      onClick={({ detail }) => detail < 2 && onPress(row)} // a double click means it once
       className={classNames(
         'group flex min-h-16 w-full items-center gap-2 rounded-full text-left transition-colors hover:text-primary',
         'max-md:flex-col max-md:gap-1 max-md:rounded-pop max-md:text-center',

@@ -87,7 +87,11 @@ export function EvaluationTagEditor({
               value={label}
               onChange={(event) => edit(key, { label: event.target.value })}
             />
-            <IconButton label={`删除标签 ${label}`} onClick={() => setDraft(draft.filter((tag) => tag.key !== key))}>
+            <IconButton
+              once
+              label={`删除标签 ${label}`}
+              onClick={() => setDraft(draft.filter((tag) => tag.key !== key))}
+            >
               <Trash2 />
             </IconButton>
           </li>

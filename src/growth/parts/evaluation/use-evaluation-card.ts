@@ -22,10 +22,12 @@ interface View {
   isCommon: boolean;
   /** While several are chosen before they count: their codes. */
   chosen: ReadonlySet<string> | null;
+  /** How often each was pressed since the card has opened, by code. */
+  times: ReadonlyMap<string, number>;
   notice: { text: string; isRefusal: boolean } | null;
 }
 
-const START: View = { tone: 'PRAISE', isCommon: false, chosen: null, notice: null };
+const START: View = { tone: 'PRAISE', isCommon: false, chosen: null, times: new Map(), notice: null };
 
 /** Everything that the card knows and does; it lives on while the card is closed. */
 export function useEvaluationCard(
@@ -98,7 +100,7 @@ export function useEvaluationCard(
     const done = count > 0 ? `已点评${nameOf(count)}` : '';
     change({
       notice: { text: [done, ...refusals].filter(Boolean).join('；'), isRefusal: refusals.length > 0 },
-      ...(count > 0 && { chosen: null }),
+      ...(count > 0 && { chosen: null, times: countPresses(view.times, chosen) }),
     });
     if (count === 0) return;
     toastSuccess(students.length > 1 ? `已为 ${students.length} 名学生点评${nameOf(count)}` : done);
@@ -114,7 +116,10 @@ export function useEvaluationCard(
     queue,
     counts: { all: ofTone.length, common: common.length },
     press(row: EvaluationRow) {
-      if (!view.chosen) return evaluateAll([row], () => `「${row.name}」`);
+      if (!view.chosen) {
+        const times = (view.times.get(row.code) ?? 0) + 1;
+        return evaluateAll([row], () => `「${row.name}」${times > 1 ? `×${times}` : ''}`);
+      }
       const chosen = new Set(view.chosen);
       if (!chosen.delete(row.code)) chosen.add(row.code);
       change({ chosen });
@@ -125,6 +130,9 @@ export function useEvaluationCard(
     },
   };
 }
+
+const countPresses = (times: View['times'], rows: readonly EvaluationRow[]) =>
+  new Map([...times, ...rows.map(({ code }) => [code, (times.get(code) ?? 0) + 1] as const)]);
 
 export type EvaluationCard = ReturnType<typeof useEvaluationCard>;
 

@@ -105,6 +105,7 @@ export default function ClassRecycleBin() {
                     </p>
                   </div>
                   <Button
+                    once
                     variant="secondary"
                     size="sm"
                     disabled={busyIds.has(item.id)}

@@ -113,7 +113,7 @@ export function Members({ console, search }: { console: Console; search: string 
                   <td className="max-md:hidden">{joined || '—'}</td>
                   {canManage ? (
                     <td className="py-1! text-right!">
-                      <span className="inline-flex flex-wrap justify-end gap-1">
+                      <span className="inline-flex flex-wrap items-center justify-end gap-1">
                         <Button
                           variant="ghost"
                           size="sm"
@@ -129,6 +129,7 @@ export function Members({ console, search }: { console: Console; search: string 
                           size="sm"
                           disabled={isLastAdmin}
                           confirmText="确认移除成员？"
+                          consequence="在本校的班级与任教关系会一并结束"
                           onConfirm={() => remove(member)}
                         >
                           移除

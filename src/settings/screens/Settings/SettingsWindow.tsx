@@ -43,8 +43,10 @@ export function SettingsWindow({ onClose, children }: { onClose: () => void; chi
           onPointerDown={({ target, currentTarget }) => {
             pressedBeside.current = target === currentTarget;
           }}
-          // A text marked up to beyond the edge ends here, too, and closes nothing.
-          onClick={({ target, currentTarget }) => target === currentTarget && pressedBeside.current && onClose()}
+          // A text marked up to beyond the edge ends here, too, and closes nothing; nor does a double click that opened it.
+          onClick={({ target, currentTarget, detail }) =>
+            target === currentTarget && pressedBeside.current && detail < 2 && onClose()
+          }
         >
           <div className="relative flex h-full max-h-[calc(100dvh-1rem)] w-full max-w-224 flex-col overflow-hidden rounded-dialog bg-sheet text-ink-2 shadow-dialog sm:max-h-170 lg:max-h-160 lg:flex-row">
             <IconButton

@@ -118,6 +118,7 @@ export function AssignDialog({
               )}
               {student.dormitory && (
                 <IconButton
+                  once
                   size="icon-sm"
                   label={`移出${student.fullName}的宿舍`}
                   disabled={isDisabled}

@@ -113,7 +113,7 @@ export function DutyCellDialog({
               >
                 点评
               </Button>
-              <IconButton size="icon-sm" label={`移除${nameOf(studentId)}`} onClick={() => remove(studentId)}>
+              <IconButton once size="icon-sm" label={`移除${nameOf(studentId)}`} onClick={() => remove(studentId)}>
                 <X />
               </IconButton>
             </div>

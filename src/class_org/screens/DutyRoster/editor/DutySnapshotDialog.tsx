@@ -216,7 +216,7 @@ function SnapshotRow({
       <IconButton size="icon-sm" label={`重命名${name}`} disabled={disabled} onClick={() => setNewName(name)}>
         <Pencil />
       </IconButton>
-      <IconButton size="icon-sm" label={`删除${name}`} disabled={disabled} onClick={onRemove}>
+      <IconButton once size="icon-sm" label={`删除${name}`} disabled={disabled} onClick={onRemove}>
         <Trash2 />
       </IconButton>
     </li>

@@ -81,7 +81,12 @@ export function DutyTableDialog({
               <li key={index} className="flex items-center gap-1.5">
                 <span className="w-5 text-right text-ink-3 text-note">{index + 1}</span>
                 <TaskField label={`第${index + 1}行负责内容`} value={task} onChange={(text) => rename(task, text)} />
-                <IconButton label={`删除第${index + 1}行`} disabled={tasks.length === 1} onClick={() => remove(task)}>
+                <IconButton
+                  once
+                  label={`删除第${index + 1}行`}
+                  disabled={tasks.length === 1}
+                  onClick={() => remove(task)}
+                >
                   <Trash2 />
                 </IconButton>
               </li>

@@ -56,7 +56,7 @@ export function RunRecords({ run }: { run: RunExercise }) {
                   <Button variant="secondary" size="sm" onClick={() => setViewed({ date: record.date, isOpen: true })}>
                     查看
                   </Button>
-                  <IconButton size="icon-sm" label={`删除${day}的记录`} onClick={() => deleteRecord(record.date)}>
+                  <IconButton once size="icon-sm" label={`删除${day}的记录`} onClick={() => deleteRecord(record.date)}>
                     <Trash2 />
                   </IconButton>
                 </li>

@@ -43,7 +43,12 @@ export function RunExemptions({ run }: { run: RunExercise }) {
                 <span className="min-w-0 flex-1 text-small wrap-anywhere">
                   {reason} · {until ? `至 ${until}` : '长期'}
                 </span>
-                <IconButton size="icon-sm" label={`移除${nameOf(studentId)}的免跑`} onClick={() => remove(studentId)}>
+                <IconButton
+                  once
+                  size="icon-sm"
+                  label={`移除${nameOf(studentId)}的免跑`}
+                  onClick={() => remove(studentId)}
+                >
                   <X />
                 </IconButton>
               </li>

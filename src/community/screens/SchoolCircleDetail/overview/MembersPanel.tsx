@@ -109,6 +109,7 @@ function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: 
           return (
             <MemberRow key={userId} member={applicant}>
               <Button
+                once
                 {...action}
                 variant="secondary"
                 aria-label={`拒绝 ${displayName}`}
@@ -116,7 +117,7 @@ function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: 
               >
                 拒绝
               </Button>
-              <Button {...action} aria-label={`通过 ${displayName}`} onClick={() => decide(userId, true)}>
+              <Button once {...action} aria-label={`通过 ${displayName}`} onClick={() => decide(userId, true)}>
                 通过
               </Button>
             </MemberRow>

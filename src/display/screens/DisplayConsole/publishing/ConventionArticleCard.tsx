@@ -45,6 +45,7 @@ export function ConventionArticleCard({
         </div>
       </div>
       <IconButton
+        once
         size="icon-sm"
         label={`删除${label}`}
         onClick={onRemove}

@@ -45,6 +45,7 @@ export function SubitemsEditor({
             onChange={({ target }) => setDrafts(drafts.map((draft, other) => (other === place ? target.value : draft)))}
           />
           <IconButton
+            once
             size="icon-sm"
             label="删除子项目"
             onClick={() => setDrafts(drafts.filter((_, other) => other !== place))}

@@ -57,6 +57,7 @@ export function ReminderList({
             </div>
             {isActive ? (
               <Button
+                once
                 variant="secondary"
                 size="sm"
                 loading={retiringId === id}

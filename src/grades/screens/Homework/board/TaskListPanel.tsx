@@ -171,6 +171,7 @@ const TaskListItem = memo(function TaskListItem({
       </button>
       {onRemove && (
         <IconButton
+          once
           label={`删除${entry.name}`}
           size="icon-sm"
           onClick={() => onRemove(entry.id)}

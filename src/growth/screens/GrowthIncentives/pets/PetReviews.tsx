@@ -50,10 +50,10 @@ function Review({ page, nomination }: { page: GrowthPage; nomination: PetNominat
           onChange={(event) => setOpinion(event.target.value)}
           className="md:w-60"
         />
-        <Button variant="secondary" disabled={isDisabled} onClick={() => review(true)}>
+        <Button once variant="secondary" disabled={isDisabled} onClick={() => review(true)}>
           通过
         </Button>
-        <Button variant="ghost" disabled={isDisabled} onClick={() => review(false)}>
+        <Button once variant="ghost" disabled={isDisabled} onClick={() => review(false)}>
           驳回
         </Button>
       </div>

@@ -68,6 +68,7 @@ export function ReferenceEvaluationView({ state, send }: ReferenceViewProps) {
                     <span className="text-ink-3 text-small">已撤销</span>
                   ) : (
                     <Button
+                      once
                       variant="secondary"
                       size="sm"
                       onClick={() => send({ type: 'REVERSE_BEHAVIOR', eventId: id })}

@@ -68,6 +68,7 @@ export function InvitationCard({
       {allowedActions.includes('ACCEPT') ? (
         <div className="mt-6 flex justify-end gap-2 max-md:flex-col-reverse">
           <Button
+            once
             variant="secondary"
             disabled={answering !== undefined}
             onClick={() => answer('decline', decline, '拒绝协作邀请失败，请稍后重试')}
@@ -75,6 +76,7 @@ export function InvitationCard({
             拒绝邀请
           </Button>
           <Button
+            once
             disabled={answering === 'decline'}
             loading={answering === 'accept'}
             loadingText="处理中…"

@@ -96,7 +96,7 @@ function InvitationRow({
           <Button variant="secondary" size="sm" disabled={isSaving} onClick={renew}>
             {isOpenLink ? '重新生成' : '重发'}
           </Button>
-          <Button variant="danger" size="sm" onClick={revoke}>
+          <Button once variant="danger" size="sm" onClick={revoke}>
             撤回
           </Button>
         </div>

@@ -26,7 +26,7 @@ export function InvitePanel({
           <Button variant="secondary" onClick={onClose}>
             取消
           </Button>
-          <Button autoFocus loading={isSaving} loadingText="生成中…" onClick={create}>
+          <Button once autoFocus loading={isSaving} loadingText="生成中…" onClick={create}>
             生成邀请链接
           </Button>
         </div>

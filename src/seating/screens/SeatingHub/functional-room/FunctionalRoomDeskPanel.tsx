@@ -147,6 +147,7 @@ function SelectedDesk({ desks, isDisabled }: DesksProps) {
           </IconButton>
         ))}
         <IconButton
+          once
           variant="danger"
           label="移除所选桌子"
           disabled={isFixed || desks.length === 1}

@@ -65,6 +65,7 @@ function PlanRounds({ plan, today }: { plan: RotationPlan; today: string }) {
           </p>
         </div>
         <IconButton
+          once
           size="icon-sm"
           label={`删除轮换计划：${plan.name}`}
           data-tooltip="删除计划"

@@ -76,7 +76,7 @@ function SnapshotEntry({ snapshot: { id, name, createdAt, record } }: { snapshot
         <IconButton size="icon-sm" label="修改快照名称" onClick={() => setEditing(true)}>
           <Pencil />
         </IconButton>
-        <IconButton size="icon-sm" label="删除快照" onClick={() => deleteSnapshot(id)}>
+        <IconButton once size="icon-sm" label="删除快照" onClick={() => deleteSnapshot(id)}>
           <Trash2 />
         </IconButton>
       </div>

@@ -117,6 +117,7 @@ export function SeatRuleTemplatesPanel() {
                 <span className="text-ink-3 text-note">{customRules.length} 条自定义规则</span>
               </button>
               <IconButton
+                once
                 size="icon-sm"
                 label={`删除模板：${label}`}
                 data-tooltip="删除"

@@ -37,6 +37,7 @@ export function LimitList({
             <li key={key} className="flex items-center gap-2 text-body">
               <span className="min-w-0 flex-1">{text}</span>
               <IconButton
+                once
                 size="icon-sm"
                 label={removeLabel}
                 disabled={disabled}

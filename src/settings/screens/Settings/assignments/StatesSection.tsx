@@ -65,7 +65,7 @@ function AssignmentStateRow({
         <span aria-hidden="true" className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: color }} />
         {label}
         {onRemove ? (
-          <IconButton label={`删除 ${label}`} size="icon-sm" onClick={onRemove}>
+          <IconButton once label={`删除 ${label}`} size="icon-sm" onClick={onRemove}>
             <Trash2 />
           </IconButton>
         ) : null}

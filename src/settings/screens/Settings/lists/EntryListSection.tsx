@@ -80,6 +80,7 @@ export function EntryListSection(props: EntryListSectionProps) {
                         {entry}
                       </span>
                       <IconButton
+                        once
                         label={removeLabel(entry, index)}
                         data-tooltip={undefined}
                         size="icon-sm"

@@ -90,7 +90,7 @@ function GrantRow({
         <Button variant="ghost" size="sm" aria-label={`编辑${name}`} disabled={disabled} onClick={onEdit}>
           编辑
         </Button>
-        <Button variant="ghost" size="sm" aria-label={`撤销${name}`} disabled={disabled} onClick={onRevoke}>
+        <Button once variant="ghost" size="sm" aria-label={`撤销${name}`} disabled={disabled} onClick={onRevoke}>
           撤销
         </Button>
       </span>

@@ -115,6 +115,7 @@ export function LoginSecuritySection({
                   <StatusBadge tone="success">使用中</StatusBadge>
                 ) : (
                   <Button
+                    once
                     variant="secondary"
                     size="sm"
                     aria-label={`退出 ${deviceName}`}

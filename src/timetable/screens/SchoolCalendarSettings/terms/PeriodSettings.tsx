@@ -204,6 +204,7 @@ function PeriodRow({
         ))}
       </Select>
       <IconButton
+        once
         label={`删除${label.trim() || '此节次'}`}
         onClick={onRemove}
         className="max-md:col-start-4 max-md:row-start-1"

@@ -173,7 +173,7 @@ function PendingResource({
           <Button variant="secondary" disabled={disabled} onClick={onReject}>
             退回修改
           </Button>
-          <Button disabled={disabled} onClick={onApprove}>
+          <Button once disabled={disabled} onClick={onApprove}>
             通过并发布
           </Button>
         </div>

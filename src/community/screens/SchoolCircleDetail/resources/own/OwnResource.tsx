@@ -90,6 +90,7 @@ export function OwnResource({
           <FileLine key={file.id} file={file}>
             {isOpen && file.status === 'READY' && (
               <IconButton
+                once
                 size="icon-sm"
                 label={`移除附件${file.name}`}
                 disabled={isBusy}

@@ -1,0 +1,58 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { middleOf, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
+
+/** As a finger slips: the second press follows by itself, wherever the first one has led. */
+async function slip(button: Locator) {
+  await button.scrollIntoViewIfNeeded();
+  const { mouse } = button.page();
+  const { x, y } = await middleOf(button);
+  await mouse.move(x, y);
+  await mouse.down({ clickCount: 1 });
+  await mouse.up({ clickCount: 1 });
+  await button.page().waitForTimeout(80);
+  await mouse.down({ clickCount: 2 });
+  await mouse.up({ clickCount: 2 });
+}
+
+const slipped = async (page: Page, button: Locator, shown: Locator) => {
+  const before = await shown.count();
+  await slip(button);
+  await page.waitForTimeout(500); // for what must not happen
+  return (await shown.count()) - before;
+};
+
+test.beforeEach(({ page }) => signIn(page, '13800000001'));
+
+test('a double click takes one row, makes one invitation, counts one praise and leaves a dialog open', async ({
+  page,
+}) => {
+  await page.goto('/workbench/tools/courseware');
+  const bins = page.getByRole('button', { name: '删除文本' });
+  for (let sent = 1; sent <= 3; sent += 1) {
+    await page.getByLabel('发送文本').fill(`第${sent}条`);
+    await page.getByRole('button', { name: '发送', exact: true }).click();
+    await expect(bins).toHaveCount(sent);
+  }
+  expect(await slipped(page, bins.first(), bins)).toBe(-1);
+
+  await page.goto('/workbench/affairs/parent-contact');
+  const invitations = page.getByText('当前邀请', { exact: true });
+  await expect(page.getByRole('button', { name: '生成邀请' })).toBeEnabled();
+  expect(await slipped(page, page.getByRole('button', { name: '生成邀请' }), invitations)).toBe(1);
+  await page.getByRole('button', { name: '生成邀请' }).click();
+  await expect(invitations).toHaveCount(2);
+
+  await page.goto('/workbench/class/attendance');
+  expect(await slipped(page, page.getByRole('button', { name: '提交考勤' }), page.getByRole('dialog'))).toBe(1);
+
+  await page.goto('/workbench/growth/evaluate');
+  await page.getByRole('button', { name: '陈思远' }).first().click();
+  const rule = page.getByRole('dialog').getByRole('button', { name: '诚实守信' });
+  const said = page.getByRole('dialog').getByRole('status');
+  await slip(rule);
+  await expect(said).toHaveText('已点评「诚实守信」');
+  await rule.click();
+  await expect(said).toHaveText('已点评「诚实守信」×2');
+});
