@@ -1,6 +1,14 @@
 import { useSyncExternalStore } from 'react';
 
-const phone = typeof window === 'undefined' ? null : window.matchMedia('(width < 48rem)');
+const query = (media: string) => (typeof window === 'undefined' ? null : window.matchMedia(media));
+const phone = query('(width < 48rem)');
+const paper = query('print');
+
+let isPhone = phone?.matches ?? false;
+// Paper has a width of its own. What changed for it would be drawn too late, and in part.
+phone?.addEventListener('change', () => {
+  if (!paper?.matches) isPhone = phone.matches;
+});
 
 function subscribe(listener: () => void) {
   phone?.addEventListener('change', listener);
@@ -9,5 +17,5 @@ function subscribe(listener: () => void) {
 
 /** For what is another thing on phones, as list rows for a table. What only looks different takes `max-md:`. */
 export function usePhone(): boolean {
-  return useSyncExternalStore(subscribe, () => phone?.matches ?? false);
+  return useSyncExternalStore(subscribe, () => isPhone);
 }

@@ -12,6 +12,14 @@ export function savePicture(picture: TimetablePicture): void {
 export function printTimetable(): void {
   const page = document.documentElement;
   page.dataset.printing = 'timetable';
-  window.addEventListener('afterprint', () => delete page.dataset.printing, { once: true });
+  // For every page while it is there: Chromium 109 gives each row of a table on a named page a sheet of its own.
+  const paper = document.createElement('style');
+  paper.textContent = '@page { size: A4 landscape; margin: 8mm; }';
+  document.head.append(paper);
+  const end = () => {
+    delete page.dataset.printing;
+    paper.remove();
+  };
+  window.addEventListener('afterprint', end, { once: true });
   window.print();
 }

@@ -166,5 +166,6 @@ function showToday(scroller: HTMLElement | null) {
 
 /** On a phone the card goes from edge to edge: what stands across all days stays in sight. */
 const asWideAsSeen = 'max-md:sticky max-md:left-0 max-md:w-dvw max-md:max-w-full';
-const dayEdge = 'border-l border-l-line-strong [border-left-style:dashed]';
+// On paper some lines would be left out where they meet dashes.
+const dayEdge = 'border-l border-l-line-strong not-print:[border-left-style:dashed]';
 const headCell = 'sticky top-(--top-bar) z-10 border-line border-b bg-sheet';

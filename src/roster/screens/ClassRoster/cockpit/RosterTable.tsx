@@ -30,13 +30,13 @@ const HOMEWORK_FILTER = [
  * first. Fixed, so that nothing moves when a row loads or is pointed at.
  */
 const columns = {
-  name: 'w-36 in-data-long-names:w-43',
-  studentNo: 'w-26 not-print:@max-[606px]:hidden',
+  name: 'w-36 print:w-34 in-data-long-names:w-43',
+  studentNo: 'w-26 print:w-24 not-print:@max-[606px]:hidden',
   positions: 'w-28 not-print:@max-[502px]:hidden',
-  schoolType: 'w-22 not-print:@max-[694px]:hidden',
+  schoolType: 'w-22 print:w-20 not-print:@max-[694px]:hidden',
   attendance: 'w-18.5',
-  homework: 'w-27',
-  clubs: 'w-22.5 not-print:@max-[784px]:hidden not-print:in-data-long-names:@max-[812px]:hidden',
+  homework: 'w-27 print:w-25',
+  clubs: 'w-22.5 print:w-auto not-print:@max-[784px]:hidden not-print:in-data-long-names:@max-[812px]:hidden',
   actions: 'sticky right-0 not-print:@max-[390px]:hidden print:hidden',
 };
 
