@@ -10,6 +10,9 @@ export const migrations = Object.entries(files)
 /** The database was changed by a newer version of the service, which this one would damage. */
 export class DatabaseIsNewer extends Error {}
 
+/** Names that some files had when folders were made which are still in use. */
+const FORMER_NAMES = { '0175-usage-stored-until': '0176-usage-stored-until' };
+
 /** Brings the tables up to date: every file of `migrations` runs once, in the order of its number. */
 export async function migrate(db: Db, wanted = migrations) {
   await db.transaction(async (tx) => {
@@ -18,14 +21,21 @@ export async function migrate(db: Db, wanted = migrations) {
     await tx.execute(
       sql`create table if not exists migrations (name text primary key, applied_at timestamptz not null default now())`,
     );
-    const { rows } = await tx.execute<{ name: string }>(sql`select name from migrations`);
-    const applied = new Set(rows.map((row) => row.name));
+    for (const [former, name] of Object.entries(FORMER_NAMES))
+      await tx.execute(sql`update migrations set name = ${name} where name = ${former}`);
+    let applied = await readApplied(tx);
     const known = new Set(wanted.map(({ name }) => name));
-    if (rows.some(({ name }) => !known.has(name))) throw new DatabaseIsNewer();
+    if ([...applied].some((name) => !known.has(name))) throw new DatabaseIsNewer();
     for (const { name, statements } of wanted) {
       if (applied.has(name)) continue;
       await tx.execute(sql.raw(statements));
       await tx.execute(sql`insert into migrations (name) values (${name})`);
+      applied = await readApplied(tx); // one that repairs old tables may have asked for another to run again
     }
   });
+}
+
+async function readApplied(db: Db) {
+  const { rows } = await db.execute<{ name: string }>(sql`select name from migrations`);
+  return new Set(rows.map(({ name }) => name));
 }
