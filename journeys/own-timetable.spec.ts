@@ -1,6 +1,6 @@
 import { createClass, expect, signIn, test } from './workbench.ts';
 
-test('a lesson cancelled today is there again next week', async ({ page }) => {
+test('a lesson cancelled today is there again next week, and today once that is taken back', async ({ page }) => {
   await signIn(page);
   await createClass(page, '初二3班');
   await page.clock.setFixedTime(new Date(2026, 8, 7, 9)); // a Monday
@@ -25,7 +25,14 @@ test('a lesson cancelled today is there again next week', async ({ page }) => {
   await page.reload();
   await expect(lesson).toBeVisible(); // every week but this
   await own.getByRole('radio', { name: '日' }).click();
-  await expect(own.getByText('当天没有教学安排')).toBeVisible();
+  const ofDay = own.getByRole('listitem').filter({ hasText: '初二3班' });
+  await expect(ofDay).toContainText('已停课');
+  await expect(own.getByText('共 0 节教学安排')).toBeVisible();
   for (let day = 0; day < 7; day += 1) await own.getByRole('button', { name: '后一天' }).click();
-  await expect(own.getByRole('listitem').filter({ hasText: '初二3班' })).toContainText('数学');
+  await expect(ofDay).toContainText('待上课');
+
+  await own.getByRole('button', { name: '回到今天' }).click();
+  await ofDay.getByRole('button').click();
+  await editor.getByRole('button', { name: '删除' }).click();
+  await expect(ofDay).toContainText('即将开始');
 });

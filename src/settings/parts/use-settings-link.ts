@@ -7,6 +7,8 @@ export type SettingsRouteState = {
   activeGroupId?: string;
   /** A part of the group, for its panel to read. */
   activeSettingId?: string;
+  /** The day that the part is asked about, and there for the selected class alone. */
+  date?: string;
   teachingPanel?: string;
   openCreateOrganization?: boolean;
 };

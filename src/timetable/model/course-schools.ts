@@ -109,8 +109,25 @@ export function lessonsHeldOn(
         followed: lesson.source === 'DATE_ADD' ? null : followedBy(lesson, date, schools),
       };
     })
-    .sort((a, b) => compareStarts(a.startTime, b.startTime));
+    .sort(inOrderOfStart);
 }
+
+/** The weekly courses that a teacher cancelled on a date, as they would be held. Each bears the id of its cancellation. */
+export function lessonsCancelledOn(
+  date: string,
+  entries: readonly PersonalTimetableEntry[],
+  schools: Schools,
+  weekStart: WeekStartDay,
+): HeldLesson[] {
+  const ofDate = entries.filter((entry) => entry.date === date);
+  const weekly = entries.filter(({ kind }) => kind === 'WEEKLY');
+  return lessonsHeldOn(date, weekly, schools, weekStart).flatMap((lesson) => {
+    const cancellation = ofDate.find(({ kind, baseEntryId }) => kind === 'DATE_CANCEL' && baseEntryId === lesson.id);
+    return cancellation ? [{ ...lesson, id: cancellation.id }] : [];
+  });
+}
+
+export const inOrderOfStart = (a: HeldLesson, b: HeldLesson) => compareStarts(a.startTime, b.startTime);
 
 /** What has no time comes last. */
 const compareStarts = (a: string | null | undefined, b: string | null | undefined) =>

@@ -39,7 +39,7 @@ export function TimetableActions({ actions, picture, settingsLabel }: TimetableA
             {label}
           </MenuItem>
         ))}
-        <MenuLine />
+        {actions.length > 0 ? <MenuLine /> : null}
         {ways}
         <MenuLine />
         <MenuItem onClick={() => navigate(settings.to, settings)}>{settingsLabel}</MenuItem>

@@ -18,12 +18,13 @@ interface GridLesson {
   isDimmed?: boolean;
 }
 
-/** One place for a lesson; without one it offers to add it. */
+/** One place for a lesson; without one it offers to add it, to who may. */
 export interface GridPlace {
   /** Its name, where the lesson's own words don't say enough. */
   label?: string;
   lesson?: GridLesson;
-  onPress: () => void;
+  /** Null: there is only something to read. */
+  onPress: (() => void) | null;
 }
 
 interface GridButtonProps {
@@ -36,11 +37,11 @@ interface GridButtonProps {
 
 export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps) {
   const { label, lesson, onPress } = place;
+  if (!onPress && !lesson) return null;
+  const Control = onPress ? 'button' : 'div';
   return (
-    <button
-      type="button"
-      aria-label={label}
-      onClick={onPress}
+    <Control
+      {...(onPress && { type: 'button', 'aria-label': label, onClick: onPress })}
       style={lesson && lessonColors(lesson.tone)}
       className={classNames(
         'flex min-h-0 min-w-0 flex-1 rounded-control transition-colors focus-visible:outline-offset-1',
@@ -80,6 +81,6 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
       ) : (
         <Plus />
       )}
-    </button>
+    </Control>
   );
 }

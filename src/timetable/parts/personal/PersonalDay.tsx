@@ -6,7 +6,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import { withClassId } from '#shell/navigation/route-links.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
-import type { HeldLesson } from '../../model/course-schools.ts';
+import { type HeldLesson, inOrderOfStart } from '../../model/course-schools.ts';
 import { lessonStatusBadge, minuteOfDay } from '../../model/personal-day.ts';
 import { formatEntryTimeLabel } from '../../model/personal-entry-look.ts';
 import { followedLabel } from '../../model/weeks.ts';
@@ -17,16 +17,19 @@ interface PersonalDayProps {
   day: string;
   today: string;
   lessons: readonly HeldLesson[];
+  /** Weekly courses that aren't held on this day alone: they stay in sight, so that this can be taken back. */
+  cancelled: readonly HeldLesson[];
   showDayParts: boolean;
   onOpen: (lesson: HeldLesson) => void;
   onAdd: () => void;
 }
 
 /** The lessons of one day, in their order. */
-export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }: PersonalDayProps) {
+export function PersonalDay({ day, today, lessons, cancelled, showDayParts, onOpen, onAdd }: PersonalDayProps) {
   const minute = useClock(minuteOfDay);
   const { classes } = useClassTargets();
-  if (lessons.length === 0) {
+  const listed = [...lessons, ...cancelled].sort(inOrderOfStart);
+  if (listed.length === 0) {
     return (
       <div className="timetable-print-content flex flex-col items-center gap-3 border-line border-t px-5 py-8">
         <p className="text-small">当天没有教学安排</p>
@@ -38,18 +41,22 @@ export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }
   }
   return (
     <ul className="timetable-print-content">
-      {lessons.map((lesson, index) => {
+      {listed.map((lesson, index) => {
         const { dayPart, followed, startTime: start, endTime: end } = lesson;
-        const status = lessonStatusBadge(lesson, day, [], today, minute);
-        const isRunning = status.label === '正在进行';
-        const isOver = status.label === '已结束';
+        const isCancelled = cancelled.includes(lesson);
+        const { label, detail } = isCancelled
+          ? { label: '已停课', detail: undefined }
+          : lessonStatusBadge(lesson, day, [], today, minute);
+        const isRunning = label === '正在进行';
+        const isOver = label === '已结束';
+        const isQuiet = isOver || isCancelled;
         const hasClass = Boolean(lesson.classNameSnapshot);
         // The timetable goes with the teacher: a class of another of her accounts can't be opened here.
         const isWithinReach = !lesson.classGroupId || classes.some(({ id }) => id === lesson.classGroupId);
         const what = hasClass && (lesson.subject ?? lesson.title);
         return (
           <Fragment key={lesson.id}>
-            {showDayParts && dayPart && dayPart !== lessons[index - 1]?.dayPart ? (
+            {showDayParts && dayPart && dayPart !== listed[index - 1]?.dayPart ? (
               <li className="border-line border-t">
                 <DayPartLine dayPart={dayPart} />
               </li>
@@ -60,11 +67,11 @@ export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }
                 isRunning && 'shadow-[inset_3px_0_var(--color-leaf)]',
               )}
             >
-              <p className={classNames('w-16 shrink-0 text-note', isOver && 'text-ink-3')}>
+              <p className={classNames('w-16 shrink-0 text-note', isQuiet && 'text-ink-3')}>
                 <span
                   className={classNames(
                     'block text-body',
-                    isRunning ? 'font-semibold text-primary' : isOver ? '' : 'font-semibold text-ink',
+                    isRunning ? 'font-semibold text-primary' : isQuiet ? '' : 'font-semibold text-ink',
                   )}
                 >
                   {start ?? lesson.periodName ?? formatEntryTimeLabel(lesson)}
@@ -77,7 +84,7 @@ export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }
                 // The whole line is the target; what else can be pressed lies above it.
                 className="min-w-0 flex-1 text-left outline-offset-0 after:absolute after:inset-0"
               >
-                <span className={classNames('block truncate', isOver ? 'text-ink-2' : 'font-semibold text-ink')}>
+                <span className={classNames('block truncate', isQuiet ? 'text-ink-2' : 'font-semibold text-ink')}>
                   {hasClass ? timetableEntryClassLabel(lesson) : lesson.title}
                 </span>
                 <span className="block truncate text-note">
@@ -85,8 +92,8 @@ export function PersonalDay({ day, today, lessons, showDayParts, onOpen, onAdd }
                 </span>
               </button>
               <p className="flex shrink-0 flex-col items-end gap-0.5 text-note">
-                <StatusBadge tone={isRunning ? 'success' : 'muted'}>{status.label}</StatusBadge>
-                {isOver && !isWithinReach ? null : status.detail}
+                <StatusBadge tone={isRunning ? 'success' : 'muted'}>{label}</StatusBadge>
+                {isOver && !isWithinReach ? null : detail}
                 {isOver && isWithinReach ? (
                   <Link
                     to={withClassId('/growth/evaluate', lesson.classGroupId)}

@@ -6,7 +6,14 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
-import { homeSchool, inRowsOf, lessonsHeldOn, schoolOf, termStartOf } from '../../model/course-schools.ts';
+import {
+  homeSchool,
+  inRowsOf,
+  lessonsCancelledOn,
+  lessonsHeldOn,
+  schoolOf,
+  termStartOf,
+} from '../../model/course-schools.ts';
 import { blankPersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { personalPicture } from '../../model/personal-week.ts';
 import { withRowsInUse } from '../../model/timetable-rows.ts';
@@ -36,7 +43,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
   const display = useTimetableDisplay();
   const { weekStart } = display;
   const [view, setView] = useState<TimetableView>(defaultTimetableView);
-  const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
+  const { today, day, days, range, turn, returnToToday } = useShownDays(view, display);
 
   // Its rows and weeks are those of the account that the page works in.
   const shownSchool = schools.find((school) => school.accountId === accountId) ?? homeSchool(schools);
@@ -52,14 +59,19 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
 
   const isWeek = view === 'week';
   const lessonsOfDay = isWeek ? [] : lessonsOn(day);
-  const addOn = (date: string) => open({ kind: 'course', entry: blankPersonalTimetableEntry('DATE_ADD', date) });
+  const cancelledOfDay = isWeek ? [] : lessonsCancelledOn(day, entries, schools, weekStart);
+  /** Where the week shows today it is that, not a day that may be hidden. */
+  const adjustedDay = isWeek ? (days.find(({ date }) => date === today) ?? days[0])?.date : day;
+  const addOn = (date = today) => open({ kind: 'course', entry: blankPersonalTimetableEntry('DATE_ADD', date) });
 
   function shownDay(): string {
     if (day === today) return '今日课表';
     return display.showDates ? day.slice(5).replace('-', '/') : '当天课表';
   }
 
-  const [rows, rowHeight] = isWeek ? [periods.length, 17] : [Math.max(1, lessonsOfDay.length), 18];
+  const [rows, rowHeight] = isWeek
+    ? [periods.length, 17]
+    : [Math.max(1, lessonsOfDay.length + cancelledOfDay.length), 18];
   return (
     <Sheet className="timetable-print-target" style={printScale(rows, rowHeight)}>
       <div className="timetable-print-header">
@@ -77,7 +89,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           <Segmented size="sm" ariaLabel="个人课表视图" options={timetableViews} value={view} onChange={setView} />
           <TimetableActions
             actions={[
-              { label: '当天调整', onClick: () => addOn(isWeek ? firstDay : day) },
+              { label: '当天调整', onClick: () => addOn(adjustedDay) },
               ...(compact ? [] : [{ label: '课表设置', onClick: () => open({ kind: 'class-lessons' }) }]),
             ]}
             picture={() =>
@@ -138,6 +150,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
               day={day}
               today={today}
               lessons={lessonsOfDay}
+              cancelled={cancelledOfDay}
               showDayParts={display.showDayParts}
               onOpen={({ id }) => openCourse(id)}
               onAdd={() => addOn(day)}

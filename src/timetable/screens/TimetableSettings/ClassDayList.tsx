@@ -18,13 +18,15 @@ interface ClassDayListProps {
   periods: readonly PeriodDefinition[];
   of: ClassDays;
   display: TimetableDisplay;
-  onEdit: (place: OpenedPlace) => void;
+  /** Null for who may only look. */
+  onEdit: ((place: OpenedPlace) => void) | null;
 }
 
 /** The periods of one day of a class, one below the other. */
 export function ClassDayList({ day, isToday, periods, of, display, onEdit }: ClassDayListProps) {
   const current = useClock((now) => (isToday ? currentPeriodNo(periods, now) : null));
   const { weekday, parity, marked } = day;
+  const Control = onEdit ? 'button' : 'div';
   return (
     <ul className="timetable-print-content border-line border-t">
       {periods.map((period, index) => {
@@ -53,16 +55,18 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
                 {periodLabel}
                 <span className="block text-note">{startTime.slice(0, 5)}</span>
               </p>
-              <button
-                type="button"
-                aria-label={`${weekdayLabel(weekday)}${periodLabel}：${lesson?.subject ?? '暂无课程'}，点击编辑`}
-                onClick={() => onEdit({ dayOfWeek: weekday, period, weekParity: lesson?.weekParity ?? 'ALL', lesson })}
+              <Control
+                {...(onEdit && {
+                  type: 'button',
+                  'aria-label': `${weekdayLabel(weekday)}${periodLabel}：${lesson?.subject ?? '暂无课程'}，点击编辑`,
+                  onClick: () =>
+                    onEdit({ dayOfWeek: weekday, period, weekParity: lesson?.weekParity ?? 'ALL', lesson }),
+                })}
                 style={lesson && lessonColors(of.toneOf(lesson.subject))}
                 className={classNames(
                   'flex min-h-13 min-w-0 flex-1 items-center gap-3 rounded-control px-3 py-1 text-left transition-colors',
-                  lesson
-                    ? lessonLook
-                    : 'timetable-screen-only border border-dashed text-ink-3 text-small hover:bg-sunken',
+                  lesson ? lessonLook : 'timetable-screen-only border border-dashed text-ink-3 text-small',
+                  onEdit && !lesson && 'hover:bg-sunken',
                   !lesson && (isToday ? 'border-leaf' : 'border-line-strong'),
                   lesson && isCurrent && 'border-leaf ring-1 ring-leaf dark:border-leaf',
                   lesson && marked?.type === 'HOLIDAY' && 'opacity-55 saturate-50',
@@ -79,10 +83,12 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
                     </span>
                     {display.showTeachers ? <span className="shrink-0 text-small">{lesson.teacherName}</span> : null}
                   </>
-                ) : (
+                ) : onEdit ? (
                   '点击编辑课程'
+                ) : (
+                  '暂无课程'
                 )}
-              </button>
+              </Control>
             </li>
             {breakLabel?.trim() ? (
               <li>

@@ -7,6 +7,7 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { Loaded } from '#core/request/load.tsx';
+import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import type { PeriodDefinition, TimetableLesson } from '../../contract.ts';
 import { classPeriods, classPicture, type OpenedPlace, whyPlaceIsGone, withLesson } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
@@ -45,6 +46,8 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
   const display = useTimetableDisplay();
   const [view, setView] = useView();
   const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
+
+  const canEdit = useLeadsClass(classId) ?? true;
 
   const lessons = load.data?.lessons ?? [];
   const periods = classPeriods(load.data?.periods ?? NO_PERIODS, lessons);
@@ -102,7 +105,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
             </Select>
           ) : null}
           <TimetableActions
-            actions={[{ label: '导入', onClick: () => show('import') }]}
+            actions={canEdit ? [{ label: '导入', onClick: () => show('import') }] : []}
             picture={() => classPicture(TITLE, days, periods, lessons)}
             settingsLabel="课程表设置"
           />
@@ -116,7 +119,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
                 <DaysNavigation
                   view={view}
                   shown={isWeek ? range : day === today ? '今天' : dayAndMonth}
-                  hint={isWeek ? '点击下方空格可添加或编辑课程' : dayLabel}
+                  hint={!isWeek ? dayLabel : canEdit ? '点击下方空格可添加或编辑课程' : ''}
                   onTurn={turn}
                   onReturn={returnToToday}
                 />
@@ -124,10 +127,17 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
                   <>
                     {lessons.length === 0 ? (
                       <p className="timetable-screen-only px-5 pb-3 text-small max-md:px-4">
-                        本班还没有课表，点击下方空格或加号添加课程。
+                        {canEdit ? '本班还没有课表，点击下方空格或加号添加课程。' : '本班还没有课表。'}
                       </p>
                     ) : null}
-                    <ClassWeek days={days} today={today} periods={periods} of={of} display={display} onEdit={show} />
+                    <ClassWeek
+                      days={days}
+                      today={today}
+                      periods={periods}
+                      of={of}
+                      display={display}
+                      onEdit={canEdit ? show : null}
+                    />
                   </>
                 ) : (
                   <ClassDayList
@@ -136,7 +146,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
                     periods={periods}
                     of={of}
                     display={display}
-                    onEdit={show}
+                    onEdit={canEdit ? show : null}
                   />
                 )}
               </>

@@ -16,7 +16,8 @@ interface ClassWeekProps {
   periods: readonly PeriodDefinition[];
   of: ClassDays;
   display: TimetableDisplay;
-  onEdit: (place: OpenedPlace) => void;
+  /** Null for who may only look. */
+  onEdit: ((place: OpenedPlace) => void) | null;
 }
 
 /** A week of a class, as its days are held: with moved days, holidays and the lessons of odd and even weeks. */
@@ -30,7 +31,7 @@ export function ClassWeek({ days, today, periods, of, display, onEdit }: ClassWe
     return {
       ...day,
       isToday,
-      heading: <DayName {...day} />,
+      heading: onEdit ? <DayName {...day} /> : weekdayLabel(day.weekday),
       note: <DayNote {...day} isToday={isToday} showDate={showDates} />,
     };
   });
@@ -41,7 +42,7 @@ export function ClassWeek({ days, today, periods, of, display, onEdit }: ClassWe
     const slot = of.lessonsIn(weekday, periodNo);
     return classWeekCell(slot, parity, showNonCurrentWeek).map(
       ({ parity: weekParity, lesson, isHalf }): GridPlace[] => {
-        const onPress = () => onEdit({ dayOfWeek: weekday, period, weekParity, lesson });
+        const onPress = onEdit && (() => onEdit({ dayOfWeek: weekday, period, weekParity, lesson }));
         if (!lesson) return [{ label: `${place}，添加${parityLabels[weekParity]}课程`, onPress }];
         const { subject, location, teacherName } = lesson;
         return [

@@ -45,7 +45,7 @@ export function DayNote({ date, isToday, showDate, followed, marked }: DayNotePr
 
 /** The weekday whose lessons are held; leads to where days are moved. */
 export function DayName({ date, weekday, override }: { date: string; weekday: number; override?: DateOverride }) {
-  const settings = useSettingsLink({ activeGroupId: 'datetime', activeSettingId: 'datetime.timetable-display' });
+  const settings = useSettingsLink({ activeGroupId: 'datetime', activeSettingId: 'datetime.timetable-display', date });
   const scope = override?.classGroupId ? '本班' : '全校';
   const tooltip = override ? `${override.reason}（${scope}）` : '设置调休/调课映射';
   return (

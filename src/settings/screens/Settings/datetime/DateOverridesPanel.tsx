@@ -14,6 +14,7 @@ import { useIsVisited } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';
+import { useSettingsState } from '../../../parts/use-settings-link.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { useDateOverrides } from './use-date-overrides.ts';
 
@@ -24,7 +25,13 @@ export function DateOverridesPanel() {
   const overrides = useDateOverrides(classId);
   const isVisited = useIsVisited(classId ?? '');
   const changesSchool = managesSchool(useSession()) && !isVisited;
-  const [draft, setDraft] = useState({ date: todayIsoDate(), scope: 'org', sourceDayOfWeek: 1, reason: '' });
+  const { date: askedDay } = useSettingsState();
+  const [draft, setDraft] = useState({
+    date: askedDay ?? todayIsoDate(),
+    scope: askedDay ? 'class' : 'org',
+    sourceDayOfWeek: 1,
+    reason: '',
+  });
   const scope = changesSchool ? draft.scope : 'class';
   const change = (fields: Partial<typeof draft>) => setDraft({ ...draft, ...fields });
 
