@@ -8,7 +8,13 @@ import { day, flag, numberOr, rowOf } from './values.ts';
 
 /** What the teacher may do with grades in the account in use. */
 export const gradesCapabilities = listOf(
-  rowOf({ organizationId: z.string(), organizationName: z.string(), canImport: flag, canCorrect: flag }),
+  rowOf({
+    organizationId: z.string(),
+    organizationName: z.string(),
+    canView: flag,
+    canImport: flag,
+    canCorrect: flag,
+  }),
 );
 
 export const exams = listOf(

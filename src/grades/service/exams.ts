@@ -78,6 +78,7 @@ export async function gradesContext(db: Db, ctx: AccountContext) {
     capabilities.push({
       organizationId: place.account.organization?.id ?? place.account.id,
       organizationName: place.account.name,
+      canView: mayManage,
       canImport: mayManage,
       canCorrect: mayManage,
     });

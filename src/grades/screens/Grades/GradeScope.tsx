@@ -91,11 +91,12 @@ function Filters({ centre }: { centre: GradeCentre }) {
 }
 
 function StatusLine({ centre }: { centre: GradeCentre }) {
-  const { currentExam, error, isLocked, exams, scores } = centre;
+  const { currentExam, error, isLocked, isForbidden, exams, scores } = centre;
   let text = '正在读取成绩服务…';
   if (error) text = '数据读取需要处理';
   else if (currentExam) text = `当前考试：${currentExam.title}`;
   else if (isLocked) text = '成绩中心已锁定，请先扫码授权。';
+  else if (isForbidden) text = '当前账号没有查看成绩的权限。';
   else if (exams) text = exams.length > 0 ? '请选择考试查看成绩。' : '当前组织还没有创建考试。';
   const ofExam = currentExam ? ` · ${currentExam.subjectName} · 满分 ${currentExam.fullScore}` : '';
   return (

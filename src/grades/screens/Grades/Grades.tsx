@@ -58,7 +58,7 @@ function GradeCentrePage() {
           }))}
         />
       }
-      actions={centre.isLocked ? null : <Actions centre={centre} />}
+      actions={centre.isLocked || centre.isForbidden ? null : <Actions centre={centre} />}
     >
       {GRADE_ACCESS_QR_ENABLED ? (
         <GradeAccessUnlockPanel unlocked={!centre.isLocked} onUnlocked={centre.unlock} />
@@ -69,6 +69,12 @@ function GradeCentrePage() {
           tone="permission"
           title="成绩中心已锁定"
           description="成绩列表、分析、导入、修订与学生历史都属于隐私数据，扫码确认后才会读取。"
+        />
+      ) : centre.isForbidden ? (
+        <StatusPanel
+          tone="permission"
+          title="当前账号没有查看成绩的权限"
+          description="班主任可以查看本班各科成绩，科任教师可以查看任教班级的本学科成绩。"
         />
       ) : (
         <Content centre={centre} />

@@ -121,6 +121,8 @@ export function useGradeCentre() {
       forgetComparisons();
     },
 
+    /** She has nothing to do with any exam, whether there are some or not. */
+    isForbidden: !isGuestPreview() && context.data?.some((capability) => capability.canView) === false,
     canImport: context.data?.some((capability) => capability.canImport) ?? false,
     exams,
     currentExam,
