@@ -10,6 +10,8 @@ export type ClassGroupType = 'CLASS' | 'CLUB';
 
 export interface ClassRecord {
   id: string;
+  /** In which it lies: for an invited colleague another than the one that the page works in. */
+  accountId: string | null;
   code: string | null;
   name: string;
   status: string;
@@ -37,6 +39,7 @@ export function normalizeClassRecord(row: unknown): ClassRecord | null {
   const version = Number(row.version);
   return {
     id: row.id,
+    accountId: textOrNull(row.account_id),
     code: textOrNull(row.code),
     name: row.name,
     status: textOrNull(row.status) ?? 'ACTIVE',

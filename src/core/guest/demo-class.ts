@@ -10,6 +10,7 @@ export function demoClasses(): ClassRecord[] {
   return [
     {
       id: DEMO_CLASS_ID,
+      accountId: null,
       code: '2026-G1-01',
       name: '高一（1）班',
       status: 'ACTIVE',

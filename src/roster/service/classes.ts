@@ -41,6 +41,7 @@ export async function listClasses(db: Db, ctx: AccountContext) {
   const rows = await db
     .select({
       id: classes.id,
+      account_id: classes.accountId,
       code: classes.code,
       name: classes.name,
       status: classes.status,

@@ -21,6 +21,7 @@ test.each([
 const date = '2026-09-02';
 const selectedClass = {
   id: 'class-1',
+  accountId: null,
   code: null,
   name: '初二3班',
   status: 'ACTIVE',

@@ -1,19 +1,22 @@
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
 
 export type StudentOption = RosterStudent & { className: string };
 
-async function readOptions(signal: AbortSignal): Promise<StudentOption[]> {
+async function readOptions(accountId: string | null, signal: AbortSignal): Promise<StudentOption[]> {
   const list = await listWorkspaceClasses(signal);
   if (list.kind !== 'ready') return [];
   const rosters = await Promise.all(
-    list.classes.filter(isOrdinaryClass).map(async ({ id, name: className }) => {
-      const result = await listClassStudents(id, signal);
-      return result.kind === 'ready' ? result.students.map((student) => ({ ...student, className })) : [];
-    }),
+    list.classes
+      .filter((one) => isOrdinaryClass(one) && one.accountId === accountId)
+      .map(async ({ id, name: className }) => {
+        const result = await listClassStudents(id, signal);
+        return result.kind === 'ready' ? result.students.map((student) => ({ ...student, className })) : [];
+      }),
   );
   const students = new Map<string, StudentOption>();
   for (const student of rosters.flat()) if (!students.has(student.id)) students.set(student.id, student);
@@ -22,8 +25,13 @@ async function readOptions(signal: AbortSignal): Promise<StudentOption[]> {
   return [...students.values()].sort((a, b) => compare(keyOf(a), keyOf(b)));
 }
 
-/** All students of a teacher's own classes; undefined while they are read, and in a school. */
+/**
+ * All students of a teacher's own classes, and of no class that she was invited to: her projects lie in her account.
+ * Undefined while they are read, and in a school.
+ */
 export function usePersonalStudentOptions(isPersonal: boolean): StudentOption[] | undefined {
-  const load = useLoad(['personal-student-options'], readOptions, isPersonal);
+  const accountId = useSelectedAccountId();
+  const key = ['personal-student-options', accountId];
+  const load = useLoad(key, (signal) => readOptions(accountId, signal), isPersonal);
   return load.isError ? [] : load.data;
 }
