@@ -11,7 +11,13 @@ const entry = {
   status: textOrEmpty,
 };
 const catalogEntry = z.object({ ...entry, academicYearId: z.catch(z.optional(z.string()), undefined) });
-const term = z.object({ ...entry, academicYearId: z.string(), sequence: numberOr(0) });
+const term = z.object({
+  ...entry,
+  academicYearId: z.string(),
+  sequence: numberOr(0),
+  startsOn: textOrEmpty,
+  endsOn: textOrEmpty,
+});
 
 const catalog = z.object({
   academicYears: listOrEmpty(catalogEntry),

@@ -7,6 +7,9 @@ export interface Subject {
   version?: number;
 }
 
+/** The code of the refusal to delete a subject that somebody has a duty for. */
+export const SUBJECT_IN_USE = 'SUBJECT_IN_USE';
+
 // biome-ignore format: a table, one row a line
 export const defaultSubjectCatalog: readonly Subject[] = [
   { code: 'YUWEN', name: '语文', shortName: '语' },

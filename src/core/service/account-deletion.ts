@@ -10,7 +10,7 @@ import type { SessionContext } from '#service/request-context.ts';
 import { classAccess, documents, fileObjects, grants } from '#service/tables.ts';
 import { Challenge, takeChallenge } from './reauthentication.ts';
 import { endSessions } from './sessions.ts';
-import { accounts, loginIdentities, organizations, teacherProfiles, users } from './tables.ts';
+import { accounts, loginIdentities, organizations, users } from './tables.ts';
 
 const KEPT_DAYS = 60;
 const NO_NAME = '已注销用户';
@@ -91,7 +91,6 @@ export const clearDeletedAccounts = (ownRows: Record<string, string>) => async (
       for (const [table, owner] of Object.entries(ownRows)) {
         await tx.execute(sql`delete from ${sql.identifier(table)} where ${sql.identifier(owner)} = ${userId}`);
       }
-      await tx.update(teacherProfiles).set({ displayName: NO_NAME }).where(eq(teacherProfiles.principalId, userId));
       await tx
         .update(users)
         .set({ displayName: NO_NAME, avatarUrl: null, gender: null, defaultSubject: null, purgeAfter: null })

@@ -1,7 +1,6 @@
-import { eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { seedCatalogue } from './catalogue.ts';
-import { accounts, organizationMembers, organizations, teacherProfiles, users } from './tables.ts';
+import { accounts, organizationMembers, organizations, teacherProfiles } from './tables.ts';
 
 interface School {
   organizationId: string;
@@ -36,10 +35,9 @@ export async function joinSchool(
     .insert(organizationMembers)
     .values({ organizationId, userId, ...membership })
     .onConflictDoUpdate({ target: [organizationMembers.organizationId, organizationMembers.userId], set: membership });
-  const [user] = await db.select({ displayName: users.displayName }).from(users).where(eq(users.id, userId));
   await db
     .insert(teacherProfiles)
-    .values({ accountId, principalId: userId, displayName: user?.displayName as string })
+    .values({ accountId, principalId: userId })
     .onConflictDoUpdate({
       target: [teacherProfiles.accountId, teacherProfiles.principalId],
       set: { status: 'ACTIVE' },

@@ -1,5 +1,6 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, sql } from 'drizzle-orm';
 import * as z from 'zod/mini';
+import { SUBJECT_IN_USE } from '#core/classes/subject-catalogue.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -17,7 +18,12 @@ const newSubject = z.object({
   name: trimmedText(100),
   shortName: z.nullable(trimmedText(100)),
 });
-const subjectRemoval = z.object({ expectedVersion: z.int(), reason: trimmedText(500) });
+const subjectRemoval = z.object({
+  expectedVersion: z.int(),
+  reason: trimmedText(500),
+  /** Without it nothing is deleted that teachers or students have duties for. */
+  evenIfUsed: z.optional(z.boolean()),
+});
 
 const shown = {
   id: subjects.id,
@@ -43,10 +49,13 @@ export function subjectEndpoints(api: Api) {
   api.delete(
     `${SUBJECTS}/:subjectId`,
     { ...account, params: z.object({ subjectId: z.uuid() }), body: subjectRemoval },
-    async ({ db, ctx, params: { subjectId }, body: { expectedVersion, reason } }) => {
+    async ({ db, ctx, params: { subjectId }, body: { expectedVersion, reason, evenIfUsed } }) => {
       await demand(db, ctx, 'SCHOOL_MANAGE');
       const isOwn = and(eq(subjects.id, subjectId), eq(subjects.accountId, ctx.account.id));
       if ((await db.$count(subjects, isOwn)) === 0) fail(404, 'NOT_FOUND', '学科不存在，可能已被删除');
+      if (!evenIfUsed && (await isInUse(db, subjectId))) {
+        fail(409, SUBJECT_IN_USE, '有任教关系或科代表正在使用这个学科。删除后它们仍保留，但新的安排不能再选择它。');
+      }
       // Lessons and grades may name it: it leaves the list, and the row stays.
       await updateVersioned(db, subjects, subjectId, expectedVersion, { status: 'ARCHIVED' });
       await audit(db, ctx, { action: 'SUBJECT_ARCHIVED', target: subjectId, reason });
@@ -54,10 +63,33 @@ export function subjectEndpoints(api: Api) {
   );
 }
 
-/** New subjects stand last. One that was deleted comes back under its code. */
+async function isInUse(db: Db, subjectId: string): Promise<boolean> {
+  const { rows } = await db.execute(sql`
+    select 1 where exists (select from teaching_assignments where subject_id = ${subjectId} and ended_at is null)
+      or exists (select from class_staff where subject_id = ${subjectId} and status = 'ACTIVE')
+      or exists (select from cadre_grants where subject_id = ${subjectId} and revoked_at is null)`);
+  return rows.length > 0;
+}
+
+/**
+ * New subjects stand last. One that was deleted comes back, with all that names it: it is known by its code or by its name,
+ * since pages make up a code for each subject that somebody types.
+ */
 async function addSubject(db: Db, accountId: string, subject: z.output<typeof newSubject>) {
+  const isDeletedOne = and(
+    eq(subjects.accountId, accountId),
+    eq(subjects.status, 'ARCHIVED'),
+    eq(subjects.name, subject.name),
+  );
+  const [deleted] = await db
+    .select({ code: subjects.code })
+    .from(subjects)
+    .where(isDeletedOne)
+    .orderBy(asc(subjects.sequence))
+    .limit(1);
   const row = {
     ...subject,
+    ...deleted,
     sequence: (await db.$count(subjects, eq(subjects.accountId, accountId))) + 1,
     status: 'ACTIVE',
   };

@@ -133,9 +133,9 @@ export const subjects = pgTable('subjects', {
 export const teacherProfiles = pgTable('teacher_profiles', {
   id: id(),
   accountId: uuid('account_id').notNull(),
+  /** The teacher herself, who bears the name. */
   principalId: integer('principal_id').notNull(),
   staffNo: text('staff_no'),
-  displayName: text('display_name').notNull(),
   status: text('status').notNull().default('ACTIVE'),
   version: version(),
 });

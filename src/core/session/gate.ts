@@ -31,7 +31,7 @@ import { type ChosenAccount, followClassLink } from './linked-class.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
 import { isThere, keepLinkedPlace, readReturnPath } from './return-path.ts';
-import type { SchoolContext } from './school-context.ts';
+import { getSchoolFoundationContext, type SchoolContext } from './school-context.ts';
 import { type SessionUser, sessionOwnerId } from './session.ts';
 
 export interface ReadyState {
@@ -336,8 +336,13 @@ export class SessionGateModel {
   };
 
   refreshSession = async (): Promise<void> => {
-    const probe = await probeSession();
-    if (probe.kind === 'authenticated') this.#updateSession(() => probe.session);
+    const { state } = this.#snapshot;
+    const isInSchool = state.kind === 'ready' && state.schoolContext !== undefined;
+    const [probe, schoolContext] = await Promise.all([probeSession(), isInSchool && getSchoolFoundationContext()]);
+    if (probe.kind !== 'authenticated') return;
+    this.#updateSession(() => probe.session);
+    const present = this.#snapshot.state;
+    if (schoolContext && present.kind === 'ready') this.#setState({ ...present, schoolContext });
   };
 
   /** The desktop wrapper has refreshed its offline copies after a reconnect. */

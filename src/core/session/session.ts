@@ -28,6 +28,7 @@ export interface SessionContextValue {
   initialClasses?: readonly ClassRecord[];
   initialClassesAccountId?: string;
   updateSessionProfile: (profile: Partial<SessionUser>) => void;
+  /** Reads again who she is, and what she may do in the school. */
   refreshSession: () => Promise<void>;
 }
 
@@ -46,6 +47,10 @@ export function useSession(): SessionContextValue {
 export function sessionOwnerId(user: Pick<SessionUser, 'id' | 'publicId'>): string {
   return user.publicId || String(user.id);
 }
+
+/** Whether she administers the school of the selected account. */
+export const administersSchool = ({ schoolContext }: Pick<SessionContextValue, 'schoolContext'>): boolean =>
+  schoolContext?.capabilities?.includes('school.manage') ?? false;
 
 /** Whether she may change what a whole school has. In her own account she may, and where nobody knows the service refuses. */
 export const managesSchool = ({ schoolContext }: Pick<SessionContextValue, 'schoolContext'>): boolean =>

@@ -33,7 +33,7 @@ test('an odd entry hides no other', async () => {
   }));
   expect(await fetchSchoolCatalog()).toEqual({
     academicYears: [],
-    terms: [{ ...term, sequence: 2, code: '' }],
+    terms: [{ ...term, sequence: 2, code: '', startsOn: '', endsOn: '' }],
     subjects: [],
     gradeLevels: [],
   });

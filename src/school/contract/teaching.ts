@@ -20,10 +20,12 @@ export type TeachingDuty = (typeof DUTIES)[number];
 const teachingAssignment = z.object({
   id: z.string(),
   teacherProfileId: z.string(),
+  teacherName: textOrEmpty,
   classId: z.string(),
   academicYearId: z.string(),
   termId: textOrNull,
   subjectId: textOrNull,
+  subjectName: textOrNull,
   duty: z.enum(DUTIES),
   startsOn: dayOf,
   endsOn: z.catch(z.nullable(dayOf), null),

@@ -3,7 +3,7 @@ import type { CollaborationMember } from '../contract/collaboration.ts';
 import type { SchoolCatalog } from '../contract.ts';
 import { changeMemberDraft, memberDraft, memberDraftError, memberPatchOf } from './collaboration.ts';
 
-const year = (id: string, status: string) => ({ id, status, name: id, code: '' });
+const year = (id: string, status: string) => ({ id, status, name: id, code: '', startsOn: '', endsOn: '' });
 const catalog = {
   academicYears: [year('2025', 'ENDED'), year('2026', 'ACTIVE')],
   terms: [

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import type { TeachingAssignment } from '../contract/teaching.ts';
-import { assignmentsOfTerm, emptyAssignment, readAssignmentDraft, shownTermId } from './teaching-assignments.ts';
+import {
+  assignmentsOfTerm,
+  emptyAssignment,
+  readAssignmentDraft,
+  shownTermId,
+  withDefaults,
+  withTerm,
+} from './teaching-assignments.ts';
 
 const relation = (id: string, termId: string | null, duty: TeachingAssignment['duty'] = 'SUBJECT') =>
   ({ id, termId, duty }) as TeachingAssignment;
@@ -12,16 +19,32 @@ test('a term shows its relations and every homeroom teacher', () => {
   expect(shown('')).toHaveLength(4);
 });
 
+const term = (id: string, status: string, startsOn = '') => ({
+  ...{ id, status, startsOn, name: id, code: '', academicYearId: `year of ${id}`, sequence: 1, endsOn: '' },
+});
+
 test('a term that is gone gives way to the present one', () => {
-  const term = (id: string, status: string) => ({ id, status, name: id, code: '', academicYearId: 'y', sequence: 1 });
   const terms = [term('past', 'ENDED'), term('now', 'ACTIVE')];
   expect(shownTermId(terms, 'past')).toBe('past');
   expect(shownTermId(terms, 'gone')).toBe('now');
   expect(shownTermId([], 'gone')).toBe('');
 });
 
+test('what is arranged for a coming term begins with it, unless a day was chosen', () => {
+  const terms = [term('now', 'ACTIVE', '2026-02-01'), term('next', 'PLANNED', '2026-09-01')];
+  const catalog = { academicYears: [], terms, subjects: [], gradeLevels: [] };
+  const filled = (draft: typeof emptyAssignment) =>
+    withDefaults(draft, { profiles: [], classes: [], catalog }, '2026-08-20');
+  expect(filled(emptyAssignment)).toMatchObject({ termId: 'now', startsOn: '2026-08-20' });
+  const next = withTerm(emptyAssignment, terms, { termId: 'next' });
+  expect(filled(next)).toMatchObject({ academicYearId: 'year of next', startsOn: '2026-09-01' });
+  expect(filled({ ...next, startsOn: '2026-08-25' }).startsOn).toBe('2026-08-25');
+  expect(withTerm(next, terms, { academicYearId: 'year of now' }).termId).toBe('now');
+});
+
 const draft = {
-  ...emptyAssignment('2026-09-01'),
+  ...emptyAssignment,
+  startsOn: '2026-09-01',
   teacherProfileId: 't',
   classId: 'c',
   academicYearId: 'y',

@@ -29,31 +29,51 @@ export const assignmentsOfTerm = (assignments: TeachingAssignment[], termId: str
 
 export type AssignmentDraft = Required<NewTeachingAssignment>;
 
-export const emptyAssignment = (today: string): AssignmentDraft => ({
+/** Its empty fields are those that nobody has chosen yet. */
+export const emptyAssignment: AssignmentDraft = {
   teacherProfileId: '',
   classId: '',
   academicYearId: '',
   termId: '',
   subjectId: '',
   duty: 'SUBJECT',
-  startsOn: today,
+  startsOn: '',
   endsOn: '',
   reason: '组织教学安排',
-});
+};
 
-/** What nobody has chosen yet is the first there is, or the present one. */
+/**
+ * What nobody has chosen yet is the first there is, or the present one. A relation begins today, and with its term where
+ * that is still to come: it opens the class from its first day on.
+ */
 export function withDefaults(
   draft: AssignmentDraft,
   { profiles, classes, catalog }: { profiles: TeacherProfile[]; classes: FoundationClass[]; catalog: SchoolCatalog },
+  today: string,
 ): AssignmentDraft {
+  const termId = draft.termId || presentOf(catalog.terms);
+  const termStart = catalog.terms.find(({ id }) => id === termId)?.startsOn ?? '';
   return {
     ...draft,
     teacherProfileId: draft.teacherProfileId || (profiles[0]?.id ?? ''),
     classId: draft.classId || (classes[0]?.id ?? ''),
     academicYearId: draft.academicYearId || presentOf(catalog.academicYears),
-    termId: draft.termId || presentOf(catalog.terms),
+    termId,
     subjectId: draft.subjectId || (catalog.subjects[0]?.id ?? ''),
+    startsOn: draft.startsOn || (termStart > today ? termStart : today),
   };
+}
+
+/** A term goes with its year: who chooses one of them has chosen both. */
+export function withTerm(
+  draft: AssignmentDraft,
+  terms: SchoolCatalog['terms'],
+  chosen: { termId: string } | { academicYearId: string },
+): AssignmentDraft {
+  const ofYear = (yearId: string) => terms.filter(({ academicYearId }) => academicYearId === yearId);
+  if ('academicYearId' in chosen) return { ...draft, ...chosen, termId: presentOf(ofYear(chosen.academicYearId)) };
+  const academicYearId = terms.find(({ id }) => id === chosen.termId)?.academicYearId ?? draft.academicYearId;
+  return { ...draft, ...chosen, academicYearId };
 }
 
 /** Why it can't be sent, or what is sent. */

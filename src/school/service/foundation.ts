@@ -1,6 +1,6 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
-import { termOf, todayIn } from '#core/service/catalogue.ts';
+import { openAcademicYear, termOf, todayIn } from '#core/service/catalogue.ts';
 import { academicYears, gradeLevels, subjects, terms } from '#core/service/tables.ts';
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -15,12 +15,14 @@ const statusOn = (today: string, { startsOn, endsOn }: { startsOn: string; endsO
   return startsOn <= today ? 'ACTIVE' : 'PLANNED';
 };
 
-export async function readCatalogue(db: Db, { id: accountId, timeZone }: HeldAccount) {
+export async function readCatalogue(db: Db, { id: accountId, timeZone }: Pick<HeldAccount, 'id' | 'timeZone'>) {
   const today = todayIn(timeZone);
-  await termOf(db, accountId, today); // the present year is always among them
-  const dated = <Row extends { startsOn: string; endsOn: string }>({ startsOn, endsOn, ...row }: Row) => ({
+  await termOf(db, accountId, today); // the present year is always among them,
+  // and in the summer the next one, for which the school is being arranged.
+  if (/-0[78]-/.test(today)) await openAcademicYear(db, accountId, Number(today.slice(0, 4)));
+  const dated = <Row extends { startsOn: string; endsOn: string }>(row: Row) => ({
     ...row,
-    status: statusOn(today, { startsOn, endsOn }),
+    status: statusOn(today, row),
   });
   const years = await db
     .select({

@@ -1,4 +1,4 @@
-import type { Subject } from '#core/classes/subject-catalogue.ts';
+import { SUBJECT_IN_USE, type Subject } from '#core/classes/subject-catalogue.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { throwApiError } from '#core/request/errors.ts';
@@ -48,10 +48,22 @@ export async function createOrgSubject(subject: Pick<Subject, 'code' | 'name' | 
   return created as Subject;
 }
 
-export function deleteOrgSubject(subjectId: string, expectedVersion: number, reason: string): Promise<unknown> {
-  return subjectServiceRequest(`${SUBJECTS}/${encodeURIComponent(subjectId)}`, {
+export const isSubjectInUse = (error: unknown): boolean => isRecord(error) && error.code === SUBJECT_IN_USE;
+
+/** That a subject is in use is no failure: the page asks whether to go on. */
+const removalRequest = createDataClient('学科管理服务暂时不可用', (error) => {
+  if (!isSubjectInUse(error)) reportApiError(error);
+});
+
+export function deleteOrgSubject(
+  subjectId: string,
+  expectedVersion: number,
+  reason: string,
+  evenIfUsed = false,
+): Promise<unknown> {
+  return removalRequest(`${SUBJECTS}/${encodeURIComponent(subjectId)}`, {
     method: 'DELETE',
     headers: { 'Idempotency-Key': randomUuidV4() },
-    body: JSON.stringify({ expectedVersion, reason }),
+    body: JSON.stringify({ expectedVersion, reason, evenIfUsed }),
   });
 }

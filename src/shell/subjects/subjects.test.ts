@@ -34,7 +34,8 @@ test("a school's subjects: its administrator adds and removes them, its teachers
   await expect(deleteOrgSubject(made.id as string, 2, '从学科标签列表删除')).rejects.toMatchObject({ status: 409 });
   await deleteOrgSubject(made.id as string, 1, '从学科标签列表删除');
   expect(await names()).toEqual(defaultSubjectNames);
-  await createOrgSubject(drama);
+  // Typed again it is the old one, though pages make up another code.
+  expect(await createOrgSubject({ ...drama, code: 'SUB_2' })).toMatchObject({ id: made.id, code: 'SUB_1' });
   expect(await names()).toContain('戏剧');
 });
 

@@ -1,7 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { useSession } from '#core/session/session.ts';
+import { administersSchool, useSession } from '#core/session/session.ts';
 import { listOrganizationMembers } from '../../client/organization-api.ts';
 import { isAdmin } from '../../model/members.ts';
 import { useSchoolFoundation } from '../../parts/use-school-foundation.ts';
@@ -10,7 +10,8 @@ export type Console = ReturnType<typeof useConsole>;
 
 /** What all sections of the console share: the school's records, its members, and one line for what happened last. */
 export function useConsole() {
-  const { session, preview, schoolContext } = useSession();
+  const context = useSession();
+  const { session, preview, schoolContext, refreshSession } = context;
   const organization = schoolContext?.organization;
   const [said, setSaid] = useState('');
 
@@ -23,9 +24,13 @@ export function useConsole() {
     !preview && Boolean(organization),
   );
 
-  // What she may do was read when the workbench opened; since then she may have given it away, here or elsewhere.
+  // What she may do was read when the workbench opened; since then it may have changed, here or elsewhere.
   const self = membersLoad.data?.members.find(({ userId }) => userId === session?.publicId);
-  const isDemoted = self !== undefined && !isAdmin(self);
+  const canManage = !preview && administersSchool(context);
+  const isOutdated = self !== undefined && isAdmin(self) !== canManage;
+  useEffect(() => {
+    if (isOutdated) void refreshSession();
+  }, [isOutdated, refreshSession]);
 
   /** Whether it succeeded; if not, its own message stands in the line. */
   async function reload(): Promise<boolean> {
@@ -44,7 +49,7 @@ export function useConsole() {
     preview,
     organization,
     schoolContext,
-    canManage: !preview && !isDemoted && Boolean(schoolContext?.capabilities?.includes('school.manage')),
+    canManage,
     bundle,
     isLoading: foundation.isFetching,
     reload,

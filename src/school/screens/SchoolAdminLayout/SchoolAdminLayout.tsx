@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
 import { RouteRegistry } from '#core/registries/routes.ts';
-import { useSession } from '#core/session/session.ts';
+import { administersSchool, useSession } from '#core/session/session.ts';
 import { YabaoAssistantMount } from '#shell/assistant/YabaoAssistantMount.tsx';
 import { ConsoleFrame } from '#shell/frame/ConsoleFrame.tsx';
 import { ReturnToRedirect } from '#shell/ReturnToRedirect.tsx';
@@ -17,10 +17,11 @@ export default function SchoolAdminShell() {
 }
 
 function Shell() {
-  const { preview, schoolContext } = useSession();
+  const session = useSession();
+  const { preview, schoolContext } = session;
   const { pathname } = useLocation();
   const navigate = useNavigate();
-  const canManage = preview || Boolean(schoolContext?.capabilities?.includes('school.manage'));
+  const canManage = preview || administersSchool(session);
   const schoolName = preview ? '开发预览学校' : schoolContext?.organization.name || '当前学校';
   const label = RouteRegistry.all.find(({ path }) => path === pathname)?.label ?? '管理后台';
 

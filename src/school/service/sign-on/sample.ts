@@ -36,8 +36,8 @@ export async function sampleSignOn(db: Db, { school: { accountId } }: SamplePeop
   // Those who work here already have their accounts.
   await db.execute(sql`
     update directory_entries e set linked_user_id = p.principal_id
-    from teacher_profiles p
-    where e.account_id = ${accountId} and p.account_id = e.account_id and p.display_name = e.display_name`);
+    from teacher_profiles p join users on users.id = p.principal_id
+    where e.account_id = ${accountId} and p.account_id = e.account_id and users.display_name = e.display_name`);
 }
 
 async function sampleDirectory(db: Db, provider: Tenant) {

@@ -1,6 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
-import { teacherProfiles } from '#core/service/tables.ts';
+import { teacherProfiles, users } from '#core/service/tables.ts';
 import type { Api } from '#service/endpoint.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndCursor, pageFrom } from '#service/paging.ts';
@@ -19,10 +19,12 @@ export function teachingEndpoints(api: Api) {
     `${FOUNDATION}/teacher-profiles`,
     { access: 'account', query: profilesListed },
     async ({ db, ctx, query }) => {
-      const { id, principalId, displayName, staffNo, status, version } = teacherProfiles;
+      const { id, principalId, staffNo, status, version } = teacherProfiles;
+      const { displayName } = users;
       const rows = await db
         .select({ id, principalId, displayName, staffNo, status, version })
         .from(teacherProfiles)
+        .innerJoin(users, eq(users.id, principalId))
         .where(and(eq(teacherProfiles.accountId, ctx.account.id), query.status ? eq(status, query.status) : undefined))
         .orderBy(asc(displayName), asc(id))
         .limit(query.limit + 1)

@@ -31,11 +31,11 @@ async function fillSchool() {
     with made as (
       insert into users (display_name, public_code, registration_method)
       select '教师' || place, 'T' || place, 'OTHER' from generate_series(2, ${TEACHERS}::int) place
-      returning id, display_name),
+      returning id),
     joined as (
       insert into organization_members (organization_id, user_id, status)
       select ${organizationId}, id, 'ACTIVE' from made)
-    insert into teacher_profiles (account_id, principal_id, display_name) select ${accountId}, id, display_name from made`);
+    insert into teacher_profiles (account_id, principal_id) select ${accountId}, id from made`);
   await db.execute(sql`
     with made as (
       insert into classes (account_id, name, code)

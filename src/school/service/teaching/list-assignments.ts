@@ -7,7 +7,7 @@ import type { TeachingAssignment } from '../../contract/teaching.ts';
 
 /**
  * Who teaches what, by class. Homeroom teachers are those whom the classes name; a relation that has been ended stays in
- * the list.
+ * the list, with the names that it had: a teacher may have left, a subject been deleted.
  */
 export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldAccount, page: PageQuery) {
   const today = todayIn(timeZone);
@@ -20,6 +20,7 @@ export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldA
       where class.account_id = ${accountId} and class.type = 'CLASS' and class.status <> 'RECYCLED')
     select relation.id, relation."teacherProfileId", relation."classId", relation."academicYearId", relation."termId",
       relation."subjectId", relation.duty, relation."startsOn"::text, relation."endsOn"::text, relation.version,
+      users.display_name as "teacherName", subject.name as "subjectName",
       case
         when relation.is_ended or relation.last_day < ${today} then 'ENDED'
         when relation."startsOn" > ${today} then 'PLANNED'
@@ -43,6 +44,8 @@ export async function listAssignments(db: Db, { id: accountId, timeZone }: HeldA
       where given.account_id = ${accountId}
     ) relation
     join class on class.id = relation."classId"
+    join teacher_profiles teacher on teacher.id = relation."teacherProfileId"
+    join users on users.id = teacher.principal_id
     left join subjects subject on subject.id = relation."subjectId"
     order by class.place, subject.sequence nulls first, relation."startsOn", relation.id
     limit ${page.limit + 1} offset ${page.cursor}`);

@@ -1,7 +1,10 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { updateAccountProfile } from '#core/account/account-profile.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { deleteOrgSubject, listSubjects } from '#shell/subjects/school-subjects.ts';
+import { listOrganizationMembers, removeOrganizationMember } from '../../client/organization-api.ts';
 import {
   createTeachingAssignment,
   fetchSchoolFoundationBundle,
@@ -9,6 +12,7 @@ import {
 } from '../../client/school-foundation.ts';
 import { getClassCollaborationContext } from '../../client/teacher-collaboration.ts';
 import type { NewTeachingAssignment } from '../../contract/teaching.ts';
+import { readCatalogue } from '../foundation.ts';
 
 const service = runTestService();
 let admin: BuiltTeacher;
@@ -80,6 +84,47 @@ test('a relation stands once, and names what belongs to the school', async () =>
   signInAs(service, teacher, accountId);
   await expect(createTeachingAssignment({ ...draft, subjectId })).rejects.toMatchObject({ status: 403 });
   signInAs(service, admin, accountId);
+});
+
+test('a relation keeps the names of its subject and of a teacher who has left', async () => {
+  const { db } = service;
+  const leaving = await buildTeacher(db, { displayName: '老师6050' });
+  const school = await buildSchool(db, { admin, teachers: [leaving] });
+  const own = await buildClass(db, school.accountId, admin);
+  signInAs(service, leaving);
+  await updateAccountProfile({ displayName: '苏婉', avatarUrl: null, defaultSubject: null, profileVersion: 1 });
+  signInAs(service, admin, school.accountId);
+
+  const { catalog, profiles } = await fetchSchoolFoundationBundle();
+  const profile = profiles.find(({ principalId }) => principalId === leaving.userId);
+  expect(profile?.displayName).toBe('苏婉');
+  const [subject] = await listSubjects();
+  const subjectId = subject?.id ?? '';
+  const term = catalog.terms.find(({ status }) => status === 'ACTIVE');
+  const place = { classId: own, subjectId, academicYearId: term?.academicYearId ?? '', termId: term?.id ?? '' };
+  await createTeachingAssignment({ ...draft, ...place, teacherProfileId: profile?.id ?? '' });
+
+  await expect(deleteOrgSubject(subjectId, 1, '测试')).rejects.toMatchObject({ code: 'SUBJECT_IN_USE' });
+  await deleteOrgSubject(subjectId, 1, '测试', true);
+  const { members } = await listOrganizationMembers(school.organizationId);
+  const member = members.find(({ fullName }) => fullName === '苏婉');
+  await removeOrganizationMember(school.organizationId, member?.userId ?? '');
+  const relation = (await relations()).find(({ duty }) => duty === 'SUBJECT');
+  expect(relation).toMatchObject({ teacherName: '苏婉', subjectName: subject?.name });
+  expect((await fetchSchoolFoundationBundle()).profiles).toHaveLength(1);
+  signInAs(service, admin, accountId);
+});
+
+test.each([
+  ['2031-06-30', '2030-2031'],
+  ['2031-07-01', '2031-2032'],
+  ['2031-09-01', '2031-2032'],
+])('on %s the last school year to choose is %s', async (day, last) => {
+  const { accountId: id } = await buildTeacher(service.db);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T08:00:00+08:00`) });
+  const { terms } = await readCatalogue(service.db, { id, timeZone: 'Asia/Shanghai' });
+  vi.useRealTimers();
+  expect(terms.at(-1)?.name).toBe(`${last} 第二学期`);
 });
 
 test('homeroom teachers stand in the list; the one in charge is replaced among the members', async () => {

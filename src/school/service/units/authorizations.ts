@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { teacherProfiles } from '#core/service/tables.ts';
+import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -23,7 +23,7 @@ export async function listAuthorizations(
       organizationUnitId: unitAuthorizations.unitId,
       organizationUnitName: organizationUnits.name,
       teacherProfileId,
-      teacherName: teacherProfiles.displayName,
+      teacherName: users.displayName,
       access,
       status,
       version,
@@ -31,6 +31,7 @@ export async function listAuthorizations(
     .from(unitAuthorizations)
     .innerJoin(organizationUnits, eq(organizationUnits.id, unitAuthorizations.unitId))
     .innerJoin(teacherProfiles, eq(teacherProfiles.id, teacherProfileId))
+    .innerJoin(users, eq(users.id, teacherProfiles.principalId))
     .where(
       and(
         eq(unitAuthorizations.unitId, unitId),

@@ -1,6 +1,6 @@
 import { and, eq, inArray } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
-import { teacherProfiles } from '#core/service/tables.ts';
+import { teacherProfiles, users } from '#core/service/tables.ts';
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { UnitKind } from '../../contract/units.ts';
@@ -42,7 +42,8 @@ export async function sampleUnits(db: Db, { school: { accountId } }: SamplePeopl
   const teachers = await db
     .select({ id: teacherProfiles.id })
     .from(teacherProfiles)
-    .where(and(eq(teacherProfiles.accountId, accountId), inArray(teacherProfiles.displayName, GRANTED)));
+    .innerJoin(users, eq(users.id, teacherProfiles.principalId))
+    .where(and(eq(teacherProfiles.accountId, accountId), inArray(users.displayName, GRANTED)));
   await db.insert(unitAuthorizations).values(
     teachers.map(({ id: teacherProfileId }, place) => ({
       unitId: made[0]?.id as string,

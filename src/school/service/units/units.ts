@@ -1,5 +1,5 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm';
-import { teacherProfiles } from '#core/service/tables.ts';
+import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -11,11 +11,12 @@ import { organizationUnits } from '../tables.ts';
 
 export async function listUnits(db: Db, ctx: AccountContext, query: PageQuery & { status?: 'ACTIVE' | 'ARCHIVED' }) {
   const { id, kind, code, name, managerProfileId, status, version, sortOrder } = organizationUnits;
-  const manager = { managerTeacherProfileId: managerProfileId, managerName: teacherProfiles.displayName };
+  const manager = { managerTeacherProfileId: managerProfileId, managerName: users.displayName };
   const rows = await db
     .select({ id, kind, code, name, ...manager, status, version })
     .from(organizationUnits)
     .leftJoin(teacherProfiles, eq(teacherProfiles.id, managerProfileId))
+    .leftJoin(users, eq(users.id, teacherProfiles.principalId))
     .where(and(eq(organizationUnits.accountId, ctx.account.id), query.status ? eq(status, query.status) : undefined))
     .orderBy(asc(sortOrder), asc(code), asc(id))
     .limit(query.limit + 1)
@@ -38,8 +39,9 @@ export async function holdUnit(db: Db, ctx: AccountContext, unitId: string) {
 /** A teacher who works at the school now. */
 export async function demandTeacher(db: Db, ctx: AccountContext, teacherProfileId: string) {
   const [teacher] = await db
-    .select({ displayName: teacherProfiles.displayName })
+    .select({ displayName: users.displayName })
     .from(teacherProfiles)
+    .innerJoin(users, eq(users.id, teacherProfiles.principalId))
     .where(
       and(
         eq(teacherProfiles.id, teacherProfileId),
@@ -47,7 +49,7 @@ export async function demandTeacher(db: Db, ctx: AccountContext, teacherProfileI
         eq(teacherProfiles.status, 'ACTIVE'),
       ),
     )
-    .for('share');
+    .for('share', { of: teacherProfiles });
   return teacher ?? conflict('这位教师已不在学校，请刷新后重新选择');
 }
 

@@ -6,9 +6,16 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { splitCalendarDate } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 import type { SchoolFoundationBundle } from '../../../client/school-foundation.ts';
 import { LONGEST_REASON } from '../../../contract/units.ts';
-import { type AssignmentDraft, teachingDutyLabels, withDefaults } from '../../../model/teaching-assignments.ts';
+import {
+  type AssignmentDraft,
+  teachingDutyLabels,
+  withDefaults,
+  withTerm,
+} from '../../../model/teaching-assignments.ts';
 
 const DUTIES = (['SUBJECT', 'ASSISTANT'] as const).map((id) => ({ id, name: teachingDutyLabels[id] }));
 const NOTHING: Pick<SchoolFoundationBundle, 'profiles' | 'classes' | 'catalog'> = {
@@ -33,11 +40,17 @@ export function AssignmentForm({
   onClose: () => void;
 }) {
   const { profiles, classes, catalog } = bundle;
-  const filled = withDefaults(draft, bundle);
-  const change = (patch: Partial<AssignmentDraft>) => onChange({ ...filled, ...patch });
-  const choice = (field: keyof AssignmentDraft, label: string, entries: { id: string; name: string }[]) => (
+  const filled = withDefaults(draft, bundle, useToday());
+  const term = catalog.terms.find(({ id }) => id === filled.termId);
+  const change = (patch: Partial<AssignmentDraft>) => onChange({ ...draft, ...patch });
+  const choice = (
+    field: keyof AssignmentDraft,
+    label: string,
+    entries: { id: string; name: string }[],
+    choose = (id: string) => change({ [field]: id }),
+  ) => (
     <Field label={label}>
-      <Select value={filled[field]} onChange={(event) => change({ [field]: event.target.value })}>
+      <Select value={filled[field]} onChange={(event) => choose(event.target.value)}>
         {entries.map(({ id, name }) => (
           <option key={id} value={id}>
             {name}
@@ -68,15 +81,20 @@ export function AssignmentForm({
           )}
           {choice('classId', '班级', classes)}
           {choice('duty', '任务类型', DUTIES)}
-          {choice('academicYearId', '学年', catalog.academicYears)}
-          {choice('termId', '学期', catalog.terms)}
+          {choice('academicYearId', '学年', catalog.academicYears, (academicYearId) =>
+            onChange(withTerm(draft, catalog.terms, { academicYearId })),
+          )}
+          {choice('termId', '学期', catalog.terms, (termId) => onChange(withTerm(draft, catalog.terms, { termId })))}
           {choice('subjectId', '学科', catalog.subjects)}
         </Section>
         <Section title="时间安排">
           <Field label="开始日期">
             <DateInput value={filled.startsOn} onChange={(startsOn) => change({ startsOn })} />
           </Field>
-          <Field label="结束日期（可选）">
+          <Field
+            label="结束日期（可选）"
+            hint={filled.endsOn || !term?.endsOn ? undefined : `留空则到 ${dayText(term.endsOn)}学期结束`}
+          >
             <DateInput clearable value={filled.endsOn} onChange={(endsOn) => change({ endsOn })} />
           </Field>
         </Section>
@@ -100,6 +118,11 @@ export function AssignmentForm({
       </form>
     </Sheet>
   );
+}
+
+function dayText(date: string): string {
+  const { year, month, day } = splitCalendarDate(date);
+  return `${year}年${month}月${day}日`;
 }
 
 function Section({ title, children }: { title: string; children: ReactNode }) {

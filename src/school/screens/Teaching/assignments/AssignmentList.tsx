@@ -93,21 +93,14 @@ function ListBody(props: AssignmentListProps) {
 
 /** After some terms a school has thousands of relations. */
 function AssignmentTable({
-  bundle: { catalog, classes, profiles },
+  bundle: { classes },
   assignments,
   canManage,
   endingId,
   onEnd,
 }: AssignmentListProps & { bundle: SchoolFoundationBundle }) {
   const { attachScroller, measure, indexes, above, below } = useRowsInView(assignments.length, ROW_HEIGHT);
-  const names = useMemo(
-    () =>
-      new Map([
-        ...[...catalog.subjects, ...classes].map(({ id, name }) => [id, name] as const),
-        ...profiles.map(({ id, displayName }) => [id, displayName] as const),
-      ]),
-    [catalog, classes, profiles],
-  );
+  const classNames = useMemo(() => new Map(classes.map(({ id, name }) => [id, name])), [classes]);
 
   return (
     <div ref={attachScroller} className="max-h-[70vh] overflow-y-auto border-line border-t [--top-bar:0px]">
@@ -127,14 +120,14 @@ function AssignmentTable({
           {indexes.map((index) => {
             const assignment = assignments[index];
             if (!assignment) return null;
-            const { id, subjectId, classId, teacherProfileId, duty, status } = assignment;
-            const className = names.get(classId) ?? '当前授权班级';
-            const teacher = names.get(teacherProfileId) ?? '当前教师';
+            const { id, subjectId, subjectName, classId, teacherName, duty, status } = assignment;
+            const className = classNames.get(classId) ?? '当前授权班级';
+            const teacher = teacherName || '当前教师';
             const { label, tone } = assignmentStates[status];
             return (
               <tr key={id} ref={measure} data-index={index} aria-rowindex={index + 2}>
                 <th scope="row" className="max-md:py-2!">
-                  {subjectId ? (names.get(subjectId) ?? '未命名学科') : '班主任关系'}
+                  {subjectId ? (subjectName ?? '未命名学科') : '班主任关系'}
                   <span className="block font-normal text-note md:hidden">
                     {className} · {teacher} · {teachingDutyLabels[duty]}
                   </span>

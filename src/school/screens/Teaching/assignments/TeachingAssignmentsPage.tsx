@@ -1,7 +1,6 @@
 import { Plus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
-import { localDateString } from '#core/kit/calendar-days.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
@@ -29,7 +28,7 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
   const canManage = !preview && Boolean(schoolContext?.capabilities?.includes('school.teaching_assignment.manage'));
   const { data: bundle, isFetching } = foundation;
   const [chosenTermId, setChosenTermId] = useState('');
-  const [draft, setDraft] = useState(() => emptyAssignment(localDateString()));
+  const [draft, setDraft] = useState(emptyAssignment);
   const [isFormOpen, setFormOpen] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [endingId, setEndingId] = useState('');

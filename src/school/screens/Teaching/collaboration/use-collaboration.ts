@@ -1,9 +1,11 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { getClassCollaborationContext } from '../../../client/teacher-collaboration.ts';
 import type { ClassCollaborationContext, InvitationLink } from '../../../contract/collaboration.ts';
+import { schoolFoundationKey } from '../../../parts/use-school-foundation.ts';
 
 /** A class as the parts of the page work with it. */
 export interface Collaboration {
@@ -27,6 +29,7 @@ export function useCollaboration(classId: string, startNotice: string) {
     (signal) => getClassCollaborationContext(classId, signal),
     classId !== '',
   );
+  const queries = useQueryClient();
   const { isSaving, message, setMessage, save } = useSaving();
   const [notice, setNotice] = useState(startNotice);
   /** By class: a link lets its receiver into that one alone. */
@@ -38,6 +41,8 @@ export function useCollaboration(classId: string, startNotice: string) {
       await steps();
       setNotice(done);
       readAgain();
+      // The other view of the page shows the same people by what the school has on record.
+      void queries.invalidateQueries({ queryKey: schoolFoundationKey });
     }, failed);
   const makeLink: Collaboration['makeLink'] = (steps, texts) =>
     write(async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { Subject } from '#core/classes/subject-catalogue.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
@@ -19,7 +20,9 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
     setSaved(false);
     const isDone = await change;
     setSaved(isDone);
-    if (isDone) setDraft(null);
+    if (!isDone) return;
+    setDraft(null);
+    list.keepUsed();
   }
 
   function closeDialog() {
@@ -83,7 +86,8 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
           </ul>
         )}
       </Loaded>
-      {draft === null ? refusal : null}
+      {draft === null && !list.used?.isAsked ? refusal : null}
+      <UsedSubjectDialog list={list} onRemove={(subject) => follow(list.remove(subject, true))} />
       <Dialog
         open={draft !== null}
         width="sm"
@@ -105,5 +109,34 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
         {refusal}
       </Dialog>
     </SettingsSection>
+  );
+}
+
+/** A subject that somebody has a duty for goes with a second press alone. */
+function UsedSubjectDialog({
+  list,
+  onRemove,
+}: {
+  list: ReturnType<typeof useSubjectList>;
+  onRemove: (subject: Subject) => void;
+}) {
+  const { used, isSaving, keepUsed } = list;
+  return (
+    <Dialog
+      open={used?.isAsked === true}
+      width="sm"
+      title={`删除学科「${used?.subject.name ?? ''}」？`}
+      description={used?.why}
+      busy={isSaving}
+      onClose={keepUsed}
+      cancellable
+      footer={
+        <Button variant="danger" loading={isSaving} onClick={() => used && onRemove(used.subject)}>
+          仍然删除
+        </Button>
+      }
+    >
+      {null}
+    </Dialog>
   );
 }

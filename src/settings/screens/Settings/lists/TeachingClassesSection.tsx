@@ -1,7 +1,7 @@
 import { Loaded, useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { fetchSchoolCatalog, listFoundationClasses } from '#school/client/school-foundation.ts';
-import type { FoundationClass, SchoolCatalog } from '#school/contract.ts';
+import { gradeAndYear } from '#school/model/class-labels.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { Waiting } from './EntryListSection.tsx';
 
@@ -47,13 +47,4 @@ function TeachingClasses({ schoolId }: { schoolId: string }) {
       )}
     </Loaded>
   );
-}
-
-function gradeAndYear(
-  { gradeLevelId, academicYearId }: FoundationClass,
-  { gradeLevels, academicYears }: SchoolCatalog,
-) {
-  const nameIn = (entries: SchoolCatalog['gradeLevels'], id: string) =>
-    entries.find((entry) => entry.id === id)?.name ?? id;
-  return `${nameIn(gradeLevels, gradeLevelId)} · ${nameIn(academicYears, academicYearId)}`;
 }

@@ -1,11 +1,20 @@
+import { useState } from 'react';
 import { defaultSubjectCatalog, type Subject } from '#core/classes/subject-catalogue.ts';
 import { validateSubjectName } from '#core/kit/form-validation.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useSaving } from '#core/request/use-saving.ts';
-import { useSession } from '#core/session/session.ts';
+import { administersSchool, useSession } from '#core/session/session.ts';
 import { changePersonalSubjects } from '#shell/subjects/personal-subjects.ts';
-import { createOrgSubject, deleteOrgSubject } from '#shell/subjects/school-subjects.ts';
+import { createOrgSubject, deleteOrgSubject, isSubjectInUse } from '#shell/subjects/school-subjects.ts';
 import { useSubjects } from '#shell/subjects/use-subject-names.ts';
+
+/** A subject that is still used, and what that means for who deletes it. */
+export interface UsedSubject {
+  subject: Subject;
+  why: string;
+  isAsked: boolean;
+}
 
 function newSubject(name: string): Subject {
   const digits = randomUuidV4().replaceAll('-', '').slice(0, 16).toUpperCase();
@@ -16,13 +25,14 @@ const isUsual = ({ code }: Subject) => defaultSubjectCatalog.some((subject) => s
 
 /** The school's subjects, in a personal account the teacher's own, and what she may do to them. */
 export function useSubjectList(ownerId: string | null) {
-  const { schoolContext, preview } = useSession();
+  const session = useSession();
+  const { schoolContext, preview } = session;
   const isSchool = Boolean(schoolContext?.organization.id);
   const load = useSubjects();
   const { isSaving, message, setMessage, save } = useSaving();
+  const [used, setUsed] = useState<UsedSubject | null>(null);
   const subjects = load.data ?? [];
-  const canEdit =
-    !preview && ownerId !== null && (!isSchool || Boolean(schoolContext?.capabilities?.includes('school.manage')));
+  const canEdit = !preview && ownerId !== null && (!isSchool || administersSchool(session));
 
   /** Resolves to whether it was done. The list is read again in any case: an answer may have been lost. */
   async function change(write: () => Promise<unknown>): Promise<boolean> {
@@ -52,11 +62,18 @@ export function useSubjectList(ownerId: string | null) {
     );
   }
 
-  const remove = ({ id, version, code }: Subject) =>
+  /** One that is in use stays until she has confirmed it. */
+  const remove = (subject: Subject, evenIfUsed = false) =>
     change(async () => {
+      const { id, version, code } = subject;
       if (!isSchool) return changePersonalSubjects(ownerId, (stored) => stored.filter((one) => one.code !== code));
       if (!id || !version) throw new Error('学科信息不完整，请刷新后重试。');
-      return deleteOrgSubject(id, version, '从学科标签列表删除');
+      try {
+        await deleteOrgSubject(id, version, '从学科标签列表删除', evenIfUsed);
+      } catch (error) {
+        if (isSubjectInUse(error)) setUsed({ subject, why: messageOf(error, ''), isAsked: true });
+        throw error;
+      }
     });
 
   return {
@@ -70,5 +87,10 @@ export function useSubjectList(ownerId: string | null) {
     forgetMessage: () => setMessage(''),
     add,
     remove,
+    used,
+    keepUsed() {
+      setUsed((asked) => asked && { ...asked, isAsked: false });
+      setMessage('');
+    },
   };
 }

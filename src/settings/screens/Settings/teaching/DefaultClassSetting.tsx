@@ -6,6 +6,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { fetchSchoolCatalog, listFoundationClasses } from '#school/client/school-foundation.ts';
+import { gradeAndYear } from '#school/model/class-labels.ts';
 import { useSavedChange } from '../../../parts/use-saved-change.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 
@@ -58,9 +59,6 @@ function ClassChoice({ ownerId, schoolId }: { ownerId: string | null; schoolId: 
   // The first place is of use only to a class that she can open.
   const classes = data.classes.filter((one) => reached.some(({ id }) => id === one.id));
   if (classes.length === 0) return <p className="text-small">暂无教学班级数据。</p>;
-  const nameOf = (entries: readonly { id: string; name: string }[], id: string) =>
-    entries.find((entry) => entry.id === id)?.name ?? id;
-  const { gradeLevels, academicYears } = data.catalog;
   const chosen = classes.some(({ id }) => id === value.defaultClassId) ? value.defaultClassId : null;
 
   async function choose(classId: string) {
@@ -79,9 +77,9 @@ function ClassChoice({ ownerId, schoolId }: { ownerId: string | null; schoolId: 
         onChange={({ target }) => choose(target.value)}
       >
         <option value="none">未设置</option>
-        {classes.map(({ id, name, gradeLevelId, academicYearId }) => (
-          <option key={id} value={id}>
-            {[name, nameOf(gradeLevels, gradeLevelId), nameOf(academicYears, academicYearId)].join(' · ')}
+        {classes.map((record) => (
+          <option key={record.id} value={record.id}>
+            {record.name} · {gradeAndYear(record, data.catalog)}
           </option>
         ))}
       </Select>
