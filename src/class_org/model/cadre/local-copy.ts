@@ -37,8 +37,16 @@ export function noteSharedStore(
   classId: string,
   shared: CadreStore | null,
 ) {
-  if (shared) storage.setItem(sharedKey(classId), JSON.stringify(shared));
+  if (shared) write(storage, sharedKey(classId), shared);
   else storage.removeItem(sharedKey(classId));
+}
+
+function write(storage: Pick<Storage, 'setItem'>, key: string, store: CadreStore) {
+  try {
+    storage.setItem(key, JSON.stringify(store));
+  } catch {
+    throw new Error('浏览器的存储空间已满或已关闭，未能保存');
+  }
 }
 
 /**
@@ -59,10 +67,5 @@ export function withLocalChanges(shared: CadreStore, local: CadreStore, stored: 
 export function saveCadreStore(storage: Pick<Storage, 'setItem'>, classId: string, store: CadreStore): void {
   if (!classId) throw new Error('请先选择班级');
   validateCadreStore(store);
-  const text = JSON.stringify(store);
-  try {
-    storage.setItem(cadreStoreKey(classId), text);
-  } catch {
-    throw new Error('浏览器的存储空间已满或已关闭，未能保存');
-  }
+  write(storage, cadreStoreKey(classId), store);
 }

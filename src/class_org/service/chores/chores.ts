@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, type SQL, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -21,16 +21,13 @@ export const isListed = sql<boolean>`(
   )
 ) is not true`;
 
-const isMember = (studentId: SQL, taskId: SQL) => sql`exists (
-  select from ${classMemberships} member join ${serviceTasks} task on task.class_id = member.class_id
-  where task.id = ${taskId} and member.student_id = ${studentId} and member.status = 'ACTIVE'
-)`;
-
 /** A part whose child has left the class before it was done is nobody's any more. */
 export const partStatus = sql<ServiceSubtask['status']>`case
-  when ${serviceSubtasks.status} in ('ASSIGNED', 'REJECTED')
-    and not ${isMember(sql`${serviceSubtasks.ownerStudentId}`, sql`${serviceSubtasks.taskId}`)}
-  then 'CANCELLED' else ${serviceSubtasks.status} end`;
+  when ${serviceSubtasks.status} in ('ASSIGNED', 'REJECTED') and not exists (
+    select from ${classMemberships} member join ${serviceTasks} task on task.class_id = member.class_id
+    where task.id = ${serviceSubtasks.taskId} and member.student_id = ${serviceSubtasks.ownerStudentId}
+      and member.status = 'ACTIVE'
+  ) then 'CANCELLED' else ${serviceSubtasks.status} end`;
 
 /** Whether a chore can be claimed: also when its claimer has lost the office, or left the class. */
 export const isToClaim = sql<boolean>`(${serviceTasks.status} = 'PUBLISHED' or ${serviceTasks.status} = 'CLAIMED' and not exists (

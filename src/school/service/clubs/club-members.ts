@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -39,11 +40,13 @@ export async function addClubMember(
 ) {
   const { accountId } = await openClub(db, ctx, clubId, 'MEMBER_MANAGE', 'ACTIVE');
   await holdSeenStudent(db, ctx, { accountId, studentId });
-  const [joined] = await db
-    .insert(classMemberships)
-    .values({ classId: clubId, classType: 'CLUB', studentId })
-    .onConflictDoNothing()
-    .returning({ id: classMemberships.id });
+  const [joined] = await keepChartInStep(db, ctx, clubId, () =>
+    db
+      .insert(classMemberships)
+      .values({ classId: clubId, classType: 'CLUB', studentId })
+      .onConflictDoNothing()
+      .returning({ id: classMemberships.id }),
+  );
   if (!joined) fail(409, 'DUPLICATE', '学生已经在这个社团');
   await audit(db, ctx, { action: 'CLUB_MEMBER_ADDED', target: studentId, reason, details: { clubId } });
 }
@@ -71,7 +74,9 @@ export async function changeClubMember(
   // Not ARCHIVED: the roster would offer to delete the student for good.
   const change =
     to === 'ACTIVE' ? { status: 'ACTIVE' as const, leftAt: null } : { status: 'LEFT' as const, leftAt: new Date() };
-  await updateVersioned(db, classMemberships, membership.id, expectedMembershipVersion, change);
+  await keepChartInStep(db, ctx, clubId, () =>
+    updateVersioned(db, classMemberships, membership.id, expectedMembershipVersion, change),
+  );
   const action = to === 'ACTIVE' ? 'CLUB_MEMBER_RESTORED' : 'CLUB_MEMBER_ARCHIVED';
   await audit(db, ctx, { action, target: studentId, reason, details: { clubId } });
 }

@@ -209,7 +209,10 @@ export function createCadreDesk(classId: string, className: string) {
     try {
       await leftBehind.get(classId);
       const { store, version } = await fetchCadreArchitecture(classId, className, signal);
-      if (store) return takeUp(store, version, await mayEdit);
+      if (store) {
+        const may = await mayEdit;
+        return signal.aborted ? undefined : takeUp(store, version, may);
+      }
       if (state.readError || !(await mayEdit)) return workLocally('disabled', '');
       if (!signal.aborted) await shareFirst(version);
     } catch (error) {
