@@ -58,15 +58,6 @@ export function useGrowthPage() {
     const balances = await listGrowthBalances(classId, signal);
     if (!signal.aborted) queries.setQueryData<ClassGrowth>(key, (shown) => shown && { ...shown, balances });
   }, isCalm);
-  // Without an answer the page tries by itself: a lesson goes on as soon as the network is back.
-  useSilentRefresh(
-    async (signal) => {
-      const growth = await readClassGrowth(classId, signal);
-      if (!signal.aborted) queries.setQueryData<ClassGrowth>(key, growth);
-    },
-    load.isError && !load.isFetching && !isAnswered(load.error),
-  );
-
   const sayDone = useLatest((growth: ClassGrowth) => {
     for (const text of unanswered.findDone(growth).filter(Boolean)) {
       say(classId, { notice: text });
