@@ -37,7 +37,7 @@ import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
-import { vacuum } from './database/vacuum.ts';
+import { vacuum, vacuumSmall } from './database/vacuum.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
@@ -87,7 +87,8 @@ const ownRows = {
 
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [
-  { kind: 'VACUUM', everyMinutes: 10, run: vacuum },
+  { kind: 'VACUUM_SMALL', everyMinutes: 10, run: vacuumSmall },
+  { kind: 'VACUUM', daily: true, run: (db) => vacuum(db) },
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },

@@ -7,6 +7,7 @@ import { evaluationsBy } from '#growth/service/ledger/evaluations-by.ts';
 import { teachingScale } from '#roster/service/teaching-scale.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
+import { inShortSteps } from '#service/database/short-steps.ts';
 import { ACTIVATION_STAGES, type ActivationStageKey } from '../../contract/people.ts';
 
 /** A row for every teacher with an account, and for nobody else: who counts as one of the platform's users. */
@@ -34,7 +35,6 @@ export const isUse = sql.raw(`(event_name <> 'page_view' and result is distinct 
 const isTeaching = sql.raw(
   `(event_name in ('attendance_submitted', 'behavior_point_recorded', 'homework_published') and result = 'SUCCESS')`,
 );
-const SLICE = 50;
 
 /**
  * Counts these teachers anew. What was once reached stays so, when the class is gone, too. Nobody has to reach every
@@ -44,7 +44,7 @@ const SLICE = 50;
 export async function renewFacts(db: Db, userIds: number[]) {
   if (userIds.length === 0) return;
   const asked = sql`${sql.param(userIds)}::int[]`;
-  const notYetTeaching = sql`array(select id from people where taught_at is null)`;
+  const her = sql`array[p.id]`;
   const first = (eventName: ActivationStageKey) => sql`min(at) filter (where event_name = ${eventName})`;
   // A class may be older than she is here. If she didn't have it last night, she has just been taken into it.
   const hers = (at: SQL) => sql`case when not is_new and ${at} < now() - interval '1 day' then now()
@@ -74,9 +74,10 @@ export async function renewFacts(db: Db, userIds: number[]) {
         from usage_events where user_id = p.id and at > p.looked_until
       ) hers
     ), taught as (
-      select user_id, min(at) as at from (
-        ${rollsBy(notYetTeaching)} union all ${evaluationsBy(notYetTeaching)} union all ${homeworkBy(notYetTeaching)}
-      ) acts group by user_id
+      select p.id as user_id, hers.at from people p cross join lateral (
+        select min(at) as at from (${rollsBy(her)} union all ${evaluationsBy(her)} union all ${homeworkBy(her)}) acts
+      ) hers
+      where p.taught_at is null
     ), known as (
       select p.*, scale.classes, scale.students, scale.class_at, scale.ten_students_at, e.older, e.recent,
         e.student_page, e.opened, e.started, e.mapping, e.succeeded,
@@ -125,21 +126,26 @@ export async function renewActiveFacts(db: Db) {
   const { rows } = await db.execute<{ id: number }>(sql`
     select user_id as id from usage_events where at > now() - interval '5 minutes' and user_id is not null
     union select id from users where created_at > now() - interval '5 minutes'`);
-  const ids = rows.map(({ id }) => id);
-  for (let from = 0; from < ids.length; from += SLICE) await renewFacts(db, ids.slice(from, from + SLICE));
+  await inShortSteps(rows, (some) => renewThese(db, some));
 }
 
-/** Each night: everybody, a slice at a time, since others wait for the database meanwhile. */
+const renewThese = (db: Db, people: { id: number }[]) =>
+  renewFacts(
+    db,
+    people.map(({ id }) => id),
+  );
+
+const MOST_AT_ONCE = 10_000;
+
+/** Each night: everybody. */
 export async function renewAllFacts(db: Db) {
   for (let after = 0; ; ) {
     const { rows } = await db.execute<{ id: number }>(sql`
-      select id from users where id > ${after} and kind = 'TEACHER' and status = 'ACTIVE' order by id limit ${SLICE}`);
+      select id from users where id > ${after} and kind = 'TEACHER' and status = 'ACTIVE' order by id
+      limit ${MOST_AT_ONCE}`);
     const last = rows.at(-1)?.id;
     if (last === undefined) break;
-    await renewFacts(
-      db,
-      rows.map(({ id }) => id),
-    );
+    await inShortSteps(rows, (some) => renewThese(db, some));
     after = last;
   }
   // Somebody may have deleted her account while she was counted.

@@ -1,0 +1,37 @@
+import { join } from 'node:path';
+import { sql } from 'drizzle-orm';
+import { jobs } from './areas.ts';
+import { cleanUp } from './clean-up.ts';
+import { openDatabase } from './database/open.ts';
+import statements from './large-school.sql?raw';
+import { fillEmptyDatabase } from './sample.ts';
+import { createServer } from './server.ts';
+import type { Settings } from './settings.ts';
+
+export { readSettings } from './settings.ts';
+
+/** For benches: the sample's school with 2,000 students, after three years. */
+export async function fillWithLargeSchool(settings: Settings) {
+  if (!(await fillEmptyDatabase(settings))) return;
+  const { db, close } = await openDatabase(settings);
+  try {
+    await db.execute(sql.raw(statements));
+  } finally {
+    await close();
+  }
+}
+
+/** The service without its clock: the work that it does by itself is there to be begun by hand. */
+export async function openService(settings: Settings) {
+  const { db, close } = await openDatabase(settings);
+  const server = await createServer(db, settings);
+  return {
+    db,
+    jobs: [...jobs, cleanUp(join(settings.dataDir, 'files'))],
+    origin: await server.listen({ port: 0, host: '127.0.0.1' }),
+    async stop() {
+      await server.close();
+      await close();
+    },
+  };
+}
