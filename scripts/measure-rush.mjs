@@ -51,7 +51,12 @@ const WORK = [
   async (person) => {
     const { classId, studentIds } = person;
     const rows = studentIds.map((studentId) => ({ studentId, status: 'PRESENT', expectedVersion: 0 }));
-    await ask(person, `${DAILY_WORK}/attendance:batch`, { classId, date: today, sessionKey: `rush-${randomUUID()}`.slice(0, 20), rows });
+    await ask(person, `${DAILY_WORK}/attendance:batch`, {
+      classId,
+      date: today,
+      sessionKey: `rush-${randomUUID()}`,
+      rows,
+    });
   },
 ];
 
@@ -78,7 +83,9 @@ async function findMost(name, people, works, first) {
   let most = 0;
   for (let rate = first; ; rate = Math.round(rate * STEP)) {
     const { median, slow } = await rush(people, works, rate);
-    console.log(`  ${String(rate).padStart(4)} a second: median ${median.toFixed(0)} ms, 99 % under ${slow.toFixed(0)} ms`);
+    console.log(
+      `  ${String(rate).padStart(4)} a second: median ${median.toFixed(0)} ms, 99 % under ${slow.toFixed(0)} ms`,
+    );
     if (slow > MOST_MS) break;
     most = rate;
   }
