@@ -6,6 +6,7 @@ class SentRequest {
   readonly method: string;
   readonly headers: Headers;
   readonly body: BodyInit | null | undefined;
+  readonly keepalive: boolean;
   readonly response: Promise<Response>;
   #resolve: (response: Response) => void = () => {};
   #reject: (error: unknown) => void = () => {};
@@ -15,6 +16,7 @@ class SentRequest {
     this.method = init.method ?? 'GET';
     this.headers = new Headers(init.headers);
     this.body = init.body;
+    this.keepalive = init.keepalive ?? false;
     this.response = new Promise((resolve, reject) => {
       this.#resolve = resolve;
       this.#reject = reject;

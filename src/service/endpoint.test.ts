@@ -185,12 +185,12 @@ test('a file is judged by its bytes, served whole or in part, and gone when the 
   await ask('POST', '/api/photos', png, named('unwanted.png'));
   await ask('POST', '/api/photos', png, named('refused.png'));
 
-  const { data: id } = (await ask('POST', '/api/photos', png, named('陈.png'))).body;
+  const { data: id } = (await ask('POST', '/api/photos', png, named("陈's.png"))).body;
   const address = new URL(`/api/photos/${id}`, service.origin);
   const whole = await fetch(address, { headers: { cookie: teacher.cookie } });
   expect(new Uint8Array(await whole.arrayBuffer())).toEqual(png);
   expect(whole.headers.get('content-type')).toBe('image/png');
-  expect(whole.headers.get('content-disposition')).toBe("inline; filename*=UTF-8''%E9%99%88.png");
+  expect(whole.headers.get('content-disposition')).toBe("inline; filename*=UTF-8''%E9%99%88%27s.png");
   const part = await fetch(address, { headers: { cookie: teacher.cookie, range: 'bytes=8-11' } });
   expect([part.status, await part.text()]).toEqual([206, '0123']);
   await vi.waitFor(async () => expect(await readdir(`${service.dataDir}/files`)).toEqual([id]));

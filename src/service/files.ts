@@ -197,6 +197,10 @@ async function removeUnlessKept(db: Db, filesFolder: string, id: string) {
   if (rows === 0) await rm(join(filesFolder, id), { force: true });
 }
 
+/** A name as a header has it: an apostrophe would end the part before it. */
+const headerText = (name: string) =>
+  encodeURIComponent(name).replace(/['()*]/g, (one) => `%${one.charCodeAt(0).toString(16)}`);
+
 /**
  * For an endpoint with `raw`: sends the bytes, or the part that a player asks for. Pictures may be shown in the page,
  * and PDF documents with `opensPdf`; anything else is saved, for it would speak with the workbench's own voice.
@@ -209,7 +213,7 @@ export async function sendFile(db: Db, reply: FastifyReply, id: string, { downlo
   if (file.mime === DRAWING || (file.mime === PDF && isShown)) reply.header('content-security-policy', 'sandbox');
   reply.headers({
     'content-type': file.mime,
-    'content-disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.name || file.id)}`,
+    'content-disposition': `${place}; filename*=UTF-8''${headerText(file.name || file.id)}`,
     'cache-control': 'private, no-cache',
   });
   return reply.sendFile(file.id, reply.server.filesFolder, { contentType: false, cacheControl: false });

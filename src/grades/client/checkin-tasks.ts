@@ -15,7 +15,8 @@ import type {
   TaskSubmission,
   TaskTransition,
 } from '../contract/checkin.ts';
-import { CHECKIN, readList, checkinRequest as request } from './class-tasks.ts';
+import { CHECKIN } from '../contract/task-lists.ts';
+import { readList, checkinRequest as request } from './class-tasks.ts';
 
 // What is read stays as the service sent it. Only versions are tested: whoever writes sends one back.
 
@@ -107,18 +108,25 @@ export async function reviewSubmission(
   return requireVersionedResult<TaskSubmission>(reviewed, '作业批改结果无效，请刷新后重试');
 }
 
+async function note<Result>(taskId: string, studentId: string, expectedVersion: number, body: object) {
+  const saved = await write(`${taskPath(taskId)}/assignment-states/${segment(studentId)}`, body, expectedVersion);
+  return requireVersionedResult<Result>(saved, '作业状态保存结果无效，请刷新后重试');
+}
+
 /** An empty remark takes the one on record away. */
-export async function setAssignmentState(
+export const setAssignmentState = (
   taskId: string,
   studentId: string,
   expectedVersion: number,
   targetStatus: AssignmentState,
   remark?: string | null,
-) {
-  const body = { targetStatus, remark: remark?.trim() || null };
-  const saved = await write(`${taskPath(taskId)}/assignment-states/${segment(studentId)}`, body, expectedVersion);
-  return requireVersionedResult<AssignmentStateResult>(saved, '作业状态保存结果无效，请刷新后重试');
-}
+) => note<AssignmentStateResult>(taskId, studentId, expectedVersion, { targetStatus, remark: remark?.trim() || null });
+
+/** A note is no mark: the student stands as before, and the answer says how, where anything is recorded. */
+export const saveStudentNote = (taskId: string, studentId: string, expectedVersion: number, remark: string) =>
+  note<Omit<AssignmentStateResult, 'status'> & { status?: AssignmentState }>(taskId, studentId, expectedVersion, {
+    remark: remark.trim() || null,
+  });
 
 const collaboratorsPath = (classId: string) => `${CHECKIN}/classes/${segment(classId)}/collaborators`;
 

@@ -2,10 +2,10 @@ import * as z from 'zod/mini';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import type { CheckinTask } from '../contract/checkin.ts';
+import { OF_TERM, type TasksAsked, taskListPath } from '../contract/task-lists.ts';
 
 // Apart from the other calls about tasks: the first screen needs no more than this.
 
-export const CHECKIN = '/api/checkin';
 const UNAVAILABLE = '任务服务暂时不可用';
 export const checkinRequest = createDataClient(UNAVAILABLE);
 
@@ -15,5 +15,19 @@ export async function readList<Entry>(path: string, name: string, signal?: Abort
   return answer[name] as Entry[];
 }
 
-export const listClassCheckinTasks = (classId: string, signal?: AbortSignal) =>
-  readList<CheckinTask>(`${CHECKIN}/tasks?${new URLSearchParams({ classId })}`, 'items', signal);
+/** All tasks of a class, or those asked for. */
+export const listClassCheckinTasks = (classId: string, signal?: AbortSignal, asked?: TasksAsked) =>
+  readList<CheckinTask>(taskListPath(encodeURIComponent(classId), asked), 'items', signal);
+
+export interface ClassTaskList {
+  items: CheckinTask[];
+  /** There are others, from former terms. */
+  hasEarlier: boolean;
+}
+
+const taskList = z.looseObject({ items: z.array(z.unknown()), hasEarlier: z.catch(z.boolean(), false) });
+
+export async function listTermTasks(classId: string, signal?: AbortSignal): Promise<ClassTaskList> {
+  const answer = await checkinRequest(taskListPath(encodeURIComponent(classId), OF_TERM), { signal });
+  return readAnswer(taskList, answer, UNAVAILABLE) as ClassTaskList;
+}

@@ -8,6 +8,7 @@ import {
   gradesCapabilities,
   madeRecord,
   TOTAL_ITEM,
+  waitingExams,
 } from '../contract/exams.ts';
 import { gradesRequest, readView, segment } from './request.ts';
 
@@ -26,6 +27,12 @@ export const listExams = (signal?: AbortSignal) =>
     const answer = await gradesRequest('/exams', { signal });
     return { exams: readAnswer(exams, answer, '考试数据格式无效') };
   });
+
+/** The exams that have no scores yet, and whether there are any at all. */
+export const listWaitingExams = (signal?: AbortSignal) =>
+  readView('暂时无法连接成绩服务', async () =>
+    readAnswer(waitingExams, await gradesRequest('/exams/waiting', { signal }), '考试数据格式无效'),
+  );
 
 export async function listExamItems(examId: string) {
   return readAnswer(examItems, await gradesRequest(`${pathOf(examId)}/items`), '考试题目数据无效');

@@ -1,3 +1,4 @@
+import { answerOrRest } from '#core/page/before-leaving.ts';
 import { HOMEWORK_STATUS_CYCLE } from '#roster/model/homework-status.ts';
 import type { AssignmentState, AssignmentStateResult } from '../contract/checkin.ts';
 import { setAssignmentState } from './checkin-tasks.ts';
@@ -30,7 +31,8 @@ interface StateWrites {
 
 /**
  * A press moves the student on at once. The writes of one student follow each other, each with the version that the one
- * before was answered; others don't wait. A failure shows what the service has, and drops what waited behind it.
+ * before was answered; others don't wait. A failure shows what the service has, and drops what waited behind it. When the
+ * page is closed, the last press goes out with the version that the write on its way will have made.
  */
 export function answerStatePresses(board: StateBoard) {
   const writesByKey = new Map<string, StateWrites>();
@@ -72,8 +74,13 @@ async function save(
   writes: StateWrites,
 ): Promise<void> {
   const expected = writes.confirmed.version;
+  const send = (version: number, target: AssignmentState) =>
+    setAssignmentState(pressed.taskId, pressed.studentId, version, target, remark);
+  const sendLast = () => {
+    if (writes.pending > 1) send(expected + 1, writes.shownStatus).catch(() => {});
+  };
   try {
-    const saved = await setAssignmentState(pressed.taskId, pressed.studentId, expected, status, remark);
+    const saved = await answerOrRest(send(expected, status), sendLast);
     writes.confirmed = saved;
     // A list read meanwhile may still show the state of before.
     board.change(pressed, (present) =>

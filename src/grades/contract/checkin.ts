@@ -160,7 +160,8 @@ export const submissionReview = z.object({
 });
 export type ReviewTarget = z.output<typeof submissionReview>['targetStatus'];
 export const assignmentStateChange = z.object({
-  targetStatus: z.enum(ASSIGNMENT_STATES),
+  /** Left out for a note alone. */
+  targetStatus: z.optional(z.enum(ASSIGNMENT_STATES)),
   remark: z.nullish(trimmedText(LONGEST_REMARK, 0)),
 });
 export const collaboratorAccess = z.object({ access: z.enum(TASK_ACCESS) });

@@ -40,10 +40,16 @@ export const exams = listOf(
   }),
 );
 
+/** What is left to be entered. */
+export const waitingExams = z.object({ exams, hasExams: z.boolean() });
+
 /** What an exam is scored by. */
 export const examItems = listOf(
   rowOf({ code: z.string(), sequence: z.number(), itemType: textOrEmpty, fullScore: z.number() }),
 );
+
+/** Codes of exams that a score import has made begin so. */
+export const IMPORTED_EXAM = 'IMP-';
 
 /** The single item of an exam that is scored as a whole. */
 export const TOTAL_ITEM = 'TOTAL';

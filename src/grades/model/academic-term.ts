@@ -6,6 +6,13 @@ export function academicYearProblem(text: string): string | null {
   return Number(to) === Number(from) + 1 ? null : '学年请写成“2026-2027”这样的形式。';
 }
 
+/** When the term of a day began, for a school that has not said so. */
+export function usualTermStart(day: string): string {
+  const [year = '', month = ''] = day.split('-');
+  if (month >= '09') return `${year}-09-01`;
+  return month >= '02' ? `${year}-02-01` : `${Number(year) - 1}-09-01`;
+}
+
 /** The school year begins in September; its second term in February. */
 export function currentAcademicTerm(date = new Date()): { academicYear: string; termName: string } {
   const month = date.getMonth() + 1;

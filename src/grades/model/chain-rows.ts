@@ -31,6 +31,19 @@ type ChainTask = Pick<CheckinTask, 'status' | 'lifecycleStatus'>;
 export const isChainOpen = ({ status, lifecycleStatus }: ChainTask) =>
   lifecycleStatus === 'PUBLISHED' && status === 'IN_PROGRESS';
 
+/** The teacher enters who has confirmed; texts and pictures come from the students. */
+export const takesTicks = (task: ChainTask & Pick<CheckinTask, 'mode'>) =>
+  isChainOpen(task) && task.mode === 'ONE_CLICK';
+
+/** Why the teacher can't enter anybody, in words; empty when she can. */
+export function whyNoTicks(task: ChainTask & Pick<CheckinTask, 'mode'>): string {
+  if (!isChainOpen(task)) {
+    return task.status === 'NOT_STARTED' ? '该打卡尚未开始，开始后才可登记。' : '该打卡已结束，名单仅供查看。';
+  }
+  if (task.mode === 'ONE_CLICK') return '';
+  return `这是${chainModeLabels[task.mode].label}任务，学生需在小程序提交内容；老师端只展示进度并支持导出。`;
+}
+
 export function chainStatusLabel({ status, lifecycleStatus }: ChainTask): string {
   if (status === 'NOT_STARTED') return '未开始';
   return status === 'ENDED' || lifecycleStatus !== 'PUBLISHED' ? '已结束' : '收集中';

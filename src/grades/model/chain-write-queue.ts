@@ -86,6 +86,11 @@ export class ChainCheckinWriteQueue {
     });
   }
 
+  /** What was pressed last for a student, while it is on its way. */
+  latestIntent(taskId: string, studentId: string): CheckinIntent | undefined {
+    return this.#entries.get(keyOf(taskId, studentId))?.latestIntent;
+  }
+
   async #flush(entry: ChainQueueEntry): Promise<void> {
     if (entry.isFlushing) return; // the running loop takes the newest wish up
     entry.isFlushing = true;

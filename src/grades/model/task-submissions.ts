@@ -1,15 +1,23 @@
+import { HOMEWORK_STATUS_CYCLE } from '#roster/model/homework-status.ts';
 import type { AssignmentState, CheckinTask, TaskStats, TaskSubmission } from '../contract/checkin.ts';
+import { isChainCheckinTask } from './chain-checkin.ts';
 import { taskStats } from './task-stats.ts';
 
 /** The student has done it, and it counts. */
 export const isSubmissionFilled = ({ status }: Pick<TaskSubmission, 'status'>) =>
   status === 'SUBMITTED' || status === 'APPROVED';
 
-/** Of an ordinary task only what deviates is recorded. */
-export const stateOf = (
-  { taskType }: Pick<CheckinTask, 'taskType'>,
-  { assignmentStatus }: TaskSubmission,
-): AssignmentState => assignmentStatus ?? (taskType === 'TASK' ? 'COMPLETED' : 'UNRECORDED');
+type KindOfTask = Pick<CheckinTask, 'taskType' | 'description'>;
+
+/** Of an ordinary task only what deviates is recorded; in a chain check-in the student has confirmed, or not. */
+export function stateOf(task: KindOfTask, row: Pick<TaskSubmission, 'status' | 'assignmentStatus'>): AssignmentState {
+  if (isChainCheckinTask(task)) return isSubmissionFilled(row) ? 'COMPLETED' : 'UNRECORDED';
+  return row.assignmentStatus ?? (task.taskType === 'TASK' ? 'COMPLETED' : 'UNRECORDED');
+}
+
+/** What a press makes of it. */
+export const nextState = (task: KindOfTask, state: AssignmentState): AssignmentState =>
+  isChainCheckinTask(task) && state === 'COMPLETED' ? 'UNRECORDED' : HOMEWORK_STATUS_CYCLE[state];
 
 /** The task's figures as the rows have them, also while they are on their way to the service. */
 export const statsOf = (rows: readonly TaskSubmission[], isDone: (row: TaskSubmission) => boolean): TaskStats =>

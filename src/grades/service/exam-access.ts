@@ -20,6 +20,7 @@ const source = { sourceFilename: '月考.xlsx', sourceFingerprint: 'b'.repeat(64
 export const examAccess: AccessCases = {
   [`GET ${GRADES}/context`]: { for: 'ANYONE' },
   [`GET ${GRADES}/exams`]: { for: 'ANYONE' },
+  [`GET ${GRADES}/exams/waiting`]: { for: 'ANYONE' },
   // By now everybody has a class of their own.
   [`POST ${GRADES}/exams`]: { for: 'ANYONE', inEveryRole: true, body: newExam },
   [`DELETE ${EXAM}`]: { for: 'LEADERS', body: { reason: '不应生效的操作' } },

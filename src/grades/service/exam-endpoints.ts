@@ -24,6 +24,10 @@ export function examEndpoints(api: Api) {
   api.get(`${GRADES}/context`, account, async ({ db, ctx }) => (await gradesContext(db, ctx)).map(snakeCase));
 
   api.get(`${GRADES}/exams`, account, async ({ db, ctx }) => (await listExams(db, ctx)).map(snakeCase));
+  api.get(`${GRADES}/exams/waiting`, account, async ({ db, ctx }) => {
+    const listed = await listExams(db, ctx);
+    return { exams: listed.filter(({ scoreCount }) => scoreCount === 0).map(snakeCase), hasExams: listed.length > 0 };
+  });
   api.post(`${GRADES}/exams`, { ...account, body: newExam }, ({ db, ctx, body }) => createExam(db, ctx, body));
   const archiving = z.object({ reason: trimmedText(500, 0) });
   api.delete(EXAM, { ...ofExam, body: archiving }, ({ db, ctx, params, body }) =>

@@ -5,7 +5,16 @@ import { createClass } from '#roster/service/classes.ts';
 import { classes, classMemberships, classStaff, guardianLinks } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { createExam, deleteExam, getGradesContext, listExams, publishExam, withdrawExam } from '../client/exams.ts';
+import {
+  createExam,
+  deleteExam,
+  getGradesContext,
+  listExamItems,
+  listExams,
+  listWaitingExams,
+  publishExam,
+  withdrawExam,
+} from '../client/exams.ts';
 import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
 import { familyScores } from './published-scores.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
@@ -176,6 +185,25 @@ test('a code is used once in an account', async () => {
   signInAs(service, people.lin);
   await buildClass(service.db, people.lin.accountId, people.lin);
   await createExam(exam);
+});
+
+test('the code of an archived exam can be used again', async () => {
+  signInAs(service, people.lin, school.accountId);
+  await deleteExam(await createExam(exam), '建错了');
+  await createExam(exam);
+  expect(await seenBy(people.lin)).toHaveLength(1);
+});
+
+test('an import begun with a wrong full score leaves no exam without scores', async () => {
+  signInAs(service, people.lin, school.accountId);
+  const first100 = await createExam({ ...exam, code: 'IMP-1', fullScore: 100 });
+  const corrected = { ...exam, code: 'IMP-2', fullScore: 120 };
+  expect(await createExam(corrected)).toBe(first100);
+  expect(await listExamItems(first100)).toMatchObject([{ fullScore: 120 }]);
+  await buildScore(service.db, first100, first.classId, first.studentId, 90);
+  expect(await createExam({ ...corrected, code: 'IMP-3' })).not.toBe(first100);
+  const waiting = await listWaitingExams();
+  expect(waiting).toMatchObject({ hasExams: true, exams: [{ code: 'IMP-3' }] });
 });
 
 test('who was invited to a class makes its exams from her own account', async () => {

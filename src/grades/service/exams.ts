@@ -1,11 +1,11 @@
-import { and, between, desc, eq, gt, ne } from 'drizzle-orm';
+import { and, between, desc, eq, gt, like, ne, sql } from 'drizzle-orm';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { goInto, withVisits } from '#service/rights.ts';
-import { type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
+import { IMPORTED_EXAM, type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
 import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
@@ -172,15 +172,37 @@ async function goWhereTaught(db: Db, ctx: AccountContext, subjectName: string, c
   ctx.account = home.account;
 }
 
+/** An import that was begun with a wrong full score has left an exam without scores: it becomes the corrected one. */
+async function takeUpImportedExam(db: Db, exam: typeof exams.$inferInsert) {
+  if (!exam.code.startsWith(IMPORTED_EXAM)) return undefined;
+  const same = ['accountId', 'createdBy', 'title', 'academicYear', 'termName', 'occurredOn', 'subjectName'] as const;
+  const [left] = await db
+    .select({ id: exams.id })
+    .from(exams)
+    .where(
+      and(
+        ...same.map((name) => eq(exams[name], exam[name])),
+        eq(exams.status, 'READY'),
+        like(exams.code, `${IMPORTED_EXAM}%`),
+        sql`not exists (select from scores where exam_id = ${exams.id})`,
+        sql`not exists (select from score_imports where exam_id = ${exams.id} and committed_at is not null)`,
+      ),
+    )
+    .limit(1)
+    .for('update');
+  if (!left) return undefined;
+  await db.delete(examItems).where(eq(examItems.examId, left.id));
+  return db.update(exams).set(exam).where(eq(exams.id, left.id)).returning({ id: exams.id });
+}
+
 export async function createExam(db: Db, ctx: AccountContext, { items, classGroupId, ...exam }: NewExam) {
   const problem = problemOf({ items, ...exam });
   if (problem) fail(400, 'INVALID_EXAM', problem);
   await goWhereTaught(db, ctx, exam.subjectName, classGroupId);
-  const [made] = await db
-    .insert(exams)
-    .values({ ...exam, accountId: ctx.account.id, createdBy: ctx.user.id })
-    .onConflictDoNothing()
-    .returning({ id: exams.id });
+  const own = { ...exam, accountId: ctx.account.id, createdBy: ctx.user.id };
+  const [made] =
+    (await takeUpImportedExam(db, own)) ??
+    (await db.insert(exams).values(own).onConflictDoNothing().returning({ id: exams.id }));
   if (!made) return fail(409, 'DUPLICATE', '考试编码已被使用，请换一个编码');
   const scored = items ?? [{ code: TOTAL_ITEM, sequence: 1, itemType: 'OTHER', fullScore: exam.fullScore }];
   await db.insert(examItems).values(scored.map((item) => ({ ...item, examId: made.id })));

@@ -1,8 +1,7 @@
 import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import type { AssignmentState, CheckinTask, TaskSubmission } from '#grades/contract/checkin.ts';
-
-const MOST_TASKS = 5;
+import { RECENT_HOMEWORK } from '#grades/contract/task-lists.ts';
 
 /** How one student stands with one of the class's recent homeworks. */
 export interface HomeworkDotEntry {
@@ -20,10 +19,7 @@ export interface RecentHomework {
 }
 
 export async function readRecentHomework(classId: string, signal?: AbortSignal): Promise<RecentHomework> {
-  const tasks = (await listClassCheckinTasks(classId, signal))
-    .filter(({ taskType, lifecycleStatus }) => taskType === 'ASSIGNMENT' && lifecycleStatus !== 'DRAFT')
-    .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
-    .slice(0, MOST_TASKS);
+  const tasks = await listClassCheckinTasks(classId, signal, RECENT_HOMEWORK);
   const answers = await Promise.all(tasks.map(({ id }) => listTaskSubmissions(id, signal)));
   const byStudentId = new Map<string, HomeworkDotEntry[]>();
   for (const { task, submissions } of answers) {

@@ -1,3 +1,4 @@
+import { lettersWide } from '#core/files/letters-wide.ts';
 import { saveFile } from '#core/files/save-file.ts';
 import type { TableRecord } from '../model/import/field-matching.ts';
 import type { ImportProfile } from '../model/import/pasted-table.ts';
@@ -11,7 +12,7 @@ import {
 export type TabularTask =
   | { file: { name: string; bytes: Uint8Array }; limits: TabularLimits; isOfScores: boolean }
   | { text: string; limits?: Partial<TabularLimits>; profile?: ImportProfile }
-  | { sheets: { name: string; rows: unknown[][] }[] };
+  | { sheets: { name: string; rows: unknown[][]; columnWidths?: number[] }[] };
 
 /** A long table comes in parts, before the rest: the page would stand still while it unpacks a single one. */
 export type TabularAnswer =
@@ -58,6 +59,8 @@ export async function readTabularFile(
 export const readPastedTable = (text: string, limits?: Partial<TabularLimits>, profile?: ImportProfile) =>
   readWorkbook({ text, limits, profile });
 
+const WIDEST_COLUMN = 48;
+
 /** Saves records as an XLSX file of one sheet; their keys are its header. */
 export async function writeSheetXlsx(
   fileName: string,
@@ -66,6 +69,10 @@ export async function writeSheetXlsx(
 ): Promise<void> {
   const headers = [...new Set(records.flatMap(Object.keys))];
   const rows = [headers, ...records.map((record) => headers.map((header) => record[header]))];
-  const bytes = (await inWorker({ sheets: [{ name: sheetName, rows }] })) as Uint8Array<ArrayBuffer>;
+  const columnWidths = headers.map((_, column) => {
+    const widest = Math.max(...rows.map((row) => lettersWide(String(row[column] ?? ''))));
+    return Math.min(widest + 2, WIDEST_COLUMN);
+  });
+  const bytes = (await inWorker({ sheets: [{ name: sheetName, rows, columnWidths }] })) as Uint8Array<ArrayBuffer>;
   saveFile(new Blob([bytes]), fileName);
 }

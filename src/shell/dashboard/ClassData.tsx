@@ -5,7 +5,6 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
-import type { Exam } from '#grades/client/exams.ts';
 import { withClassId } from '../navigation/route-links.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { QuickActions } from './QuickActions.tsx';
@@ -123,17 +122,15 @@ function AttendanceFigure({ day, isToday }: { day: ClassDay; isToday: boolean })
   );
 }
 
-const isOver = ({ status }: Exam) => ['ARCHIVED', 'CLOSED'].includes(status.toUpperCase());
-
 function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
-  const listed = exams.data?.exams;
-  const open = listed?.filter((exam) => !isOver(exam) && exam.scoreCount === 0).length ?? 0;
-  const value = listed ? open : exams.isFetching ? '…' : '—';
+  const { data } = exams;
+  const open = data?.exams.length ?? 0;
+  const value = data ? open : exams.isFetching ? '…' : '—';
 
   function note() {
-    if (!listed && !exams.isFetching) return '成绩服务暂时不可用';
+    if (!data && !exams.isFetching) return '成绩服务暂时不可用';
     if (open > 0) return '尚未录入成绩的考试';
-    return listed?.length ? '暂无待录入成绩' : '创建考试后即可导入成绩';
+    return data?.hasExams ? '暂无待录入成绩' : '创建考试后即可导入成绩';
   }
 
   return (
@@ -145,7 +142,7 @@ function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
     >
       {note()}
       {open > 0 ? <span className="block text-warn">{open} 场待录入</span> : null}
-      {listed && listed.length > 0 && open === 0 ? <span className="block text-good">✓ 全部完成</span> : null}
+      {data?.hasExams && open === 0 ? <span className="block text-good">✓ 全部完成</span> : null}
     </Figure>
   );
 }

@@ -6,8 +6,9 @@ import { useLoad } from '#core/request/load.tsx';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
-import { listExams } from '#grades/client/exams.ts';
+import { listWaitingExams } from '#grades/client/exams.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
+import { viewRange } from '../calendar/calendar-events.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
 
 const base = ['dashboard', 'base'];
@@ -41,8 +42,14 @@ export function useClassDay(date: string) {
     (signal) => fetchAttendanceSession(classId, date, 'morning', signal),
     hasClass && mayView === true,
   );
-  const tasks = useLoad([...ofClass, 'tasks'], (signal) => listClassCheckinTasks(classId, signal), hasClass);
-  const exams = useLoad([...base, 'exams'], (signal) => answerOf(listExams(signal)));
+  // With those of the whole week a press on another day shows its own at once.
+  const { from: dueFrom, to: dueTo } = viewRange(date, 'week');
+  const tasks = useLoad(
+    [...ofClass, 'tasks', dueFrom],
+    (signal) => listClassCheckinTasks(classId, signal, { dueFrom, dueTo }),
+    hasClass,
+  );
+  const exams = useLoad([...base, 'exams'], (signal) => answerOf(listWaitingExams(signal)));
 
   function attendance(): AttendanceState {
     if (!hasClass) return { kind: 'no-class' };

@@ -1,12 +1,13 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
+import { OF_TERM, RECENT_HOMEWORK, type TasksAsked, taskListPath } from '#grades/contract/task-lists.ts';
 import { DEFAULT_TERM, panoramaPath } from '#student_profile/contract.ts';
 import { type CalendarViewMode, viewRange } from '../calendar/calendar-events.ts';
 import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
-const TASKS = '/api/checkin/tasks?classId=:classId';
+const tasksAsked = (asked: TasksAsked) => taskListPath(':classId', asked);
 const EXAMS = '/api/kelvo/v1/grades/exams';
 
 /** What the frame reads on every page, by the addresses of its clients. */
@@ -54,7 +55,7 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/class/roster') {
     const overview = 'view=ALL&attendance=ALL&homework=ALL&sort=STUDENT_NO&order=ASC&page=1&pageSize=100';
     const ofClass = `/api/kelvo/v1/student-profile/classes/:classId/roster-overview?${overview}`;
-    return [...FRAME, CLASSES, `${OF_CLASS}/context`, ofClass, TASKS];
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, ofClass, tasksAsked(RECENT_HOMEWORK)];
   }
   if (path === '/workbench/class/attendance') {
     const roll = rollOf(today, defaultAttendanceSession('Asia/Shanghai'));
@@ -76,7 +77,8 @@ export function firstReads(path: string): string[] {
   }
   if (path === '/workbench/growth/reports') {
     const health = `${DAILY_WORK}/classes/:classId/attendance-health?startDate=${today}&endDate=${today}`;
-    return [...FRAME, CLASSES, STUDENTS, health, TASKS, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
+    const homework = tasksAsked({ dueFrom: today, dueTo: today });
+    return [...FRAME, CLASSES, STUDENTS, health, homework, BEHAVIOR_STATS, `${BALANCES}?period=TODAY`];
   }
   // Not the chart: what a reloaded page has just saved may still be on its way.
   if (path === '/workbench/class/cadres') return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS];
@@ -138,12 +140,14 @@ export function firstReads(path: string): string[] {
   if (path === '/workbench/data/grades') return [...FRAME, '/api/kelvo/v1/grades/context', EXAMS];
   if (path === '/workbench/tasks/assignments') {
     const rolls = ['morning', 'afternoon', 'evening'].map((sessionKey) => rollOf(today, sessionKey));
-    return [...FRAME, CLASSES, '/api/checkin/context', TASKS, ...rolls];
+    return [...FRAME, CLASSES, '/api/checkin/context', tasksAsked(OF_TERM), ...rolls];
   }
   const [, studentId] = /^\/workbench\/class\/roster\/([\w-]+)$/.exec(path) ?? [];
   if (studentId) return [...FRAME, CLASSES, ...ofStudent(studentId)];
   if (path !== '/workbench/') return FRAME;
-  const dashboard = [PERSONAL_TASKS, eventsOf('week'), `${OF_CLASS}/context`, rollOf(today, 'morning'), TASKS, EXAMS];
+  const { from: dueFrom, to: dueTo } = viewRange(today, 'week');
+  const ofClass = [`${OF_CLASS}/context`, rollOf(today, 'morning'), tasksAsked({ dueFrom, dueTo })];
+  const dashboard = [PERSONAL_TASKS, eventsOf('week'), ...ofClass, `${EXAMS}/waiting`];
   // The classes are read for the account that is tried at the start, and again for the one then selected; the preferences
   // once more for the timetable, whose switches have an owner of their own.
   return [...FRAME, CLASSES, ...dashboard, ...PERSONAL_TIMETABLE, PREFERENCES_AT_START];

@@ -78,7 +78,7 @@ type Owner = Pick<SessionContext, 'confinedTo' | 'accountId'> & { user: { id: nu
 const areOwn = ({ user, confinedTo }: Owner) =>
   and(eq(tasks.userId, user.id), confinedTo ? eq(tasks.accountId, confinedTo) : undefined);
 
-/** The version is read first: should a write come between, the next one with this version is refused. */
+/** Newest first; of too many, those that are done are left out first. The version is read first: should a write come between, the next one with this version is refused. */
 async function listOf(db: Db, owner: Owner) {
   const userId = owner.user.id;
   const [list] = await db.select({ version: lists.version }).from(lists).where(eq(lists.userId, userId));
@@ -86,8 +86,9 @@ async function listOf(db: Db, owner: Owner) {
     .select()
     .from(tasks)
     .where(areOwn(owner))
-    .orderBy(desc(tasks.createdAt))
+    .orderBy(tasks.completed, desc(tasks.createdAt))
     .limit(MOST_PERSONAL_TASKS);
+  items.sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime());
   return { version: list?.version ?? 0, items: items.map(({ userId: _, accountId: __, ...task }) => task) };
 }
 

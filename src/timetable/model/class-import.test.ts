@@ -29,12 +29,16 @@ test.each([
   ['周一 | 第1节 | 数学 | 周老师 | 三 楼', '1 1 数学 周老师 三 楼 ALL'],
   ['周一|第1节|数学|||每周|', badParity('周一|第1节|数学|||每周|')],
   ['周一|第1节|数学|||隔周', badParity('周一|第1节|数学|||隔周')],
+  ['周一\t第1节\t数学\t\t301', '1 1 数学 - 301 ALL'],
+  ['周二\t2\t信息\t方老师\t \t单周\t', '2 2 信息 方老师 - ODD'],
+  ['周二\t第2节 信息', '2 2 信息 - - ALL'],
   ['| 周一 | 第1节 | 数学', unreadable(1, '| 周一 | 第1节 | 数学')],
 ])('the line %s', async (line, result) => {
   expect(await read(line)).toEqual([result]);
 });
 
 test('headers, fences and blank lines are skipped, and lines keep their numbers', async () => {
+  expect(await read('星期\t节次\t课程\t教师\t教室\n周一\t1\t数学')).toEqual(['1 1 数学 - - ALL']);
   expect(await read('```text\n星期|节次|学科\n\n周一|1|数学\r\n数学\n```')).toEqual([
     '1 1 数学 - - ALL',
     unreadable(4, '数学'),

@@ -70,12 +70,16 @@ async function readLines(content: string, signal?: AbortSignal): Promise<ClassTi
   return sort(await mapInSlices(content.split(/\r?\n/), (line, index) => readLine(line.trim(), index + 1), signal));
 }
 
+/** Copied cells have tabs between them, also around an empty one. */
+const FROM_SPREADSHEET = /^[^\t]*\t[^\t]*\t/;
+
 /** A lesson, what is wrong with the line, or null for a line without content. */
 function readLine(line: string, number: number): TimetableLesson | string | null {
   if (!line || /^```(?:text|tsv|plaintext)?$/i.test(line)) return null;
-  const isTableRow = line.includes('|');
+  const separator = line.includes('|') ? '|' : FROM_SPREADSHEET.test(line) ? '\t' : null;
+  const isTableRow = separator !== null;
   const cells = isTableRow
-    ? line.split('|', MOST_PARTS).map((cell) => cell.trim())
+    ? line.split(separator, MOST_PARTS).map((cell) => cell.trim())
     : line.split(/[\s,，、;；]+/, MOST_PARTS).filter((cell) => cell !== '');
   const [day = '', period = '', ...rest] = cells;
   if (isTableRow && ['星期', '周几', '星期几'].includes(day) && period === '节次') return null;

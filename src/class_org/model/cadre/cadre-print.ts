@@ -17,6 +17,7 @@ dl > div + div { border-left: .2mm solid #999; }
 dd { font-size: 12pt; font-weight: bold; }
 table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 8.5pt; line-height: 1.35; }
 thead { display: table-header-group; }
+tr { break-inside: avoid; }
 th, td { border: .2mm solid #999; padding: 1.5mm 2mm; text-align: left; vertical-align: top; overflow-wrap: anywhere; }
 tbody tr:nth-child(even) { background: #f6f6f6; print-color-adjust: exact; -webkit-print-color-adjust: exact; }
 .text { white-space: pre-wrap; }

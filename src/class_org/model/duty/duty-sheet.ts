@@ -1,3 +1,4 @@
+import { lettersWide } from '#core/files/letters-wide.ts';
 import type { DutyRosterContext, DutyRosterGrid } from '../../contract/duty-roster.ts';
 import { dutyDayColumns, dutyNames, isInCell } from './duty-draft.ts';
 import { dutyWeekdayLabel } from './duty-layout.ts';
@@ -37,6 +38,5 @@ export function buildDutySheet(draft: DutyRosterGrid, context: DutyRosterContext
 
 /** How many lines a text takes in a column of `width` Latin letters; a Chinese character is two of them wide. */
 export function countWrappedLines(text: string, width: number): number {
-  const widthOf = (line: string) => Array.from(line).reduce((sum, one) => sum + (one.charCodeAt(0) > 255 ? 2 : 1), 0);
-  return text.split(/\r\n|\r|\n/).reduce((lines, line) => lines + Math.max(1, Math.ceil(widthOf(line) / width)), 0);
+  return text.split(/\r\n|\r|\n/).reduce((lines, line) => lines + Math.max(1, Math.ceil(lettersWide(line) / width)), 0);
 }

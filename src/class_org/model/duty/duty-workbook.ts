@@ -10,7 +10,7 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
 
 const TASK_WIDTH = 18;
 const DAY_WIDTH = 20;
-/** More than this no program shows. */
+/** More than this no program shows: what needs more takes several rows of the sheet. */
 const HIGHEST_ROW = 409;
 
 /** The looks of cells, by their place in STYLES. */
@@ -39,6 +39,8 @@ interface Row {
   /** The first cell and the others have looks of their own. */
   looks: [first: number, others: number];
   texts: string[];
+  /** The cell that reaches to the last column, by its place. */
+  widest?: number;
 }
 
 /** The roster as an XLSX file that prints on one A4 page. */
@@ -53,7 +55,7 @@ export function buildDutyWorkbook(sheet: DutySheet): Uint8Array<ArrayBuffer> {
 
 function partsOf(sheet: DutySheet): Record<string, string> {
   const rows = rowsOf(sheet);
-  const area = `$A$1:$${columnName(sheet.days.length)}$${rows.length}`;
+  const area = `$A$1:$${columnName(sheet.days.length)}$${linesOf(rows)}`;
   const named = (name: string, cells: string) =>
     `<definedName name="_xlnm.${name}" localSheetId="0">'${SHEET_NAME}'!${cells}</definedName>`;
   const type = (path: string, kind: string) =>
@@ -79,12 +81,14 @@ function rowsOf({ title, days, rows, rules, remarks }: DutySheet): Row[] {
     height: Math.max(44, countWrappedLines(text, width - 6) * 16 + 16),
     looks: [LABEL, LONG_TEXT],
     texts: [label, text],
+    widest: 1,
   });
   return [
     {
       height: Math.max(38, countWrappedLines(title, width + DAY_WIDTH - 4) * 24),
       looks: [TITLE, TITLE],
       texts: [title],
+      widest: 0,
     },
     { height: 28, looks: [HEADING, HEADING], texts: ['负责内容', ...days] },
     ...rows.map(({ task, cells }) => {
@@ -100,27 +104,48 @@ function rowsOf({ title, days, rows, rules, remarks }: DutySheet): Row[] {
   ];
 }
 
+const linesOfRow = ({ height }: Row) => Math.ceil(height / HIGHEST_ROW);
+const linesOf = (rows: Row[]) => rows.reduce((sum, row) => sum + linesOfRow(row), 0);
+
+/** Which cells of the sheet are one. */
+function mergesOf(row: Row, first: number, dayCount: number): string[] {
+  const end = first + linesOfRow(row) - 1;
+  const { widest = dayCount } = row;
+  const columns = Array.from({ length: widest + 1 }, (_, index) => {
+    const last = index === widest ? dayCount : index;
+    return `${columnName(index)}${first}:${columnName(last)}${end}`;
+  });
+  return end > first ? columns : columns.slice(widest).filter(() => widest < dayCount);
+}
+
 function worksheet(rows: Row[], dayCount: number): string {
   const last = columnName(dayCount);
-  const merges = [`A1:${last}1`, ...[rows.length - 1, rows.length].map((row) => `B${row}:${last}${row}`)];
+  const firstLines = rows.map((_, index) => linesOf(rows.slice(0, index)) + 1);
+  const merges = rows.flatMap((row, index) => mergesOf(row, firstLines[index] ?? 1, dayCount));
   const column = (min: number, max: number, width: number) =>
     `<col min="${min}" max="${max}" width="${width}" customWidth="1"/>`;
-  return `<worksheet xmlns="${MAIN}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr><dimension ref="A1:${last}${rows.length}"/>
+  return `<worksheet xmlns="${MAIN}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr><dimension ref="A1:${last}${linesOf(rows)}"/>
 <sheetViews><sheetView showGridLines="0" workbookViewId="0"><pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/></sheetView></sheetViews>
 <sheetFormatPr defaultRowHeight="28" customHeight="1"/><cols>${column(1, 1, TASK_WIDTH)}${column(2, dayCount + 1, DAY_WIDTH)}</cols>
-<sheetData>${rows.map((row, index) => rowXml(row, index + 1, dayCount)).join('\n')}</sheetData>
+<sheetData>${rows.map((row, index) => rowXml(row, firstLines[index] ?? 1, dayCount)).join('\n')}</sheetData>
 <mergeCells count="${merges.length}">${merges.map((cells) => `<mergeCell ref="${cells}"/>`).join('')}</mergeCells>
 <printOptions horizontalCentered="1"/><pageMargins left="0.25" right="0.25" top="0.3" bottom="0.3" header="0" footer="0"/>
 <pageSetup paperSize="9" orientation="portrait" fitToWidth="1" fitToHeight="1"/></worksheet>`;
 }
 
-function rowXml({ height, looks: [first, others], texts }: Row, number: number, dayCount: number): string {
-  const cells = Array.from({ length: dayCount + 1 }, (_, index) => {
-    const cell = `<c r="${columnName(index)}${number}" s="${index === 0 ? first : others}"`;
-    const text = texts[index];
-    return text ? `${cell} t="inlineStr"><is><t xml:space="preserve">${escapeXml(text)}</t></is></c>` : `${cell}/>`;
+function rowXml(row: Row, firstLine: number, dayCount: number): string {
+  const [first, others] = row.looks;
+  const count = linesOfRow(row);
+  const lines = Array.from({ length: count }, (_, line) => {
+    const number = firstLine + line;
+    const cells = Array.from({ length: dayCount + 1 }, (_, index) => {
+      const cell = `<c r="${columnName(index)}${number}" s="${index === 0 ? first : others}"`;
+      const text = line === 0 && row.texts[index];
+      return text ? `${cell} t="inlineStr"><is><t xml:space="preserve">${escapeXml(text)}</t></is></c>` : `${cell}/>`;
+    });
+    return `<row r="${number}" ht="${Math.ceil(row.height / count)}" customHeight="1">${cells.join('')}</row>`;
   });
-  return `<row r="${number}" ht="${Math.min(height, HIGHEST_ROW)}" customHeight="1">${cells.join('')}</row>`;
+  return lines.join('\n');
 }
 
 // XML has no place for most control characters, as a text pasted from elsewhere may hold them.

@@ -89,6 +89,22 @@ test('the workbook holds every text, in rows high enough', () => {
   expect(book.Props?.Author).toBe('Kelvo');
 });
 
+test('rules longer than the highest row take several', () => {
+  const rules = Array.from({ length: 60 }, (_, line) => `第${line + 1}条`).join('\n');
+  const sheet = buildDutySheet({ ...draft, layout: { ...layout, rules } }, context);
+  const cells = read(buildDutyWorkbook(sheet), { cellStyles: true }).Sheets.卫生值日表;
+  expect(cells?.B5?.v).toBe(rules);
+  const heights = cells?.['!rows']?.map((row) => row.hpt ?? 0) ?? [];
+  expect(heights.slice(4)).toEqual([326, 326, 326, 44]);
+  const merges = cells?.['!merges']?.map(({ s, e }) => [s.r, s.c, e.r, e.c]);
+  expect(merges).toEqual([
+    [0, 0, 0, 5],
+    [4, 0, 6, 0],
+    [4, 1, 6, 5],
+    [7, 1, 7, 5],
+  ]);
+});
+
 test('what was typed prints as it is, never as markup', () => {
   const page = renderDutyPrintDocument(buildDutySheet({ ...draft, name: `<img src=x> & 'b'` }, context));
   expect(page).toContain('&lt;img src=x&gt; &amp; &#39;b&#39;');

@@ -8,6 +8,7 @@ import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/ser
 import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
 import { listCalendarEvents } from '#shell/calendar/calendar-client.ts';
+import { listNotifications } from '#shell/notifications/notification-client.ts';
 import {
   changeCheckinTaskStatus,
   createCheckinTask,
@@ -17,12 +18,14 @@ import {
   listTaskSubmissions,
   recordCheckinSubmission,
   reviewSubmission,
+  saveStudentNote,
   setAssignmentState,
   setCheckinCollaboratorAccess,
   voidCheckinSubmission,
 } from '../../client/checkin-tasks.ts';
-import { listClassCheckinTasks } from '../../client/class-tasks.ts';
+import { listClassCheckinTasks, listTermTasks } from '../../client/class-tasks.ts';
 import type { CheckinTaskInput } from '../../contract/checkin.ts';
+import type { TasksAsked } from '../../contract/task-lists.ts';
 import { chainCheckinMarker } from '../../model/chain-checkin.ts';
 import { buildTask } from './testing.ts';
 
@@ -110,7 +113,9 @@ test('a student stands as the teacher noted, else as was handed in; the count sa
     }),
   );
   expect(chain.status).toBe('IN_PROGRESS'); // it begins at once, whatever the teacher's clock says
-  for (const { id } of [homework, errand, chain]) {
+  await recordCheckinSubmission(chain.id, first, 0, {});
+  await expect(setAssignmentState(chain.id, second, 0, 'COMPLETED')).rejects.toThrow('打卡只统计学生的确认');
+  for (const { id } of [homework, errand]) {
     await recordCheckinSubmission(id, first, 0, {});
     const noted = await setAssignmentState(id, second, 0, 'MISSING', ' 忘带 ');
     expect(noted).toEqual({ version: 1, status: 'MISSING', remark: '忘带' });
@@ -119,7 +124,7 @@ test('a student stands as the teacher noted, else as was handed in; the count sa
     (await listTaskSubmissions(taskId)).submissions.map(({ assignmentStatus }) => assignmentStatus);
   expect(await states(homework.id)).toEqual(['COMPLETED', 'MISSING', 'UNRECORDED']);
   expect(await states(errand.id)).toEqual(['COMPLETED', 'MISSING', undefined]);
-  expect(await states(chain.id)).toEqual(['COMPLETED', 'MISSING', 'UNRECORDED']);
+  expect(await states(chain.id)).toEqual(['COMPLETED', 'UNRECORDED', 'UNRECORDED']);
   const done = (await listClassCheckinTasks(classId)).map(({ id, stats }) => [id, stats.submittedCount]);
   expect(new Map(done as [string, number][])).toEqual(
     new Map([
@@ -128,6 +133,76 @@ test('a student stands as the teacher noted, else as was handed in; the count sa
       [chain.id, 1],
     ]),
   );
+});
+
+test('a note is no mark, and homework pressed back to "not recorded" shows what is handed in after that', async () => {
+  const [first = '', second = ''] = studentIds;
+  const homework = await createCheckinTask(input());
+  const errand = await createCheckinTask(input({ taskType: 'TASK' }));
+  const stateOfFirst = async (taskId: string) => (await rowOf(taskId))?.assignmentStatus;
+
+  expect(await saveStudentNote(homework.id, first, 0, ' 忘带 ')).toEqual({
+    version: 1,
+    status: 'UNRECORDED',
+    remark: '忘带',
+  });
+  expect(await saveStudentNote(errand.id, first, 0, '请假')).toEqual({ version: 1, remark: '请假' });
+  await recordCheckinSubmission(homework.id, first, 0, {});
+  expect(await stateOfFirst(homework.id)).toBe('COMPLETED');
+
+  for (const { id } of [homework, errand]) await setAssignmentState(id, second, 0, 'MISSING');
+  await saveStudentNote(homework.id, second, 1, '住院');
+  expect(await rowOf(homework.id, 1)).toMatchObject({ assignmentStatus: 'MISSING', remark: '住院' });
+
+  for (const { id } of [homework, errand]) await setAssignmentState(id, first, 1, 'UNRECORDED');
+  expect(await stateOfFirst(homework.id)).toBe('UNRECORDED');
+  await recordCheckinSubmission(homework.id, first, 1, {});
+  await recordCheckinSubmission(errand.id, first, 0, {});
+  expect([await stateOfFirst(homework.id), await stateOfFirst(errand.id)]).toEqual(['COMPLETED', 'UNRECORDED']);
+});
+
+test('each page gets the tasks that it shows', async () => {
+  const { db } = service;
+  const own = { classId, userId: teacher.userId };
+  const daysAgo = (days: number) => {
+    const then = inHours(-24 * days);
+    return { startsAt: new Date(then.getTime() - HOUR_MS), dueAt: then, createdAt: then };
+  };
+  await buildTask(db, own, { name: '去年', lifecycleStatus: 'ENDED', ...daysAgo(400) });
+  await buildTask(db, own, { name: '去年的草稿', lifecycleStatus: 'DRAFT', ...daysAgo(399) });
+  await buildTask(db, own, { name: '去年未结束', ...daysAgo(398) });
+  await buildTask(db, own, { name: '今天', lifecycleStatus: 'ENDED', ...daysAgo(0) });
+  await buildTask(db, own, { name: '通知', taskType: 'TASK', assignmentType: null, dueAt: inHours(48) });
+  const named = (tasks: { name: string }[]) => tasks.map(({ name }) => name).sort();
+  const asked = async (which: TasksAsked) => named(await listClassCheckinTasks(classId, undefined, which));
+
+  const { items, hasEarlier } = await listTermTasks(classId);
+  expect([named(items), hasEarlier]).toEqual([['今天', '去年未结束', '去年的草稿', '通知'], true]);
+  expect(await asked({ newest: 2 })).toEqual(['今天', '去年未结束']);
+  const today = shanghaiDateOf(inHours(0));
+  expect(await asked({ dueFrom: today, dueTo: today })).toEqual(['今天']);
+  expect(await asked({})).toHaveLength(5);
+});
+
+test('the other teachers hear of the end of an ordinary task alone, where its maker asked for it', async () => {
+  const { db } = service;
+  const colleague = await buildTeacher(db);
+  const school = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, colleague] });
+  const schoolClass = await buildClass(db, school.accountId, teacher);
+  await buildStaff(db, schoolClass, colleague, 'SUBJECT');
+  signInAs(service, teacher, school.accountId);
+  const task = { taskType: 'TASK' as const, assignmentType: null, notifyStudents: true };
+  for (const fields of [
+    { name: '作业', notifyStudents: true },
+    { ...task, name: '打卡', isChain: true },
+    { ...task, name: '安静的任务', notifyStudents: false },
+    { ...task, name: '布置教室' },
+  ]) {
+    const id = await buildTask(db, { classId: schoolClass, userId: teacher.userId }, fields);
+    await changeCheckinTaskStatus(id, 'end', 1);
+  }
+  signInAs(service, colleague, school.accountId);
+  expect((await listNotifications()).items.map(({ title }) => title)).toEqual(['任务“布置教室”已提交']);
 });
 
 test('of two who press the same student, for the first time or later, the second is told', async () => {
@@ -263,6 +338,15 @@ test('the roster tells who owes homework and what waits for the teacher, the cal
   await setAssignmentState(paper, second, 0, 'COMPLETED');
   await recordCheckinSubmission(text, second, 0, { text: '读完了' });
   await buildTask(db, own, { lifecycleStatus: 'DRAFT' });
+
+  const [third = ''] = studentIds.slice(2);
+  const early = await buildTask(db, own, { startsAt: inHours(48), dueAt: inHours(72) });
+  await saveStudentNote(early, third, 0, '住院');
+  const figure = async () => (await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY)).summary.homework;
+  expect(await figure()).toEqual({ state: 'READY', value: 1, total: 3 });
+  await setAssignmentState(early, third, 1, 'MISSING');
+  expect(await figure()).toEqual({ state: 'READY', value: 2, total: 3 });
+  await setAssignmentState(early, third, 2, 'COMPLETED');
 
   const overview = await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY);
   expect(overview.summary.homework).toEqual({ state: 'READY', value: 1, total: 3 });

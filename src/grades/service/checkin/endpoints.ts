@@ -15,14 +15,15 @@ import {
   submissionVoiding,
   TASK_TRANSITIONS,
 } from '../../contract/checkin.ts';
+import { CHECKIN, taskListQuery } from '../../contract/task-lists.ts';
 import { changeGrant, listCollaborators } from './collaborators.ts';
 import { localHomeworkPage } from './local-homework.ts';
 import { receivePicture, taskOfPicture } from './pictures.ts';
 import { judgeSubmission, listSubmissions, noteState, recordSubmission, voidSubmission } from './submissions.ts';
 import { demandTasks, listTaskClasses, openTask } from './task-access.ts';
-import { createTasks, deleteTask, getTask, listTasks, moveTask } from './tasks.ts';
+import { listTasksAsked } from './task-lists.ts';
+import { createTasks, deleteTask, getTask, moveTask } from './tasks.ts';
 
-const CHECKIN = '/api/checkin';
 const TASK = `${CHECKIN}/tasks/:checkinId`;
 
 const ofTask = { ...account, params: z.object({ checkinId: z.uuid() }) };
@@ -45,11 +46,14 @@ export function checkinEndpoints(api: Api) {
 
 function taskEndpoints(api: Api) {
   api.get(`${CHECKIN}/context`, account, async ({ db, ctx }) => ({ classes: await listTaskClasses(db, ctx) }));
-  const { params: query } = ofClass;
-  api.get(`${CHECKIN}/tasks`, { ...account, query }, async ({ db, ctx, query: { classId } }) => {
-    await demandTasks(db, ctx, 'READ', classId);
-    return { items: await listTasks(db, classId) };
-  });
+  api.get(
+    `${CHECKIN}/tasks`,
+    { ...account, query: taskListQuery },
+    async ({ db, ctx, query: { classId, ...asked } }) => {
+      await demandTasks(db, ctx, 'READ', classId);
+      return listTasksAsked(db, classId, asked);
+    },
+  );
   api.post(`${CHECKIN}/tasks`, { ...account, body: newCheckinTask }, ({ db, ctx, body }) => createTasks(db, ctx, body));
   for (const transition of TASK_TRANSITIONS) {
     api.post(`${TASK}/${transition}`, ofTask, async ({ db, ctx, params, request }) => {

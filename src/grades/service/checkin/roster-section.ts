@@ -35,6 +35,11 @@ export async function homeworkSection(
     and ${checkinTasks.assignmentType} = 'ELECTRONIC' and ${checkinTasks.dueAt} < now()
     and ${checkinSubmissions.status} is distinct from 'REVISION_REQUIRED'))`;
   const isRated = sql`${isHomework} and ${checkinTasks.startsAt} > now() - make_interval(days => ${RATED_DAYS})`;
+  // Who is quick registers homework before the time that it was given for. A note is no registration.
+  const isRegistered = sql`(exists (select from assignment_states registered
+      where registered.task_id = ${checkinTasks.id} and registered.status <> 'UNRECORDED')
+    or exists (select from checkin_submissions registered
+      where registered.task_id = ${checkinTasks.id} and registered.status <> 'VOID'))`;
   const rows = await db
     .select({
       studentId: students.id,
@@ -58,7 +63,7 @@ export async function homeworkSection(
         ofOne ? eq(students.id, ofOne) : undefined,
         isAsked(classId),
         ne(checkinTasks.lifecycleStatus, 'DRAFT'),
-        sql`${checkinTasks.startsAt} <= now()`,
+        or(sql`${checkinTasks.startsAt} <= now()`, isRegistered),
         or(isRunning, isRated),
       ),
     )

@@ -12,18 +12,20 @@ export const ofTaskAndStudent = (stored: typeof checkinSubmissions | typeof assi
 
 const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMITTED', 'APPROVED'), false)`;
 
+/** What the teacher marked; in a chain check-in only confirmations count. */
+export const markedStatus: SQL<AssignmentState | null> = sql`case when not ${checkinTasks.isChain}
+  then ${assignmentStates.status} end`;
+
 /**
- * What the teacher noted counts, else what was handed in. Of an ordinary task only what deviates is recorded: without
+ * What the teacher marked counts, else what was handed in. Of an ordinary task only what deviates is recorded: without
  * either the student has no state there, and counts as done.
  */
-export const assignmentStatus: SQL<AssignmentState | null> = sql`coalesce(${assignmentStates.status}, case
-  when ${isHandedIn} and ${checkinSubmissions.isLate} then 'INCOMPLETE'
+export const assignmentStatus: SQL<AssignmentState | null> = sql`coalesce(${markedStatus}, case
+  when ${isHandedIn} and ${checkinSubmissions.isLate} and not ${checkinTasks.isChain} then 'INCOMPLETE'
   when ${isHandedIn} then 'COMPLETED'
   when ${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain} then 'UNRECORDED' end)`;
 
-/** A chain check-in is done with the student's own confirmation. */
-export const isDone = sql<boolean>`case when ${checkinTasks.isChain} then ${isHandedIn}
-  else coalesce(${assignmentStatus}, 'COMPLETED') = 'COMPLETED' end`;
+export const isDone = sql<boolean>`coalesce(${assignmentStatus}, 'COMPLETED') = 'COMPLETED'`;
 
 /** Nobody waits for homework of who is suspended. */
 export const isAsked = (classId: string | typeof checkinTasks.classId) =>

@@ -3,7 +3,7 @@ import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
-import { isAsked, ofTaskAndStudent } from './student-states.ts';
+import { isAsked, markedStatus, ofTaskAndStudent } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
 import { assignmentStates, checkinSubmissions, checkinTasks, type TaskRow } from './tables.ts';
 
@@ -20,7 +20,7 @@ export async function tasksOfStudent(db: Db, studentId: string, viewer: 'STUDENT
       task: checkinTasks,
       className: classes.name,
       submission: checkinSubmissions,
-      noted: assignmentStates.status,
+      noted: markedStatus,
     })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))

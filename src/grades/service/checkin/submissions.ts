@@ -126,6 +126,14 @@ export async function recordSubmission(
     isLate,
     feedback: null,
   });
+  // Pressed back to "not recorded", the student stands as is handed in from then on.
+  if (task.taskType === 'ASSIGNMENT') {
+    const isOfRow = and(eq(assignmentStates.taskId, task.id), eq(assignmentStates.studentId, row.studentId));
+    await db
+      .update(assignmentStates)
+      .set({ status: null })
+      .where(and(isOfRow, eq(assignmentStates.status, 'UNRECORDED')));
+  }
   return readSubmission(db, task.id, row.studentId);
 }
 
@@ -159,15 +167,18 @@ export const judgeSubmission = (
   return changeSubmission(db, task, row, { status: targetStatus, feedback });
 };
 
-/** What the teacher has on record of a student. */
+/** What the teacher has on record of a student. Without a state it is a note alone, and the student stands as before. */
 export async function noteState(
   db: Db,
   task: TaskRow,
   row: StudentRow,
-  { targetStatus, remark }: { targetStatus: AssignmentState; remark?: string | null },
-): Promise<AssignmentStateResult> {
+  { targetStatus, remark }: { targetStatus?: AssignmentState; remark?: string | null },
+): Promise<Partial<AssignmentStateResult>> {
   if (task.lifecycleStatus !== 'PUBLISHED') refuseState();
+  if (task.isChain && targetStatus) conflict('打卡只统计学生的确认，请刷新页面后再登记');
   await readSubmission(db, task.id, row.studentId);
-  const noted = await store(db, assignmentStates, row, { status: targetStatus, remark: remark || null });
-  return { version: noted.version, status: noted.status, remark: noted.remark };
+  const noted = { remark: remark || null, ...(targetStatus && { status: targetStatus }) };
+  await store(db, assignmentStates, row, noted);
+  const saved = await readSubmission(db, task.id, row.studentId);
+  return { version: saved.assignmentVersion, status: saved.assignmentStatus, remark: saved.remark };
 }

@@ -51,7 +51,8 @@ export const checkinSubmissions = pgTable('checkin_submissions', {
 export const assignmentStates = pgTable('assignment_states', {
   taskId: uuid('task_id').notNull(),
   studentId: uuid('student_id').notNull(),
-  status: text('status', { enum: ASSIGNMENT_STATES }).notNull(),
+  /** Absent where there is a note alone. */
+  status: text('status', { enum: ASSIGNMENT_STATES }),
   remark: text('remark'),
   version: version(),
   updatedAt: now('updated_at'),

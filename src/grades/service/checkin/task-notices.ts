@@ -6,7 +6,7 @@ import { classAccess } from '#service/tables.ts';
 import { notify } from '#shell/service/notifications.ts';
 import type { TaskRow } from './tables.ts';
 
-/** Tells the class's other teachers that a task has ended. */
+/** Tells the class's other teachers that an ordinary task has ended. */
 export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
   const teachers = await db
     .selectDistinct({ userId: classAccess.userId, className: classAccess.className })
@@ -17,7 +17,7 @@ export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
     teachers.map(({ userId }) => userId),
     {
       type: '系统',
-      title: `${task.taskType === 'ASSIGNMENT' ? '作业' : '任务'}“${task.name}”已提交`,
+      title: `任务“${task.name}”已提交`,
       content: `${teachers[0]?.className ?? ''}的登记已结束，可查看完成情况。`,
       payload: { kind: 'homework', taskId: task.id, classId: task.classId },
       of: { classId: task.classId },

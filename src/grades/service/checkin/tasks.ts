@@ -1,4 +1,4 @@
-import { and, desc, eq, sql } from 'drizzle-orm';
+import { and, desc, eq, type SQL, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { audit } from '#service/audit.ts';
@@ -42,8 +42,8 @@ const toldOfTask = {
   version: checkinTasks.version,
 };
 
-/** The tasks of a class, newest first, or the one asked for. */
-export async function listTasks(db: Db, classId: string, taskId?: string): Promise<CheckinTask[]> {
+/** The tasks of a class, newest first; with `which` those for which it holds, `most` at the most. */
+export async function listTasks(db: Db, classId: string, which?: SQL, most?: number): Promise<CheckinTask[]> {
   const asked = await askedStudents(db, classId);
   // Task by task, so that a class with a thousand of them reads its own rows and not those of the whole school.
   const counted = db
@@ -58,12 +58,13 @@ export async function listTasks(db: Db, classId: string, taskId?: string): Promi
     )
     .where(sql`student_id = any(${sql.param(asked)}::uuid[])`)
     .as('counted');
-  const rows = await db
+  const found = db
     .select({ ...toldOfTask, isChain: checkinTasks.isChain, recorded: counted.recorded, done: counted.done })
     .from(checkinTasks)
     .crossJoinLateral(counted)
-    .where(and(eq(checkinTasks.classId, classId), taskId ? eq(checkinTasks.id, taskId) : undefined))
+    .where(and(eq(checkinTasks.classId, classId), which))
     .orderBy(desc(checkinTasks.createdAt), checkinTasks.id);
+  const rows = await (most === undefined ? found : found.limit(most));
   return rows.map(({ isChain, recorded, done, startsAt, dueAt, createdAt, ...row }) => {
     const withoutRecord = row.taskType === 'TASK' && !isChain ? asked.length - recorded : 0;
     return {
@@ -78,7 +79,7 @@ export async function listTasks(db: Db, classId: string, taskId?: string): Promi
 }
 
 export async function getTask(db: Db, { id, classId }: Pick<TaskRow, 'id' | 'classId'>): Promise<CheckinTask> {
-  const [task] = await listTasks(db, classId, id);
+  const [task] = await listTasks(db, classId, eq(checkinTasks.id, id));
   return task ?? fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
 }
 
@@ -124,7 +125,9 @@ export async function moveTask(
   if (task.version !== expectedVersion) versionConflict();
   if (task.lifecycleStatus !== from) refuseState();
   const moved = await updateVersioned(db, checkinTasks, task.id, expectedVersion, { lifecycleStatus: to });
-  if (transition === 'end' && task.notifyStudents) await tellTeachers(db, ctx, task);
+  // For homework and check-ins the switch speaks of students and parents.
+  const isForTeachers = task.taskType === 'TASK' && !task.isChain;
+  if (transition === 'end' && isForTeachers && task.notifyStudents) await tellTeachers(db, ctx, task);
   return getTask(db, moved);
 }
 

@@ -59,7 +59,7 @@ async function settle<Data>(
 }
 
 async function readHomework(classId: string, range: ReportRange, signal: AbortSignal) {
-  const tasks = await listClassCheckinTasks(classId, signal);
+  const tasks = await listClassCheckinTasks(classId, signal, { dueFrom: range.startDate, dueTo: range.endDate });
   const due = tasks.filter((task) => isDueHomework(task, range, new Date()));
   const answers = await Promise.all(due.map(({ id }) => listTaskSubmissions(id, signal)));
   return homeworkTotals(answers.map(({ submissions }) => submissions));

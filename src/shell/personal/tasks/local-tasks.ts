@@ -10,6 +10,9 @@ const DRAFTS = 'kelvo.dashboard.personal-tasks.v1';
 const BASE = 'kelvo.dashboard.personal-tasks-base.v1';
 const ANONYMOUS = 'anonymous';
 
+/** Drafts are all waiting to be sent, done or not. */
+const normalizeDrafts = (value: unknown) => normalizePersonalTasks(value, () => true);
+
 const ownerOf = (owner: string) => owner.trim() || ANONYMOUS;
 export const personalTaskStorageKey = (owner: string): string => `${DRAFTS}.${ownerOf(owner)}`;
 const baseKey = (owner: string) => `${BASE}.${ownerOf(owner)}`;
@@ -24,16 +27,16 @@ const CHANGED = 'kelvo:personal-tasks-changed';
 
 function readStorage(key: string): PersonalTask[] {
   try {
-    return normalizePersonalTasks(JSON.parse(window.localStorage.getItem(key) ?? '[]'));
+    return normalizeDrafts(JSON.parse(window.localStorage.getItem(key) ?? '[]'));
   } catch {
     return []; // no storage, or nothing that can be read
   }
 }
 
-const read = (key: string) => normalizePersonalTasks([...(unwritten.get(key) ?? []), ...readStorage(key)]);
+const read = (key: string) => normalizeDrafts([...(unwritten.get(key) ?? []), ...readStorage(key)]);
 
 function write(key: string, tasks: readonly PersonalTask[]): void {
-  const normalized = normalizePersonalTasks(tasks);
+  const normalized = normalizeDrafts(tasks);
   unwritten.delete(key);
   try {
     if (normalized.length > 0) window.localStorage.setItem(key, JSON.stringify(normalized));
@@ -49,7 +52,7 @@ const readLocalPersonalTasks = (owner: string): PersonalTask[] => read(personalT
 /** With those made before anybody had signed in; the user's own copy wins. */
 export function loadLocalPersonalTasks(owner: string): PersonalTask[] {
   const own = readLocalPersonalTasks(owner);
-  return ownerOf(owner) === ANONYMOUS ? own : normalizePersonalTasks([...own, ...readLocalPersonalTasks(ANONYMOUS)]);
+  return ownerOf(owner) === ANONYMOUS ? own : normalizeDrafts([...own, ...readLocalPersonalTasks(ANONYMOUS)]);
 }
 
 const saveLocalPersonalTasks = (owner: string, tasks: readonly PersonalTask[]) =>

@@ -53,10 +53,12 @@ export function mergePersonalTasks(
 ): PersonalTask[] {
   const local = byId(localTasks);
   const held = byId(serverItems);
-  return normalizePersonalTasks([
+  const merged = [
     ...serverItems.map((task) => ({ ...task, ...local.get(task.id), createdAt: task.createdAt })),
     ...localTasks.filter((task) => !held.has(task.id)),
-  ]);
+  ];
+  // One ticked off here is still open for the service.
+  return normalizePersonalTasks(merged, ({ id }) => local.has(id));
 }
 
 /**

@@ -29,13 +29,19 @@ test('what is stored or sent is read leniently, and what is no task is left out'
   }
 });
 
-test('the first of an id counts, and the 500 newest stay', () => {
+test('the first of an id counts, and 500 stay: the open ones before the done, the newest before the old', () => {
   expect(normalizePersonalTasks([task('a', { title: '一' }), task('a', { title: '二' })])).toHaveLength(1);
   const many = Array.from({ length: 501 }, (_, day) =>
     task(`t${day}`, { createdAt: new Date(day * 86_400_000).toISOString() }),
   );
-  const kept = normalizePersonalTasks(many);
-  expect([kept.length, kept[0]?.id, kept[499]?.id]).toEqual([500, 't500', 't1']);
+  const idsOf = (tasks: PersonalTask[]) => [tasks.length, tasks[0]?.id, tasks[499]?.id];
+  expect(idsOf(normalizePersonalTasks(many))).toEqual([500, 't500', 't1']);
+
+  const oneDone = many.map((one) => ({ ...one, completed: one.id === 't400' }));
+  const kept = normalizePersonalTasks(oneDone);
+  expect([...idsOf(kept), kept.some(({ id }) => id === 't400')]).toEqual([500, 't500', 't0', false]);
+  const ticked = { ...task('t400'), completed: true };
+  expect(mergePersonalTasks(many, [ticked]).find(({ id }) => id === 't400')).toMatchObject({ completed: true });
 });
 
 test('attachments keep to their number and size', () => {

@@ -117,10 +117,22 @@ function normalizePersonalTask(value: unknown): PersonalTask[] {
 
 export const madeAt = (task: PersonalTask): string => task.createdAt ?? task.queuedAt ?? '';
 
-/** The tasks among anything that was stored or sent, newest first. What is no task is left out. */
-export function normalizePersonalTasks(value: unknown): PersonalTask[] {
+const newestFirst = (a: PersonalTask, b: PersonalTask) =>
+  madeAt(a) === madeAt(b) ? 0 : madeAt(a) < madeAt(b) ? 1 : -1;
+
+/**
+ * The tasks among anything that was stored or sent, newest first. What is no task is left out; of too many, those that
+ * are done go first. `isKept` names what has to stay like the open ones.
+ */
+export function normalizePersonalTasks(
+  value: unknown,
+  isKept: (task: PersonalTask) => boolean = () => false,
+): PersonalTask[] {
   if (!Array.isArray(value)) return [];
-  const newestFirst = (a: PersonalTask, b: PersonalTask) =>
-    madeAt(a) === madeAt(b) ? 0 : madeAt(a) < madeAt(b) ? 1 : -1;
-  return distinctById(value.flatMap(normalizePersonalTask)).sort(newestFirst).slice(0, MOST_PERSONAL_TASKS);
+  const tasks = distinctById(value.flatMap(normalizePersonalTask)).sort(newestFirst);
+  if (tasks.length <= MOST_PERSONAL_TASKS) return tasks;
+  const isNeeded = (task: PersonalTask) => !task.completed || isKept(task);
+  const needed = tasks.filter(isNeeded);
+  const rest = tasks.filter((task) => !isNeeded(task));
+  return [...needed, ...rest].slice(0, MOST_PERSONAL_TASKS).sort(newestFirst);
 }

@@ -1,6 +1,7 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { sha256 } from '#roster/model/import/sha256.ts';
 import type { ParsedWorkbook } from '#roster/model/import/tabular-sheet.ts';
+import { IMPORTED_EXAM } from '../../../contract/exams.ts';
 import { subjectCodeOf } from '../../../model/grade-subjects.ts';
 import { toStagedScoreRow } from '../../../model/score-sheet/score-rows.ts';
 import type { ImportChoices } from './import-choices.ts';
@@ -19,7 +20,7 @@ export function newExecution(
   return {
     key: randomUuidV4(),
     input: {
-      code: `IMP-${randomUuidV4()}`,
+      code: `${IMPORTED_EXAM}${randomUuidV4()}`,
       title: form.title.trim(),
       academicYear: form.academicYear.trim(),
       termName: form.termName.trim(),

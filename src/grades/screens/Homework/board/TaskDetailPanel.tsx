@@ -1,5 +1,5 @@
 import { Download, MousePointerClick, X } from 'lucide-react';
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { saveFile } from '#core/files/save-file.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ProgressBar } from '#core/kit/Progress.tsx';
@@ -14,7 +14,8 @@ import { useLatest } from '#core/use-latest.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
-import { descriptionOf } from '../../../model/chain-checkin.ts';
+import { descriptionOf, isChainCheckinTask } from '../../../model/chain-checkin.ts';
+import { takesTicks, whyNoTicks } from '../../../model/chain-rows.ts';
 import {
   assignmentTypeLabel,
   SUBMISSION_MODE_LABELS,
@@ -67,6 +68,8 @@ export function TaskDetailPanel({
   const preferences = usePreference(session?.publicId || session?.id, 'personal.teachingPreferences');
   const numberLength = preferences.value.classStudentNumberLength;
   const isOpen = canManage && task.lifecycleStatus === 'PUBLISHED';
+  const isChain = isChainCheckinTask(task);
+  const isRegisterOpen = isOpen && (!isChain || takesTicks(task));
 
   const [editor, setEditor] = useState({ opening: 0, studentId: '', isShown: false });
   const edited = submissions?.find(({ studentId }) => studentId === editor.studentId);
@@ -75,6 +78,11 @@ export function TaskDetailPanel({
     setEditor({ opening: editor.opening + 1, studentId, isShown: true }),
   );
   const closeEditor = () => setEditor({ ...editor, isShown: false });
+
+  function whyClosed() {
+    if (!canManage) return '当前为只读权限，不能登记状态。';
+    return isChain ? whyNoTicks(task) : '发布后才可登记状态；结束或提交后停止登记。';
+  }
 
   const saveExport = () =>
     submissions && saveFile(submissionsFile(task, submissions, numberLength), `${task.name}-提交明细.csv`);
@@ -115,7 +123,7 @@ export function TaskDetailPanel({
         </IconButton>
       </header>
 
-      <Completion task={task} submissions={submissions} onOpen={onOpen} />
+      <Completion key={submissions ? 'read' : 'unread'} task={task} submissions={submissions} onOpen={onOpen} />
 
       {load.isError && (
         <SheetPart>
@@ -137,22 +145,18 @@ export function TaskDetailPanel({
         <>
           <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1 border-line border-t px-5 py-2 text-note max-md:px-4">
             <p>按学号排列；点击学生方框依次切换完成状态。</p>
-            <StateLegend />
+            <StateLegend task={task} />
           </div>
           <StudentRegister
             task={task}
             submissions={submissions}
             numberLength={numberLength}
             absences={absences}
-            isOpen={isOpen}
+            isOpen={isRegisterOpen}
             onPress={onPress}
             onOpen={onOpen}
           />
-          {!isOpen && (
-            <p className="border-line border-t px-5 py-2.5 text-note max-md:px-4">
-              {canManage ? '发布后才可登记状态；结束或提交后停止登记。' : '当前为只读权限，不能登记状态。'}
-            </p>
-          )}
+          {!isRegisterOpen && <p className="border-line border-t px-5 py-2.5 text-note max-md:px-4">{whyClosed()}</p>}
         </>
       )}
 
@@ -205,7 +209,7 @@ function Completion({
   const toReview = task.enableReview ? submissions.filter(({ status }) => status === 'SUBMITTED') : [];
   return (
     <div className="flex flex-wrap border-line border-t">
-      <div className="min-w-70 flex-1 px-5 py-3 max-md:px-4">
+      <div className="min-w-70 flex-1 px-5 py-3 max-md:px-4 md:max-w-80">
         <p className="text-small">
           <span className="font-semibold text-figure text-ink">{submittedCount}</span> / {studentCount} 名学生已完成 ·
           完成率 {completionRate}%
@@ -232,6 +236,7 @@ function Names({
   rows: readonly TaskSubmission[];
   onOpen: (row: TaskSubmission) => void;
 }) {
+  const [ruler, box] = useHeightOfOpening();
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
     <div
@@ -242,8 +247,11 @@ function Names({
       <p className="font-semibold text-ink text-note">
         {rows.length > 0 ? `${title}（${rows.length}）` : '全部已完成'}
       </p>
-      {/* As high as it is with anybody in it: the register below must not move under the pointer. */}
-      <div className="mt-1 flex h-6 flex-wrap content-start gap-1 overflow-y-auto max-md:h-9">
+      <div ref={ruler} />
+      <div
+        ref={box}
+        className="mt-1 flex max-h-90 min-h-14 flex-wrap content-start gap-1 overflow-y-auto overscroll-contain pb-2"
+      >
         {rows.map((row) => (
           <button key={row.studentId} type="button" onClick={() => onOpen(row)}>
             <Tag className="gap-1.5 hover:text-ink max-md:h-8">
@@ -255,4 +263,23 @@ function Names({
       </div>
     </div>
   );
+}
+
+/**
+ * The box keeps the height that it has when it is first drawn, for as long as it is as wide: the register below must not
+ * move under the pointer while names come and go. One more line of them shows its upper edge. `ruler` has the width alone.
+ */
+function useHeightOfOpening() {
+  const ruler = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(() => {
+      if (!box.current) return;
+      box.current.style.height = '';
+      box.current.style.height = `${box.current.offsetHeight}px`;
+    });
+    if (ruler.current) observer.observe(ruler.current);
+    return () => observer.disconnect();
+  }, []);
+  return [ruler, box] as const;
 }

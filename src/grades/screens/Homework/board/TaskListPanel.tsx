@@ -1,5 +1,5 @@
 import { ChevronDown, ClipboardList, FileArchive, FilePenLine, Trash2 } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { classNames } from '#core/kit/class-names.ts';
@@ -25,6 +25,8 @@ interface TaskListProps {
   onSelect: (taskId: string) => void;
   /** Absent for who may only look. */
   onRemove?: (taskId: string) => void;
+  /** Below the last one. */
+  more?: ReactNode;
 }
 
 export const TaskListPanel = memo(function TaskListPanel({
@@ -35,6 +37,7 @@ export const TaskListPanel = memo(function TaskListPanel({
   currentId,
   onSelect,
   onRemove,
+  more,
 }: TaskListProps) {
   const [type, setType] = useState<'all' | 'assignments' | 'tasks'>('all');
   const lists = {
@@ -125,6 +128,7 @@ export const TaskListPanel = memo(function TaskListPanel({
           ))}
         </ul>
       )}
+      {more && !isLoading && <div className="border-line border-t px-5 py-2.5 max-md:px-4">{more}</div>}
     </Sheet>
   );
 });

@@ -7,6 +7,7 @@ import { setSelectedClassId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
+import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import type { TaskBoardFraming } from '../framing.ts';
@@ -35,6 +36,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const [delegatingIn, setDelegatingIn] = useState('');
   const [creation, setCreation] = useState({ isOpen: false, isNeeded: false });
 
+  const isReading = board.list.load.isLoading && !board.list.isRead;
   const canManage = currentClass?.access === 'MANAGE';
   const isDelegating = delegatingIn !== '' && delegatingIn === classId;
   const entries = useMemo(
@@ -79,7 +81,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
         <ClassBar
           classes={classes}
           current={currentClass}
-          isLoading={classLoad.isLoading || board.load.isLoading}
+          isLoading={classLoad.isLoading || isReading}
           message={message}
           isDelegating={isDelegating}
           onChoose={(id) => {
@@ -88,7 +90,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           }}
           onDelegate={() => setDelegatingIn(isDelegating ? '' : classId)}
           onRefresh={() => {
-            void board.load.refetch();
+            void board.list.load.refetch();
             if (task) void detail.load.refetch();
           }}
         />
@@ -97,12 +99,12 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
       {classLoad.isError && (
         <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
       )}
-      {board.load.isError && (
+      {board.list.load.isError && (
         <ServiceErrorPanel
           compact
-          error={board.load.error}
+          error={board.list.load.error}
           fallbackMessage="暂时无法读取任务"
-          onRetry={board.load.refetch}
+          onRetry={board.list.load.refetch}
         />
       )}
       {isDelegating && <CollaboratorPanel classId={classId} say={say} onClose={() => setDelegatingIn('')} />}
@@ -112,12 +114,13 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
             <TaskListPanel
               entries={counted}
-              isLoading={!preview && (classLoad.isLoading || board.load.isLoading)}
+              isLoading={!preview && (classLoad.isLoading || isReading)}
               filter={board.filter}
               onFilter={changeFilter}
               currentId={board.selected?.id}
               onSelect={select}
               onRemove={canManage || preview ? remove : undefined}
+              more={board.hasEarlier && <EarlierTasks list={board.list} label="查看更早的作业与任务" />}
             />
           </div>
           {task ? (

@@ -1,8 +1,6 @@
 import { useMemo, useState } from 'react';
-import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useClock } from '#core/time/use-clock.ts';
-import { listClassCheckinTasks } from '../../../client/class-tasks.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import {
   isInFilter,
@@ -11,22 +9,19 @@ import {
   startedBy,
   type TaskBoardFilter,
 } from '../../../model/task-labels.ts';
-
-const NONE: CheckinTask[] = [];
+import { useClassTaskList } from '../../../parts/use-class-task-list.ts';
 
 /** `isHeld`: it stays also when it no longer fits the filter, until the teacher turns to something else. */
 type Selection = { classId: string; taskId?: string; isHeld?: boolean; isClosed?: boolean };
 
-export const tasksKey = (classId: string) => ['checkin', 'tasks', classId];
-
 /** The tasks of a class, the filter over them, and the one that is looked at. */
 export function useClassTasks(classId = '') {
   const { session } = useSession();
-  const load = useLoad(tasksKey(classId), (signal) => listClassCheckinTasks(classId, signal), classId !== '');
+  const list = useClassTaskList(classId);
   const [filter, setFilter] = useState<TaskBoardFilter>('进行中');
   const [kept, setSelection] = useState<Selection>({ classId });
 
-  const read = load.data ?? NONE;
+  const { tasks: read } = list;
   const start = useClock((now) => latestStart(read, now));
   const tasks = useMemo(() => read.map((task) => startedBy(task, start)), [read, start]);
   const shown = useMemo(() => tasks.filter((task) => isInFilter(task, filter)), [tasks, filter]);
@@ -42,7 +37,9 @@ export function useClassTasks(classId = '') {
   if (selected && selected.id !== selection.taskId) setSelection({ classId, taskId: selected.id });
 
   return {
-    load,
+    list,
+    /** Those that are not over are all there. */
+    hasEarlier: list.hasEarlier && (filter === '已结束' || filter === '全部'),
     shown,
     selected,
     filter,

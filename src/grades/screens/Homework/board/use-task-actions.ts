@@ -9,16 +9,19 @@ import {
 } from '../../../client/checkin-tasks.ts';
 import { trackHomeworkPublished } from '../../../client/published-homework.ts';
 import type { CheckinTask, TaskTransition } from '../../../contract/checkin.ts';
+import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
+import { tasksKey } from '../../../parts/use-class-task-list.ts';
 import type { Say } from '../../../parts/use-message.ts';
-import { type ClassTasks, tasksKey } from './use-class-tasks.ts';
-import { detailKey, type TaskDetail } from './use-task-detail.ts';
+import { changeTask, taskRowsKey } from '../../../parts/use-task-rows.ts';
+import type { ClassTasks } from './use-class-tasks.ts';
 
-function noticeOf(transition: TaskTransition, { taskType, notifyStudents }: CheckinTask): string {
+function noticeOf(transition: TaskTransition, task: CheckinTask): string {
+  const { taskType, notifyStudents } = task;
   if (transition === 'publish') return '任务已发布。';
   if (transition === 'withdraw') return '任务已撤回，学生端已停止显示。';
-  // Nobody was told where the teacher had not asked for it.
-  if (transition === 'end')
-    return notifyStudents ? '任务已提交，已发送消息并停止继续登记。' : '任务已提交，停止继续登记。';
+  // The other teachers hear of the end of an ordinary task, where its maker asked for it.
+  const isTold = taskType === 'TASK' && !isChainCheckinTask(task) && notifyStudents;
+  if (transition === 'end') return isTold ? '任务已提交，已发送消息并停止继续登记。' : '任务已提交，停止继续登记。';
   return `${taskType === 'ASSIGNMENT' ? '作业登记已提交' : '任务已归档'}，历史记录仍可查看。`;
 }
 
@@ -51,12 +54,10 @@ export function useTaskActions(classId: string, board: ClassTasks, say: Say) {
         const moved = await changeCheckinTaskStatus(task.id, transition, task.version);
         trackHomeworkPublished(moved, transition);
         board.hold();
-        queries.setQueryData<TaskDetail>(detailKey(task.id), (shown) => shown && { ...shown, task: moved });
-        queries.setQueryData<CheckinTask[]>(tasksKey(classId), (tasks) =>
-          tasks?.map((listed) => (listed.id === moved.id ? moved : listed)),
-        );
+        changeTask(queries, moved);
+        board.list.change((tasks) => tasks.map((listed) => (listed.id === moved.id ? moved : listed)));
         say('good', noticeOf(transition, moved));
-        await queries.invalidateQueries({ queryKey: detailKey(task.id) });
+        await queries.invalidateQueries({ queryKey: taskRowsKey(task.id) });
         await queries.invalidateQueries({ queryKey: tasksKey(classId) });
       },
       '任务状态更新失败，请稍后重试',
@@ -70,7 +71,7 @@ export function useTaskActions(classId: string, board: ClassTasks, say: Say) {
       task,
       async () => {
         await deleteCheckinTask(task.id, task.version);
-        queries.setQueryData<CheckinTask[]>(tasksKey(classId), (tasks) => tasks?.filter(({ id }) => id !== task.id));
+        board.list.change((tasks) => tasks.filter(({ id }) => id !== task.id));
         say('good', `已删除${task.taskType === 'ASSIGNMENT' ? '作业' : '任务'}“${task.name}”。`);
         await queries.invalidateQueries({ queryKey: tasksKey(classId) });
       },

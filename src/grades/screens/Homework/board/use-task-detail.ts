@@ -1,34 +1,20 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
-import { useLoad } from '#core/request/load.tsx';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
-import { isVersionConflictError, listTaskSubmissions } from '../../../client/checkin-tasks.ts';
+import { isVersionConflictError } from '../../../client/checkin-tasks.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
-import { nameOf, stateOf, statsOf, withoutOlder } from '../../../model/task-submissions.ts';
+import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
+import { nameOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
 import type { Say } from '../../../parts/use-message.ts';
-
-export interface TaskDetail {
-  task: CheckinTask;
-  submissions: TaskSubmission[];
-}
-
-export const detailKey = (taskId: string) => ['checkin', 'task', taskId];
+import { changeRow, shownRows, taskRowsKey, useTaskRows } from '../../../parts/use-task-rows.ts';
 
 /** A task with its students, and what a press on one of them does. */
 export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
   const queries = useQueryClient();
   const taskId = listed?.id ?? '';
-  const load = useLoad(
-    detailKey(taskId),
-    async (signal) => {
-      const { task, submissions } = await listTaskSubmissions(taskId, signal);
-      const shown = queries.getQueryData<TaskDetail>(detailKey(taskId))?.submissions;
-      return { task, submissions: withoutOlder(submissions, shown) };
-    },
-    taskId !== '',
-  );
+  const { load, tick } = useTaskRows(taskId, say);
   const [press] = useState(() => answerPresses(queries, say));
   const submissions = load.data?.submissions;
   const read = load.data?.task;
@@ -44,6 +30,7 @@ export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
     task,
     press(row: TaskSubmission) {
       if (!task) return;
+      if (isChainCheckinTask(task)) return tick(row);
       say(null);
       press({ taskId: task.id, studentId: row.studentId }, stateShown(task, row));
     },
@@ -57,27 +44,9 @@ const stateShown = (task: CheckinTask, row: TaskSubmission): AssignmentStateResu
   remark: row.remark,
 });
 
-function changeRow(
-  queries: QueryClient,
-  { taskId, studentId }: PressedStudent,
-  change: (row: TaskSubmission, task: CheckinTask) => Partial<TaskSubmission>,
-) {
-  queries.setQueryData<TaskDetail>(
-    detailKey(taskId),
-    (shown) =>
-      shown && {
-        ...shown,
-        submissions: shown.submissions.map((row) =>
-          row.studentId === studentId ? { ...row, ...change(row, shown.task) } : row,
-        ),
-      },
-  );
-}
-
 function answerPresses(queries: QueryClient, say: Say) {
   const nameOfStudent = ({ taskId, studentId }: PressedStudent) => {
-    const rows = queries.getQueryData<TaskDetail>(detailKey(taskId))?.submissions;
-    const row = rows?.find((candidate) => candidate.studentId === studentId);
+    const row = shownRows(queries, taskId)?.find((candidate) => candidate.studentId === studentId);
     return row && nameOf(row, '该学生');
   };
   return answerStatePresses({
@@ -97,11 +66,11 @@ function answerPresses(queries: QueryClient, say: Say) {
         say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
         // Somebody may have ended the task.
         const isOver = error instanceof KelvoApiError && error.status === 409;
-        if (isOver) void queries.invalidateQueries({ queryKey: detailKey(pressed.taskId) });
+        if (isOver) void queries.invalidateQueries({ queryKey: taskRowsKey(pressed.taskId) });
         return;
       }
       try {
-        await queries.refetchQueries({ queryKey: detailKey(pressed.taskId) }, { throwOnError: true });
+        await queries.refetchQueries({ queryKey: taskRowsKey(pressed.taskId) }, { throwOnError: true });
         say('bad', '该学生状态已被其他窗口更新，已刷新当前数据。');
       } catch (failure) {
         say('bad', messageOf(failure, '状态已被更新，刷新失败，请重试'));

@@ -11,7 +11,7 @@ import {
   isVersionConflictError,
   recordCheckinSubmission,
   reviewSubmission,
-  setAssignmentState,
+  saveStudentNote,
   voidCheckinSubmission,
 } from '../../../client/checkin-tasks.ts';
 import { uploadTaskPicture } from '../../../client/task-pictures.ts';
@@ -27,7 +27,7 @@ import {
 } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
-import { nameOf, stateOf } from '../../../model/task-submissions.ts';
+import { nameOf } from '../../../model/task-submissions.ts';
 import { TaskPicture } from './TaskPicture.tsx';
 
 interface StudentEditorProps {
@@ -96,7 +96,7 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
 
   const saveNote = () =>
     save(async () => {
-      const saved = await setAssignmentState(task.id, row.studentId, row.assignmentVersion, stateOf(task, row), remark);
+      const saved = await saveStudentNote(task.id, row.studentId, row.assignmentVersion, remark);
       const noted = { assignmentStatus: saved.status, assignmentVersion: saved.version, remark: saved.remark };
       onSaved(noted, `已保存 ${name} 的备注。`);
     }, '保存备注失败，请稍后重试');

@@ -4,20 +4,22 @@ import { classNames } from '#core/kit/class-names.ts';
 import { StateDot } from '#core/kit/Stamp.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { ENROLLMENT_TYPE_LABELS } from '#roster/contract/enrollment-type.ts';
-import { HOMEWORK_STATUS_CYCLE, homeworkStatusBadge } from '#roster/model/homework-status.ts';
+import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import type { AssignmentState, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
+import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
 import { numbersInClass, sortTaskRoster } from '../../../model/task-roster.ts';
-import { nameOf, stateOf } from '../../../model/task-submissions.ts';
+import { nameOf, nextState, stateOf } from '../../../model/task-submissions.ts';
 import { StudentGrid, studentCell } from '../../../parts/StudentGrid.tsx';
 import type { Absences } from './use-today-absences.ts';
 
 const LEGEND: AssignmentState[] = ['UNRECORDED', 'COMPLETED', 'INCOMPLETE', 'MISSING'];
 
-export function StateLegend() {
+export function StateLegend({ task }: { task: CheckinTask }) {
+  const states = isChainCheckinTask(task) ? LEGEND.slice(0, 2) : LEGEND;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
     <div role="group" aria-label="完成状态图例" className="flex flex-wrap gap-x-4">
-      {LEGEND.map((state) => {
+      {states.map((state) => {
         const { label, dot } = homeworkStatusBadge(state);
         return (
           <span key={state} className="inline-flex items-center gap-1.5">
@@ -59,8 +61,9 @@ export function StudentRegister({
           row={row}
           number={numbers[index] ?? ''}
           state={stateOf(task, row)}
+          next={nextState(task, stateOf(task, row))}
           absence={absences.get(row.studentId)}
-          isOpen={isOpen}
+          isOpen={isOpen && !(isChainCheckinTask(task) && row.status === 'APPROVED')}
           onPress={onPress}
           onOpen={onOpen}
         />
@@ -89,6 +92,7 @@ const StudentStateCell = memo(function StudentStateCell({
   row,
   number,
   state,
+  next,
   absence,
   isOpen,
   onPress,
@@ -97,6 +101,8 @@ const StudentStateCell = memo(function StudentStateCell({
   row: TaskSubmission;
   number: string;
   state: AssignmentState;
+  /** After a press. */
+  next: AssignmentState;
   absence: 'ABSENT' | 'LEAVE' | undefined;
   isOpen: boolean;
   onPress: (row: TaskSubmission) => void;
@@ -104,7 +110,6 @@ const StudentStateCell = memo(function StudentStateCell({
 }) {
   const name = nameOf(row);
   const { label, dot } = homeworkStatusBadge(state);
-  const next = homeworkStatusBadge(HOMEWORK_STATUS_CYCLE[state]).label;
   const studentNo = row.student?.studentNo?.trim();
   const enrollment = row.student?.enrollmentType ?? 'NORMAL';
   const isDeviation = state === 'MISSING' || state === 'INCOMPLETE';
@@ -114,7 +119,7 @@ const StudentStateCell = memo(function StudentStateCell({
         type="button"
         disabled={!isOpen}
         data-tooltip={studentNo && `正式学号：${studentNo}`}
-        aria-label={`班内学号 ${number}，${name}，当前${label}，点击改为${next}`}
+        aria-label={`班内学号 ${number}，${name}，当前${label}，点击改为${homeworkStatusBadge(next).label}`}
         onClick={() => onPress(row)}
         className="pt-1.5 text-left after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
       >

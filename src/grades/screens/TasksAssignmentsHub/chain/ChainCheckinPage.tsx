@@ -12,6 +12,7 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { chainModeLabels, chainStatusLabel, isChainOpen } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
+import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
@@ -40,7 +41,8 @@ function ChainCheckins() {
   const canManage = currentClass?.access === 'MANAGE';
   const [message, say] = useMessage();
   const chain = useChainCheckin(classId, say);
-  const { load, tasks, task } = chain;
+  const { tasks, task, list } = chain;
+  const { load } = list;
   const [isCreating, setCreating] = useState(false);
   const create = (
     <Button
@@ -67,13 +69,18 @@ function ChainCheckins() {
     if (load.isError && tasks.length === 0) {
       return <ServiceErrorPanel error={load.error} fallbackMessage="暂时无法读取打卡" onRetry={load.refetch} />;
     }
-    if (!load.data) return <StatusPanel tone="loading" title="正在读取打卡" description="正在同步班级与打卡记录。" />;
+    if (!list.isRead) return <StatusPanel tone="loading" title="正在读取打卡" description="正在同步班级与打卡记录。" />;
     if (tasks.length === 0) {
       return (
         <StatusPanel
           title="还没有打卡"
           description={`${className} 的打卡任务会显示在这里。新建后会自动使用当前有效班级名册。`}
-          action={create}
+          action={
+            <>
+              {create}
+              {list.hasEarlier && <EarlierTasks list={list} label="查看更早的打卡" />}
+            </>
+          }
         />
       );
     }
@@ -145,7 +152,13 @@ function ChainCheckins() {
   );
 }
 
-function ChainList({ chain: { tasks, task: current, select }, className }: { chain: ChainCheckin; className: string }) {
+function ChainList({
+  chain: { tasks, task: current, select, list },
+  className,
+}: {
+  chain: ChainCheckin;
+  className: string;
+}) {
   return (
     <Sheet aria-label="我的打卡">
       <SheetHead title="我的打卡" count={`${tasks.length} 项 · ${className}`} />
@@ -180,6 +193,11 @@ function ChainList({ chain: { tasks, task: current, select }, className }: { cha
             </button>
           </li>
         ))}
+        {list.hasEarlier && (
+          <li className="border-line border-t px-5 py-2.5 max-md:px-4">
+            <EarlierTasks list={list} label="查看更早的打卡" />
+          </li>
+        )}
       </ul>
     </Sheet>
   );

@@ -14,7 +14,7 @@ import { isAbortError } from '#core/request/errors.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import { useLatest } from '#core/use-latest.ts';
-import type { CheckinTask } from '../../../contract/checkin.ts';
+import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import {
   type ChainFilter,
   type ChainRow,
@@ -24,6 +24,8 @@ import {
   chainStatusLabel,
   findChainRows,
   isChainOpen,
+  takesTicks,
+  whyNoTicks,
 } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
 import { isSubmissionFilled } from '../../../model/task-submissions.ts';
@@ -58,7 +60,7 @@ export function ChainDetail({
   const [, copy] = useCopied();
   const counts = chainCounts(rows);
   const isOpen = isChainOpen(task);
-  const mayTick = isOpen && canManage && task.mode === 'ONE_CLICK';
+  const mayTick = canManage && takesTicks(task);
   const onTick = useLatest(chain.tick);
   const shown = findChainRows(rows, filter, search);
   const modeLabel = chainModeLabels[task.mode]?.label ?? '打卡';
@@ -180,7 +182,7 @@ export function ChainDetail({
         </StudentGrid>
       )}
       <footer className="flex flex-wrap justify-between gap-x-4 border-line border-t px-5 py-2.5 text-note max-md:px-4">
-        <span>{whyClosed(task)}</span>
+        <span>{whyNoTicks(task)}</span>
         <span className="flex flex-wrap items-center gap-x-4">
           {LEGEND.map(({ look, label }) => (
             <span key={label} className="inline-flex items-center gap-1.5">
@@ -202,20 +204,12 @@ function whatToDo(task: CheckinTask): string {
   return task.status === 'NOT_STARTED' ? '打卡尚未开始，暂不能登记。' : '打卡已结束，名单仅供查看';
 }
 
-function whyClosed(task: CheckinTask): string {
-  if (!isChainOpen(task)) {
-    return task.status === 'NOT_STARTED' ? '该打卡尚未开始，开始后才可登记。' : '该打卡已结束，名单仅供查看。';
-  }
-  if (task.mode === 'ONE_CLICK') return '';
-  return `这是${chainModeLabels[task.mode].label}任务，学生需在小程序提交内容；老师端只展示进度并支持导出。`;
-}
-
 const ChainCard = memo(function ChainCard({
   number,
   submission,
   mayTick,
   onTick,
-}: ChainRow & { mayTick: boolean; onTick: (row: ChainRow) => void }) {
+}: ChainRow & { mayTick: boolean; onTick: (row: TaskSubmission) => void }) {
   const isFilled = isSubmissionFilled(submission);
   const mustCorrect = submission.status === 'REVISION_REQUIRED';
   const isApproved = submission.status === 'APPROVED';
@@ -227,7 +221,7 @@ const ChainCard = memo(function ChainCard({
       disabled={!mayTick || isApproved}
       aria-pressed={isFilled}
       aria-label={`${number}号，${name}，${state}`}
-      onClick={() => onTick({ number, submission })}
+      onClick={() => onTick(submission)}
       className={classNames(
         studentCell,
         'py-1.5 text-left enabled:hover:bg-sunken focus-visible:-outline-offset-2',

@@ -113,13 +113,18 @@ test('a press that is lost on the way takes the dot back to what was saved', asy
   expect(entry()).toMatchObject({ status: 'COMPLETED', version: 5 });
 });
 
-test('the five newest homeworks are shown, no drafts and no other tasks', async () => {
-  const reading = readRecentHomework('c');
-  const items = [1, 2, 3, 4, 5, 6, 7].map((day) => task(`${day}`, day));
-  const others = [task('draft', 8, { lifecycleStatus: 'DRAFT' }), task('fee', 9, { taskType: 'TASK' })];
-  (await tab.request(TASKS)).succeed({ items: [...items, ...others] });
-  for (const id of ['7', '6', '5', '4', '3']) {
-    (await tab.request(`${TASKS}/${id}/submissions`)).succeed({ task: task(id, Number(id)), submissions: [] });
-  }
-  expect((await reading).tasks.map(({ id }) => id)).toEqual(['7', '6', '5', '4', '3']);
+test('when the page is closed, what was pressed last goes out after the write on its way', async () => {
+  press();
+  press();
+  press();
+  const first = await tab.request(STATE);
+  tab.window.dispatchEvent(new Event('pagehide'));
+  const last = await tab.request(STATE);
+  expect(
+    [first, last].map(({ headers, body }) => [headers.get('If-Match'), JSON.parse(String(body)).targetStatus]),
+  ).toEqual([
+    ['"4"', 'COMPLETED'],
+    ['"5"', 'INCOMPLETE'],
+  ]);
+  expect(last.keepalive).toBe(true);
 });
