@@ -29,6 +29,7 @@ test('officers are appointed and arranged by keyboard, and the roster knows them
   await page.keyboard.press('Escape');
   await expect(dialog).toHaveCount(0);
   await expect(card('心理委员')).toContainText('夏嘉怡');
+  await expect(card('心理委员')).toBeFocused();
 
   // Out of sight, a card comes into view with the focus; its menu moves it, and the focus goes along.
   for (let step = 0; step < 5; step++) await page.getByRole('button', { name: '放大架构画布' }).press('Enter');

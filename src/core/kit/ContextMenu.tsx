@@ -3,6 +3,7 @@ import { classNames } from './class-names.ts';
 import { FloatingMissing } from './FloatingMissing.tsx';
 import { useFloatingParts } from './floating.ts';
 import { floatingBox } from './Popover.tsx';
+import { returnToDrawing } from './return-to-drawing.ts';
 
 const LONG_PRESS_MS = 500;
 /** How far a finger may slip while it presses. */
@@ -91,6 +92,7 @@ export function ContextMenu<Target>({
       <parts.BaseMenu.Portal>
         <parts.BaseMenu.Positioner anchor={anchor} align="start" sideOffset={2} collisionPadding={8} className="z-60">
           <parts.BaseMenu.Popup
+            ref={returnToDrawing}
             aria-label={label}
             finalFocus={() => opened.from as HTMLElement}
             className={classNames(floatingBox, 'max-h-(--available-height) min-w-40 overflow-y-auto p-1')}

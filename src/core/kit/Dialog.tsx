@@ -3,6 +3,7 @@ import { classNames } from './class-names.ts';
 import { FloatingFrame, type FloatingFrameProps } from './FloatingFrame.tsx';
 import { FloatingMissing } from './FloatingMissing.tsx';
 import { closing, useFloatingParts } from './floating.ts';
+import { returnToDrawing } from './return-to-drawing.ts';
 
 const widths = {
   sm: 'max-w-100 rounded-dialog',
@@ -27,9 +28,10 @@ export function Dialog({
 }: FloatingFrameProps & { open: boolean; width?: keyof typeof widths }) {
   const parts = useFloatingParts(open);
   const popup = useRef<HTMLDivElement>(null);
-  const attachPopup = useCallback((element: HTMLDivElement | null) => {
+  const attachPopup = useCallback((element: HTMLDivElement) => {
     popup.current = element;
-    if (element) holdUpperEdge(element);
+    holdUpperEdge(element);
+    return returnToDrawing();
   }, []);
   if (!parts) return <FloatingMissing wanted={open} onClose={frame.onClose} />;
   const { BaseDialog } = parts;

@@ -13,13 +13,14 @@ interface UnsavedWork {
 const unsaved = new Set<UnsavedWork>();
 
 /** The browser asks in its own words when the tab is closed or loads another document. */
-function onBeforeUnload(event: BeforeUnloadEvent) {
+export function askBeforeLeaving(event: BeforeUnloadEvent) {
   event.preventDefault();
+  event.returnValue = true; // for Chromium before 119
 }
 
 function forget(work: UnsavedWork) {
   unsaved.delete(work);
-  if (unsaved.size === 0) window.removeEventListener('beforeunload', onBeforeUnload);
+  if (unsaved.size === 0) window.removeEventListener('beforeunload', askBeforeLeaving);
 }
 
 /**
@@ -32,7 +33,7 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
   useEffect(() => {
     if (!isUnsaved || isGuestPreview()) return;
     const work = { question, isRemembered };
-    window.addEventListener('beforeunload', onBeforeUnload);
+    window.addEventListener('beforeunload', askBeforeLeaving);
     unsaved.add(work);
     return () => forget(work);
   }, [isUnsaved, question, isRemembered]);
