@@ -106,6 +106,7 @@ test('a student leaves, comes back into another class, and goes for good; two te
 
   await page.getByRole('button', { name: '编辑档案' }).click();
   await page.getByLabel('监护人姓名').fill('陈岚');
+  await page.getByLabel('监护人电话').fill('13900000000');
   await colleague.getByRole('button', { name: '编辑档案' }).click();
   await colleague.getByLabel('监护人电话').fill('13911112222');
   const save = { name: '保存基础信息' };
@@ -113,7 +114,8 @@ test('a student leaves, comes back into another class, and goes for good; two te
   await expect(colleague.getByRole('dialog')).toHaveCount(0);
   await page.getByRole('button', save).click();
   await expect(page.getByRole('alert')).toContainText('已被他人更新');
-  await expect(page.getByLabel('监护人电话')).toHaveValue('13911112222');
+  await expect(page.getByRole('region', { name: '现在保存的监护人电话' })).toContainText('13911112222');
+  await expect(page.getByRole('textbox', { name: '监护人电话' })).toHaveValue('13900000000');
   await page.getByRole('button', save).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 

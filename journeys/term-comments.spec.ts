@@ -35,11 +35,10 @@ test('the end of term: a conflict keeps both texts, a finalised comment is corre
 
   await text(page).fill('晚一步的评语');
   await page.getByRole('button', { name: '保存草稿' }).click();
-  await expect(editor(page).getByRole('alert')).toContainText('你的草稿已保留，请刷新后再保存');
+  await expect(editor(page).getByRole('alert')).toContainText('你的草稿已保留，请核对后再保存');
   await expect(text(page)).toHaveValue('晚一步的评语');
 
   // The newest text is shown beside hers before she replaces it.
-  await page.getByRole('button', { name: '加载' }).click();
   await expect(editor(page).getByRole('region', { name: '现在保存的评语' })).toContainText('先写好的评语');
   await page.getByRole('button', { name: '保存草稿' }).click();
   await expect(text(page)).toHaveCount(0);

@@ -73,6 +73,13 @@ export function isAbortError(error: unknown): boolean {
   return isRecord(error) && error.name === 'AbortError';
 }
 
+/** Somebody else has changed the record since it was read. */
+export const isStale = (error: unknown): boolean =>
+  error instanceof Error && 'code' in error && error.code === 'VERSION_CONFLICT';
+
+/** Once it is read again and what stands there by now is shown. */
+export const STALE = '内容已被他人更新，请核对后再次保存';
+
 /** The text to show for a failure beside the field or button that it concerns. */
 export function messageOf(error: unknown, fallback: string): string {
   if (error instanceof TypeError) return '网络异常，请检查连接'; // the browser's own words are English

@@ -1,8 +1,11 @@
 import { useState } from 'react';
-import { messageOf } from './errors.ts';
+import { isStale, messageOf, STALE } from './errors.ts';
 
-/** For a dialog or card that saves something: whether it is at it, and what it has to say. */
-export function useSaving() {
+/**
+ * For a dialog or card that saves something: whether it is at it, and what it has to say. `readAgain` is called when
+ * somebody else was quicker: what that one has saved can be shown before the next press replaces it.
+ */
+export function useSaving(readAgain?: () => unknown) {
   const [isSaving, setSaving] = useState(false);
   const [message, setMessage] = useState('');
 
@@ -12,7 +15,9 @@ export function useSaving() {
     try {
       await steps();
     } catch (error) {
-      setMessage(messageOf(error, fallbackMessage));
+      const isRead = readAgain && isStale(error);
+      if (isRead) await readAgain();
+      setMessage(isRead ? STALE : messageOf(error, fallbackMessage));
     } finally {
       setSaving(false);
     }

@@ -14,10 +14,12 @@ export const studentPath = (studentId: string) => `${ROSTER}/students/${encodeUR
 export class RosterRequestError extends Error {
   override readonly name = 'RosterRequestError';
   readonly httpStatus: number;
+  readonly code: string | null;
 
-  constructor(message: string, httpStatus: number) {
+  constructor(message: string, httpStatus: number, code: string | null = null) {
     super(message);
     this.httpStatus = httpStatus;
+    this.code = code;
   }
 }
 
@@ -45,7 +47,8 @@ export async function rosterRequest(
     if (isWrite) clearClassListCache();
     const body = await readJson(response);
     if (response.ok && isRecord(body) && body.ok === true && 'data' in body) return body.data;
-    throw new RosterRequestError(parseErrorEnvelope(response, body, '名册服务暂时不可用').message, response.status);
+    const { message, code } = parseErrorEnvelope(response, body, '名册服务暂时不可用');
+    throw new RosterRequestError(message, response.status, code);
   } catch (error) {
     if (isAbortError(error)) throw error;
     if (isWrite) clearClassListCache();

@@ -15,7 +15,7 @@ import { dottedDate, followupDueLabel, isFollowupOverdue, transitionOf } from '.
 import { FollowupBadge, NameBadge } from './badges.tsx';
 import { FollowupTimeline } from './FollowupTimeline.tsx';
 import { PanelMessage } from './PanelMessage.tsx';
-import { StudentToggles, toggled } from './StudentToggles.tsx';
+import { StudentToggles } from './StudentToggles.tsx';
 import { type FollowupChanges, useFollowupChanges } from './use-followup-changes.ts';
 import type { Followups } from './use-followups.ts';
 
@@ -59,7 +59,7 @@ export function FollowupPanel({
       footer={item.canEdit && <Actions item={item} changes={changes} followups={followups} onMoved={onMoved} />}
     >
       <AboutWhom item={item} />
-      {changes.draft.studentIds ? (
+      {changes.draft.isChoosing ? (
         <StudentsEditor changes={changes} followups={followups} />
       ) : (
         item.canEdit &&
@@ -68,7 +68,7 @@ export function FollowupPanel({
             variant="secondary"
             size="sm"
             disabled={followups.isBusy}
-            onClick={() => changes.change({ studentIds: item.studentIds })}
+            onClick={() => changes.chooseStudents(true)}
             className="mb-4"
           >
             调整关联学生
@@ -143,10 +143,9 @@ function NextStep({ item, today }: { item: StudentFollowup; today: string }) {
 }
 
 function StudentsEditor({ changes, followups }: { changes: FollowupChanges; followups: Followups }) {
-  const { draft, change, saveStudents } = changes;
+  const { studentIds: chosen, chooseStudents, toggleStudent, saveStudents } = changes;
   const { classId, isBusy } = followups;
   const roster = useClassRoster(classId, true);
-  const chosen = draft.studentIds ?? [];
   return (
     <SidePanelPart title="调整关联学生">
       <p className="mb-2 text-ink-3 text-note">移除后仅保留审计；新增不回填此前历史</p>
@@ -155,17 +154,12 @@ function StudentsEditor({ changes, followups }: { changes: FollowupChanges; foll
           ⚠ {messageOf(roster.error, '暂时无法读取学生名册。')}
         </p>
       ) : roster.data ? (
-        <StudentToggles
-          students={roster.data}
-          chosen={chosen}
-          disabled={isBusy}
-          onToggle={(id) => change({ studentIds: toggled(chosen, id) })}
-        />
+        <StudentToggles students={roster.data} chosen={chosen} disabled={isBusy} onToggle={toggleStudent} />
       ) : (
         <p className="text-ink-3 text-small">正在读取学生名册…</p>
       )}
       <div className="mt-3 flex justify-end gap-2">
-        <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => change({ studentIds: null })}>
+        <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => chooseStudents(false)}>
           取消
         </Button>
         <Button

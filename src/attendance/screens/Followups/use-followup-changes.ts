@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import { useEdits } from '#core/use-edits.ts';
 import { addFollowupNote, transitionFollowup, updateFollowupStudents } from '../../client/followups.ts';
 import { LONGEST_FOLLOWUP_TEXT, type StudentFollowup } from '../../contract/followups.ts';
 import { transitionOf } from '../../model/followups.ts';
+import { toggled } from './StudentToggles.tsx';
 import type { Followups } from './use-followups.ts';
 
 interface Draft {
@@ -11,20 +13,27 @@ interface Draft {
   form: 'note' | 'move' | null;
   text: string;
   dueDate: string;
-  /** Whom it is to be about; null while that is not being changed. */
-  studentIds: string[] | null;
+  /** Whom it is about is being changed. */
+  isChoosing: boolean;
 }
 
 const isWithinLimits = (text: string) => text.length >= 1 && text.length <= LONGEST_FOLLOWUP_TEXT;
 
 /** What a teacher may do with the follow-up that is shown. */
 export function useFollowupChanges(item: StudentFollowup | undefined, { say, write }: Followups) {
-  const blank: Draft = { of: item?.id, form: null, text: '', dueDate: '', studentIds: null };
+  const blank: Draft = { of: item?.id, form: null, text: '', dueDate: '', isChoosing: false };
   const [kept, keep] = useState(blank);
   const draft = kept.of === item?.id ? kept : blank;
   const change = (patch: Partial<Draft>) => keep({ ...draft, ...patch });
   const openForm = (form: Draft['form']) => change({ form, text: '', dueDate: '' });
   const text = draft.text.trim();
+  const edits = useEdits({ studentIds: item?.studentIds ?? [] });
+  const { studentIds } = edits.form;
+
+  function chooseStudents(isChoosing: boolean) {
+    edits.forget();
+    change({ isChoosing });
+  }
 
   async function saveNote() {
     if (!item) return;
@@ -57,17 +66,27 @@ export function useFollowupChanges(item: StudentFollowup | undefined, { say, wri
   }
 
   async function saveStudents() {
-    if (!item || !draft.studentIds?.length) return;
-    const body = { expectedVersion: item.version, studentIds: draft.studentIds };
+    if (!item || studentIds.length === 0) return;
+    const body = { expectedVersion: item.version, studentIds };
     const words = {
       done: '关联学生已更新；历史只保留追加审计。',
       toast: '保存成功',
       failure: '更新关联学生失败，请稍后重试。',
     };
-    if (await write(() => updateFollowupStudents(item.id, body), words)) change({ studentIds: null });
+    if (await write(() => updateFollowupStudents(item.id, body), words)) chooseStudents(false);
   }
 
-  return { draft, change, openForm, saveNote, move, saveStudents };
+  return {
+    draft,
+    change,
+    openForm,
+    saveNote,
+    move,
+    studentIds,
+    chooseStudents,
+    toggleStudent: (id: string) => edits.change({ studentIds: toggled(studentIds, id) }),
+    saveStudents,
+  };
 }
 
 export type FollowupChanges = ReturnType<typeof useFollowupChanges>;

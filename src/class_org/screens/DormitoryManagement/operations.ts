@@ -19,7 +19,7 @@ export class PartlyDone extends Error {
   readonly count: number;
 
   constructor(count: number, cause: unknown) {
-    super(messageOf(cause, '保存失败'));
+    super(messageOf(cause, '保存失败'), { cause });
     this.count = count;
   }
 }

@@ -5,9 +5,13 @@ import { PasswordInput } from '#core/kit/PasswordInput.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { DirectorySyncConfig } from '../../contract/sign-on.ts';
 
-export interface DirectorySyncConfigDraft extends Pick<DirectorySyncConfig, 'schedule' | 'status'> {
+export type SyncPlan = Pick<DirectorySyncConfig, 'schedule' | 'status'>;
+
+export interface DirectorySyncConfigDraft extends SyncPlan {
   providerId: string;
   providerName: string;
+  /** As it was when the dialog opened. */
+  before: SyncPlan;
   /** Empty keeps the stored one. */
   directorySecret: string;
 }

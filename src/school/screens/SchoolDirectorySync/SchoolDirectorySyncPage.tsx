@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { mergeChanges } from '#core/merge-changes.ts';
 import {
   applyDirectorySyncRun,
   listDirectorySyncRuns,
@@ -10,7 +11,7 @@ import {
 import type { DirectorySyncRun, DirectorySyncSource, SsoProvider } from '../../contract/sign-on.ts';
 import { AdminPage } from '../../parts/AdminPage.tsx';
 import { useAdminPage } from '../../parts/use-admin-page.ts';
-import { ConfigDialog, type DirectorySyncConfigDraft } from './ConfigDialog.tsx';
+import { ConfigDialog, type DirectorySyncConfigDraft, type SyncPlan } from './ConfigDialog.tsx';
 import { ReviewDialog } from './ReviewDialog.tsx';
 import { SyncRuns } from './SyncRuns.tsx';
 import { SyncSources } from './SyncSources.tsx';
@@ -24,6 +25,11 @@ async function readAll(signal: AbortSignal) {
   return { providers: providers.filter(({ providerKind }) => providerKind !== 'OIDC'), sources, runs };
 }
 
+const planOf = (source: DirectorySyncSource | undefined): SyncPlan => ({
+  schedule: source?.schedule ?? 'MANUAL',
+  status: source?.status ?? 'DISABLED',
+});
+
 /** Keeps the school's directory in step with that of its enterprise platform: what was pulled waits for a look. */
 export default function DirectorySyncPage() {
   const page = useAdminPage('directory-sync', readAll, '通讯录同步服务暂时不可用');
@@ -31,23 +37,15 @@ export default function DirectorySyncPage() {
   const [reviewed, setReviewed] = useState<DirectorySyncRun | null>(null);
 
   const configure = ({ id, name }: SsoProvider, source: DirectorySyncSource | undefined) =>
-    setConfig({
-      providerId: id,
-      providerName: name,
-      schedule: source?.schedule ?? 'MANUAL',
-      status: source?.status ?? 'DISABLED',
-      directorySecret: '',
-    });
+    setConfig({ providerId: id, providerName: name, before: planOf(source), ...planOf(source), directorySecret: '' });
 
-  function save({ providerId, schedule, status, directorySecret }: DirectorySyncConfigDraft) {
+  function save({ providerId, before, schedule, status, directorySecret }: DirectorySyncConfigDraft) {
     const reason = '学校管理员更新外部通讯录同步配置';
     const steps = async () => {
-      await saveDirectorySyncSource(providerId, {
-        schedule,
-        status,
-        directorySecret: directorySecret || null,
-        reason,
-      });
+      const sources = await listDirectorySyncSources();
+      const stored = planOf(sources.find((source) => source.providerId === providerId));
+      const plan = mergeChanges(before, { schedule, status }, stored);
+      await saveDirectorySyncSource(providerId, { ...plan, directorySecret: directorySecret || null, reason });
       setConfig(null);
       await page.readAgain();
       return '同步配置已保存。密钥不会在页面回显。';

@@ -2,6 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { LONGEST_REASON } from '../../contract/units.ts';
 import { UnitOptions } from './UnitOptions.tsx';
@@ -16,7 +17,7 @@ const FIELDS = [
 ] as const;
 
 export function EntryDialog({ directory }: { directory: Directory }) {
-  const { isOpen, isEditing, isBusy, draft, tree, change, close, save } = directory;
+  const { isOpen, isEditing, isBusy, draft, tree, change, unseen, close, save } = directory;
   return (
     <Dialog
       open={isOpen}
@@ -35,6 +36,7 @@ export function EntryDialog({ directory }: { directory: Directory }) {
       <div className="grid gap-3 sm:grid-cols-2">
         {FIELDS.map(({ name, label, ...input }) => (
           <Field key={name} label={label}>
+            <StoredNow name={label} value={unseen(name)} />
             <TextInput {...input} value={draft[name]} onChange={({ target }) => change({ [name]: target.value })} />
           </Field>
         ))}

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { isStale, messageOf, STALE } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useEdits } from '#core/use-edits.ts';
 import {
   addDirectoryEntryUnit,
   archiveDirectoryEntry,
@@ -13,7 +14,7 @@ import {
 } from '../../client/directory.ts';
 import type { DirectoryEntry, DirectoryUnitMembership } from '../../contract/directory.ts';
 import { SHORTEST_REASON } from '../../contract/units.ts';
-import { type DirectoryEntryDraft, draftOf, fieldsOf, newEntryDraft } from '../../model/directory-draft.ts';
+import { draftOf, fieldsOf, newEntryDraft } from '../../model/directory-draft.ts';
 import { flattenUnitTree } from '../../model/unit-tree.ts';
 
 const PAUSE_MS = 220;
@@ -47,7 +48,9 @@ export function useDirectory(initialQuery: string) {
 
   const [edited, setEdited] = useState<DirectoryEntry | null>(null);
   const [isOpen, setOpen] = useState(false);
-  const [draft, setDraft] = useState(() => newEntryDraft(''));
+  const [begunFrom, setBegunFrom] = useState(() => newEntryDraft(''));
+  const edits = useEdits(begunFrom);
+  const draft = edits.form;
   const [isBusy, setBusy] = useState(false);
   const [message, setMessage] = useState('');
 
@@ -59,10 +62,22 @@ export function useDirectory(initialQuery: string) {
       await entries.refetch();
       setMessage(done);
     } catch (error) {
-      setMessage(messageOf(error, failed));
+      const isRead = isStale(error) && (await showNewest());
+      setMessage(isRead ? STALE : messageOf(error, failed));
     } finally {
       setBusy(false);
     }
+  }
+
+  /** What somebody else has saved meanwhile, also below what is being changed in the dialog. */
+  async function showNewest(): Promise<boolean> {
+    const { data, isSuccess } = await entries.refetch();
+    const newest = data?.find(({ id }) => id === edited?.id);
+    if (newest) {
+      setEdited(newest);
+      setBegunFrom(draftOf(newest));
+    }
+    return isSuccess;
   }
 
   async function save() {
@@ -87,7 +102,8 @@ export function useDirectory(initialQuery: string) {
 
   function open(entry: DirectoryEntry | null) {
     setEdited(entry);
-    setDraft(entry ? draftOf(entry) : newEntryDraft(unitId));
+    edits.forget();
+    setBegunFrom(entry ? draftOf(entry) : newEntryDraft(unitId));
     setOpen(true);
   }
 
@@ -114,7 +130,8 @@ export function useDirectory(initialQuery: string) {
     draft,
     isEditing: edited !== null,
     open,
-    change: (part: Partial<DirectoryEntryDraft>) => setDraft((before) => ({ ...before, ...part })),
+    change: edits.change,
+    unseen: edits.unseen,
     close: () => setOpen(false),
     save,
     archive: (entry: DirectoryEntry) =>

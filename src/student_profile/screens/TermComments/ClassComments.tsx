@@ -154,6 +154,7 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
                   mayWrite={mayWrite}
                   onWritten={loadWritten}
                   onNotice={setNotice}
+                  onStale={load}
                   onBack={() => select('')}
                 />
                 <CommentMaterial

@@ -3,7 +3,9 @@ import { useEffect, useRef } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { isStale } from '#core/request/errors.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { saveTermComment } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
@@ -18,7 +20,6 @@ import {
 import { CommentBadge } from './CommentBadge.tsx';
 import { CorrectionDialog } from './CorrectionDialog.tsx';
 import { PublishDialog } from './PublishDialog.tsx';
-import { StoredComment } from './StoredComment.tsx';
 import type { CommentDrafts } from './use-comment-drafts.ts';
 import { isSameTerm, type WrittenComment } from './use-comment-list.ts';
 
@@ -31,12 +32,14 @@ interface CommentEditorProps {
   mayWrite: boolean;
   onWritten: (term: TermSelection, written: WrittenComment) => Promise<void>;
   onNotice: (notice: string) => void;
+  /** Somebody else was quicker: reads the comments again. */
+  onStale: () => Promise<unknown>;
   /** On phones: to the list of students. */
   onBack: () => void;
 }
 
 export function CommentEditor(props: CommentEditorProps) {
-  const { classId, comment, typedTerm, loadedTerm, drafts, mayWrite, onWritten, onNotice, onBack } = props;
+  const { classId, comment, typedTerm, loadedTerm, drafts, mayWrite, onWritten, onNotice, onStale, onBack } = props;
   const { studentId, fullName, status } = comment;
   const dialogs = useDialogs<'publish' | 'correct'>();
   const frame = useRef<HTMLElement>(null);
@@ -44,6 +47,8 @@ export function CommentEditor(props: CommentEditorProps) {
   const editor = draft?.editor ?? { kind: 'idle' };
   const isIdle = editor.kind === 'idle';
   const isSaving = editor.kind === 'saving';
+  /** What somebody else has stored since she began is shown: she may replace it. */
+  const isNewestShown = draft !== undefined && draft.begunFrom.version !== comment.version;
   const act = (action: TermCommentEditorAction) => drafts.act(loadedTerm, studentId, action);
 
   // What is written in takes the focus along when it goes.
@@ -56,9 +61,9 @@ export function CommentEditor(props: CommentEditorProps) {
   }, [isIdle]);
 
   async function save() {
-    if (editor.kind !== 'editing' && editor.kind !== 'error') return;
+    if (editor.kind === 'idle' || editor.kind === 'saving' || (editor.kind === 'conflict' && !isNewestShown)) return;
     // After a lost connection the same text is sent again by pressing again.
-    if (editor.kind === 'error') act({ type: 'CHANGE', body: editor.body });
+    if (editor.kind !== 'editing') act({ type: 'CHANGE', body: editor.body });
     act({ type: 'SAVE_STARTED' });
     const fault = validateTermCommentBody(editor.body);
     if (fault) return act({ type: 'SAVE_FAILED', message: fault });
@@ -73,7 +78,12 @@ export function CommentEditor(props: CommentEditorProps) {
       await onWritten(term, { studentId, commentId: id, body, ...stored });
     } catch (error) {
       const message = describeGrowthError(error, '草稿保存失败，请稍后重试');
-      act({ type: classifyGrowthError(error) === 'conflict' ? 'SAVE_CONFLICT' : 'SAVE_FAILED', message });
+      const isConflict = classifyGrowthError(error) === 'conflict';
+      if (isConflict && isSameTerm(term, loadedTerm)) await onStale();
+      act({
+        type: isConflict ? 'SAVE_CONFLICT' : 'SAVE_FAILED',
+        message: isStale(error) ? '内容已被他人更新' : message,
+      });
     }
   }
 
@@ -103,7 +113,7 @@ export function CommentEditor(props: CommentEditorProps) {
         </p>
       ) : (
         <>
-          {draft && draft.begunFrom.version !== comment.version && <StoredComment body={comment.body} />}
+          {isNewestShown && <StoredNow name="评语" value={comment.body} />}
           <Field label="评语正文" required>
             <LimitedTextarea
               autoFocus
@@ -118,11 +128,10 @@ export function CommentEditor(props: CommentEditorProps) {
           {(editor.kind === 'conflict' || editor.kind === 'error') && (
             <p role="alert" className="text-bad text-small">
               ⚠ {editor.message}
-              {editor.kind === 'conflict' && '（你的草稿已保留，请刷新后再保存）'}
+              {editor.kind === 'conflict' && `（你的草稿已保留，请${isNewestShown ? '核对' : '刷新'}后再保存）`}
             </p>
           )}
           <div className="flex flex-wrap items-center justify-end gap-2">
-            {editor.kind === 'conflict' && <p className="text-ink-3 text-note">修改文字后可以再次保存。</p>}
             <Button variant="secondary" disabled={isSaving} onClick={() => act({ type: 'CANCEL' })}>
               取消
             </Button>

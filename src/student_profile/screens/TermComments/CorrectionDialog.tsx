@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
 import { correctTermComment, type TermCommentWriteResult } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
 import { validateCorrectionReason, validateTermCommentBody } from '../../model/term-comments-page.ts';
-import { StoredComment } from './StoredComment.tsx';
 
 interface CorrectionDialogProps {
   open: boolean;
@@ -66,7 +66,7 @@ export function CorrectionDialog({ open, comment, onClose, onCorrected }: Correc
       onReasonChange={setReason}
       onConfirm={() => void correct()}
     >
-      {begunFrom.version !== comment.version && <StoredComment body={comment.body} />}
+      {begunFrom.version !== comment.version && <StoredNow name="评语" value={comment.body} />}
       <Field label="更正后的评语全文" required className="mb-3">
         <LimitedTextarea
           className="[&>textarea]:min-h-26"

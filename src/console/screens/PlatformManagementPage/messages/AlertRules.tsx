@@ -1,12 +1,27 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import { updateAlertRule } from '../../../client/alerts-api.ts';
-import type { AlertRule, AlertSettings } from '../../../contract/alerts.ts';
+import { mergeChanges } from '#core/merge-changes.ts';
+import { fetchAlertSettings, updateAlertRule } from '../../../client/alerts-api.ts';
+import type { AlertRule, AlertRuleFields, AlertSettings } from '../../../contract/alerts.ts';
 import { AlertRuleDialog } from './AlertRuleDialog.tsx';
 import type { AlertOperations } from './use-alert-operations.ts';
 
 const titles = { js: 'JS 分析告警', api: '接口告警' };
+
+const fieldsOf = ({ channel_id, enabled, threshold, error_rate }: AlertRule): AlertRuleFields => ({
+  channelId: channel_id,
+  enabled,
+  threshold,
+  errorRate: Number(error_rate),
+});
+
+/** What another operator has changed of the rule since it was opened stays. */
+async function saveRule(opened: AlertRule, fields: AlertRuleFields, proofToken: string) {
+  const { rules } = await fetchAlertSettings();
+  const stored = rules.find(({ kind }) => kind === opened.kind) ?? opened;
+  return updateAlertRule(opened.kind, mergeChanges(fieldsOf(opened), fields, fieldsOf(stored)), proofToken);
+}
 
 export function AlertRules({
   settings: { rules, channels },
@@ -54,7 +69,7 @@ export function AlertRules({
             operations.confirm({
               action: 'platform.rules.update',
               target: edited.kind,
-              run: (proofToken) => updateAlertRule(edited.kind, fields, proofToken),
+              run: (proofToken) => saveRule(edited, fields, proofToken),
             });
           }}
         />

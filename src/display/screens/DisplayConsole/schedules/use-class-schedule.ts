@@ -1,9 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { mergeChanges } from '#core/merge-changes.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 
 interface Versioned {
+  weekdays: number[];
   version: number;
   updatedAt: string | null;
 }
@@ -13,8 +15,8 @@ interface ScheduleKind<Schedule extends Versioned> {
   name: string;
   /** Stands where nothing was read: never another class's values. */
   defaults: Schedule;
-  read(classId: string, signal: AbortSignal): Promise<Schedule>;
-  save(classId: string, draft: Omit<Schedule, keyof Versioned>): Promise<Schedule>;
+  read(classId: string, signal?: AbortSignal): Promise<Schedule>;
+  save(classId: string, draft: Omit<Schedule, 'version' | 'updatedAt'>): Promise<Schedule>;
   noticeOf(saved: Schedule): string;
   readFailure: string;
   saveFailure: string;
@@ -64,7 +66,12 @@ export function useClassSchedule<Schedule extends Versioned>(
     if (refusal) return setError(refusal);
     setSaving(true);
     try {
-      const { version: _version, updatedAt: _updatedAt, ...draft } = schedule;
+      // What somebody else has changed meanwhile stays, as a camera that was switched off.
+      const merged = mergeChanges(load.data, schedule, await kind.read(classId));
+      merged.weekdays.sort();
+      const clash = refusalOf(merged);
+      if (clash) return setError(clash);
+      const { version: _version, updatedAt: _updatedAt, ...draft } = merged;
       const saved = await kind.save(classId, draft);
       client.setQueryData(queryKey, saved);
       setEdits({});

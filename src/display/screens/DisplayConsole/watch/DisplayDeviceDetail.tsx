@@ -33,7 +33,7 @@ export interface DisplayDeviceDetailProps {
   onContentChange(content: string): void;
   onRefresh(): void;
   onAction<Action extends WatchAction>(action: Action, payload: WatchPayloads[Action], label: string): void;
-  onSavePowerPolicy(policy: PowerPolicy): void;
+  onSavePowerPolicy(policy: PowerPolicy): Promise<boolean>;
   onLiveViewToggle(): void;
   onClose(): void;
 }

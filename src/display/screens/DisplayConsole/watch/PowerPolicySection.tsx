@@ -17,7 +17,8 @@ interface PowerPolicySectionProps {
   policy: PowerPolicy | null;
   busy: boolean;
   canControl: boolean;
-  onSave(policy: PowerPolicy): void;
+  /** Answers whether it was saved. */
+  onSave(policy: PowerPolicy): Promise<boolean>;
 }
 
 /** What the display does by itself. Edits lie over what it has until they are saved. */
@@ -29,6 +30,8 @@ export function PowerPolicySection({ policy, busy, canControl, onSave }: PowerPo
   const isUnsaved = policy !== null && !samePowerPolicy(draft, policy);
   const isLocked = busy || policy === null;
   const edit = (change: Partial<PowerPolicy>) => setEdits((former) => ({ ...former, ...change }));
+  /** What was saved may hold more than her own changes. */
+  const save = async () => (await onSave(draft)) && setEdits({});
   const setDays = (days: number[]) => edit({ shutdownWeekdays: days, lockWeekdays: days });
 
   return (
@@ -103,7 +106,7 @@ export function PowerPolicySection({ policy, busy, canControl, onSave }: PowerPo
             </p>
           ) : null}
           <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-            <Button variant="secondary" loading={busy} paused={!canControl || !isUnsaved} onClick={() => onSave(draft)}>
+            <Button variant="secondary" loading={busy} paused={!canControl || !isUnsaved} onClick={() => void save()}>
               {isUnsaved ? '保存并同步' : '已同步'}
             </Button>
             <p className="text-small">{policy ? '策略会保存在云端并同步到设备' : '请刷新后重试'}</p>

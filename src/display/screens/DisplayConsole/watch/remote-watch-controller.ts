@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { mergeChanges } from '#core/merge-changes.ts';
 import { usePageSeen } from '#core/page/use-page-seen.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
@@ -153,15 +154,17 @@ export function useRemoteWatchController({ displays, isLinkBusy }: WatchSurround
     [stream],
   );
 
-  /** One at a time, for the display that is open. */
-  async function operate(steps: (device: WatchedDisplay) => Promise<void>, failure: string) {
-    if (!watch?.isOpen || busy) return;
+  /** One at a time, for the display that is open. False when it came to nothing. */
+  async function operate(steps: (device: WatchedDisplay) => Promise<void>, failure: string): Promise<boolean> {
+    if (!watch?.isOpen || busy) return false;
     setBusy(true);
     show({ notice: '', error: '' });
     try {
       await steps(watch.device);
+      return true;
     } catch (error) {
       show({ error: messageOf(error, failure) });
+      return false;
     } finally {
       setBusy(false);
     }
@@ -206,7 +209,8 @@ export function useRemoteWatchController({ displays, isLinkBusy }: WatchSurround
       },
       onSavePowerPolicy: (policy) =>
         operate(async ({ id }) => {
-          const powerPolicy = await savePowerPolicy(id, policy, randomUuidV4());
+          const merged = mergeChanges(watch.powerPolicy ?? policy, policy, await getPowerPolicy(id));
+          const powerPolicy = await savePowerPolicy(id, merged, randomUuidV4());
           const isOnline = isDeviceOnline(detail.device.lastSeenAt, serviceNow());
           show({
             powerPolicy,

@@ -4,11 +4,12 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useSaving } from '#core/request/use-saving.ts';
+import { useEdits } from '#core/use-edits.ts';
 import {
-  isVersionConflictError,
   recordCheckinSubmission,
   reviewSubmission,
   saveStudentNote,
@@ -40,21 +41,7 @@ interface StudentEditorProps {
   /** Shows the saved row, and says what was done. */
   onSaved: (saved: Partial<TaskSubmission>, notice: string) => void;
   /** Somebody else was quicker: reads the row again, so that the next try knows it. */
-  onStale: () => void;
-}
-
-function useRowSaving({ onStale }: StudentEditorProps) {
-  const saving = useSaving();
-  const save = (steps: () => Promise<unknown>, fallbackMessage: string) =>
-    saving.save(async () => {
-      try {
-        await steps();
-      } catch (error) {
-        if (isVersionConflictError(error)) onStale();
-        throw error;
-      }
-    }, fallbackMessage);
-  return { ...saving, save };
+  onStale: () => unknown;
 }
 
 /** Does what was asked for, but asks first when something typed would be lost. */
@@ -87,8 +74,9 @@ const asksForAnswer = (task: CheckinTask, { version }: TaskSubmission) =>
 
 function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 'submission' | ReviewTarget) => void }) {
   const { task, row, isOpen, open, onClose, onSaved } = props;
-  const [remark, setRemark] = useState(row.remark ?? '');
-  const { isSaving, message, save } = useRowSaving(props);
+  const edits = useEdits({ remark: row.remark ?? '' });
+  const { remark } = edits.form;
+  const { isSaving, message, save } = useSaving(props.onStale);
   const leave = useLeaving(open && remark.trim() !== (row.remark ?? ''));
   const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
@@ -140,11 +128,12 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
       }
     >
       <Field label="备注" error={message} hint={isOpen ? undefined : '发布后才可修改；结束或提交后停止登记。'}>
+        <StoredNow name="备注" value={edits.unseen('remark')} />
         <LimitedTextarea
           quiet
           maxLength={LONGEST_REMARK}
           value={remark}
-          onValueChange={setRemark}
+          onValueChange={(text) => edits.change({ remark: text })}
           disabled={!isOpen || isSaving}
         />
       </Field>
@@ -215,9 +204,10 @@ function Answer({ row: { payload, feedback, student } }: { row: TaskSubmission }
 /** Enters a text or picture that the student brought by another way. */
 function SubmissionStep(props: StudentEditorProps) {
   const { task, row, open, onClose, onSaved } = props;
-  const [text, setText] = useState(row.payload?.text ?? '');
+  const edits = useEdits({ text: row.payload?.text ?? '' });
+  const { text } = edits.form;
   const [picture, setPicture] = useState<File>();
-  const { isSaving, message, setMessage, save } = useRowSaving(props);
+  const { isSaving, message, setMessage, save } = useSaving(props.onStale);
   const leave = useLeaving(open && text.trim() !== (row.payload?.text ?? ''));
   const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
@@ -242,8 +232,15 @@ function SubmissionStep(props: StudentEditorProps) {
       footer={<Confirmation label="确认记录" isSaving={isSaving} onClose={close} />}
     >
       <Field label={asksForText ? '文字内容' : '图片'} error={message} required>
+        <StoredNow name="内容" value={edits.unseen('text')} />
         {asksForText ? (
-          <LimitedTextarea quiet maxLength={LONGEST_ANSWER} value={text} onValueChange={setText} disabled={isSaving} />
+          <LimitedTextarea
+            quiet
+            maxLength={LONGEST_ANSWER}
+            value={text}
+            onValueChange={(typed) => edits.change({ text: typed })}
+            disabled={isSaving}
+          />
         ) : (
           <TextInput
             type="file"
@@ -278,7 +275,8 @@ const REVIEWS = {
 function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewTarget }) {
   const { task, row, open, onClose, onSaved } = props;
   const [feedback, setFeedback] = useState('');
-  const { isSaving, message, save } = useRowSaving(props);
+  const [begunFrom] = useState(row);
+  const { isSaving, message, save } = useSaving(props.onStale);
   const name = nameOf(row, '该学生');
   const leave = useLeaving(open && feedback.trim() !== '');
   const close = () => leave(onClose);
@@ -304,6 +302,7 @@ function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewT
       footer={<Confirmation label="确认批改" isSaving={isSaving} isMissing={isMissing} onClose={close} />}
     >
       <Field label={review.label} error={message}>
+        <StoredNow name="评语" value={row.version === begunFrom.version ? undefined : (row.feedback ?? '')} />
         <LimitedTextarea
           quiet
           maxLength={LONGEST_REMARK}

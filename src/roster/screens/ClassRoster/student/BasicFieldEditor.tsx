@@ -1,11 +1,12 @@
 import { Pencil } from 'lucide-react';
-import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useEdits } from '#core/use-edits.ts';
 import { ValueButton } from './ValueButton.tsx';
 
 const LONGEST_TEXT = 100;
@@ -44,14 +45,15 @@ export function BasicFieldEditor({
 }
 
 function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps & { onClose: () => void }) {
-  const [text, setText] = useState(value ?? '');
+  const edits = useEdits({ text: value ?? '' });
+  const { text } = edits.form;
   const { isSaving, message, setMessage, save } = useSaving();
 
   const today = todayIsoDate();
   const usualBirthday = `${Number(today.slice(0, 4)) - USUAL_AGE}-01-01`;
 
   function change(next: string) {
-    setText(next);
+    edits.change({ text: next });
     setMessage('');
   }
 
@@ -69,6 +71,7 @@ function FieldCard({ value, inputType = 'text', onSave, onClose }: EditorProps &
         if (!isSaving) void save(saveText, '保存失败，请稍后重试。');
       }}
     >
+      <StoredNow name="内容" value={edits.unseen('text')} />
       {inputType === 'date' ? (
         <DateInput
           aria-label="编辑字段值"

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
+import { isStale, STALE } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { isStale } from '../../../client/request.ts';
 import { readStudent, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
 
@@ -25,9 +25,10 @@ export function useStudentRecord(studentId: string) {
 
   async function write(present: StudentRecord, change: BasicInfo): Promise<StudentRecord> {
     const fields = { ...basicInfoOf(present), ...change };
-    const { version } = await updateStudentBasicInfo(studentId, present.version, fields).catch((error) => {
-      if (isStale(error)) void readAgain(); // shows what somebody else saved, and lets the teacher decide again
-      throw error;
+    const { version } = await updateStudentBasicInfo(studentId, present.version, fields).catch(async (error) => {
+      if (!isStale(error)) throw error;
+      await readAgain(); // shows what somebody else saved, and lets the teacher decide again
+      throw new Error(STALE);
     });
     const next = { ...present, ...change, version };
     queryClient.setQueryData<StudentRecord>(queryKey, next);

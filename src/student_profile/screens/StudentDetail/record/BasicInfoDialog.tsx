@@ -1,13 +1,14 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
-import { isStale } from '#roster/client/request.ts';
+import { useEdits } from '#core/use-edits.ts';
 import { updateStudentBasicInfo } from '#roster/client/students.ts';
 import { ENROLLMENT_TYPE_LABELS } from '#roster/contract/enrollment-type.ts';
 import { MOST_TAGS } from '#roster/contract.ts';
@@ -23,26 +24,18 @@ const RELATIONS = ['父亲', '母亲', '祖父', '祖母', '其他'];
 
 export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
   const { student, detail, setDetail, rereadStudent } = useStudentPage();
-  // What she has not touched follows the record, also when that is read again after a refusal.
-  const [changes, setChanges] = useState<Partial<BasicInfoForm>>({});
-  const form = { ...basicInfoForm(student, detail), ...changes };
-  const { isSaving, message, setMessage, save } = useSaving();
-  const change = (field: Partial<BasicInfoForm>) => setChanges((former) => ({ ...former, ...field }));
+  const { form, change, forget, unseen } = useEdits(basicInfoForm(student, detail));
+  const { isSaving, message, setMessage, save } = useSaving(rereadStudent);
 
   function close() {
-    setChanges({});
+    forget();
     setMessage('');
     onClose();
   }
 
   const submit = () =>
     save(async () => {
-      try {
-        await updateStudentBasicInfo(student.id, student.version, basicInfoOf(form));
-      } catch (error) {
-        if (isStale(error)) void rereadStudent();
-        throw error;
-      }
+      await updateStudentBasicInfo(student.id, student.version, basicInfoOf(form));
       close();
       setDetail(null);
       toastSuccess('基础信息已保存');
@@ -51,6 +44,7 @@ export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
 
   const text = (label: string, field: TextField, maxLength: number, more?: object) => (
     <Field label={label}>
+      <StoredNow name={label} value={unseen(field)} />
       <TextInput
         maxLength={maxLength}
         value={form[field]}
@@ -61,6 +55,7 @@ export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
   );
   const choice = (label: string, field: ChoiceField, options: Record<string, string>) => (
     <Field label={label}>
+      <StoredNow name={label} value={options[unseen(field) ?? '?'] ?? unseen(field)} />
       <Select value={form[field]} onChange={(event) => change({ [field]: event.target.value })}>
         {Object.entries(options).map(([value, name]) => (
           <option key={value} value={value}>

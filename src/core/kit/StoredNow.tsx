@@ -1,0 +1,10 @@
+/** What a colleague has saved meanwhile, above the field that would replace it: nobody replaces what she never saw. */
+export function StoredNow({ name, value }: { name: string /** undefined: nothing new. */; value: string | undefined }) {
+  if (value === undefined) return null;
+  return (
+    <section aria-label={`现在保存的${name}`} className="rounded-control bg-warn-soft px-3 py-2 text-small">
+      <h3 className="font-semibold text-warn">现在保存的{name}，保存后会被替换</h3>
+      <p className="whitespace-pre-wrap break-words text-ink">{value || '（空）'}</p>
+    </section>
+  );
+}
