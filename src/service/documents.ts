@@ -1,6 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm';
 import { takeRoomForRows } from './daily-room.ts';
 import type { Db } from './database/db.ts';
+import { prepared } from './database/prepared.ts';
 import { documents } from './tables.ts';
 import { versionConflict } from './versioned-update.ts';
 
@@ -22,15 +23,22 @@ export const inNoAccount = ({ user }: Pick<DocumentContext, 'user'>): DocumentCo
   account: { id: '00000000-0000-0000-0000-000000000000' },
 });
 
-const isAt = (ctx: Pick<DocumentContext, 'account'>, { kind, scopeId }: DocumentPlace) =>
-  and(eq(documents.accountId, ctx.account.id), eq(documents.kind, kind), eq(documents.scopeId, scopeId));
+const storedDocument = prepared((db) =>
+  db
+    .select({ version: documents.version, body: documents.body, updatedAt: documents.updatedAt })
+    .from(documents)
+    .where(
+      and(
+        eq(documents.accountId, sql.placeholder('accountId')),
+        eq(documents.kind, sql.placeholder('kind')),
+        eq(documents.scopeId, sql.placeholder('scopeId')),
+      ),
+    ),
+);
 
 /** Version 0 with a null body when nothing is stored yet. */
 export async function getDocument<Body>(db: Db, ctx: Pick<DocumentContext, 'account'>, place: DocumentPlace) {
-  const [found] = await db
-    .select({ version: documents.version, body: documents.body, updatedAt: documents.updatedAt })
-    .from(documents)
-    .where(isAt(ctx, place));
+  const [found] = await storedDocument(db).execute({ accountId: ctx.account.id, ...place });
   return (found ?? { version: 0, body: null, updatedAt: null }) as {
     version: number;
     body: Body | null;

@@ -35,7 +35,11 @@ async function askAll(server: FastifyInstance, request: FastifyRequest): Promise
     const ofClass: string[] = [];
     const ofAccount: string[] = [];
     for (const path of firstReads(pathname)) (path.includes(CLASS_ID) ? ofClass : ofAccount).push(path);
-    const askFor = (paths: string[]) => Promise.all(paths.map((path) => ask(path, first.id, first.roles[0]?.id)));
+    /** What a page reads twice is looked up once. */
+    const askFor = async (paths: string[]) => {
+      const known = new Map([...new Set(paths)].map((path) => [path, ask(path, first.id, first.roles[0]?.id)]));
+      return Promise.all(paths.map((path) => known.get(path) as Promise<FirstAnswer>));
+    };
     reads.push(...(await askFor(ofAccount)));
     if (first.organization) reads.push(await ask('/api/kelvo/v2/school-foundation/context', first.id));
     const classId = shownClass(reads, searchParams.get('classId'));

@@ -49,16 +49,25 @@ async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof a
   const enteredIn = new Map<string, Map<string, number>>(rows.map(({ id }) => [id, new Map()]));
   for (const { examId, classId, scoreCount } of counts) enteredIn.get(examId)?.set(classId, scoreCount);
 
+  // Hundreds of exams in three years have the same few makers and subjects.
+  const known = new Map<string, Set<string>>();
+  const classesOf = (maker: number | 'oneself', subjectName: string) => {
+    const key = `${maker} ${subjectName}`;
+    const duties = () => (maker === 'oneself' ? own : makers.filter(({ userId }) => userId === maker));
+    const found = known.get(key) ?? classesFor(duties(), subjectName);
+    known.set(key, found);
+    return found;
+  };
+
   return rows.map((exam) => {
     const entered = enteredIn.get(exam.id) as Map<string, number>;
-    const ofMaker = makers.filter(({ userId }) => userId === exam.createdBy);
-    const reached = [...classesFor(ofMaker, exam.subjectName)];
+    const reached = [...classesOf(exam.createdBy, exam.subjectName)];
     const satGrades = new Set([...entered.keys()].map((classId) => gradeOf.get(classId) ?? classId));
     const concerned =
       entered.size === 0
         ? reached
         : [...entered.keys(), ...reached.filter((classId) => satGrades.has(gradeOf.get(classId) ?? classId))];
-    const ownClasses = classesFor(own, exam.subjectName);
+    const ownClasses = classesOf('oneself', exam.subjectName);
     const touched = entered.size > 0 ? [...entered.keys()] : reached;
     const touchesOthers = touched.some((classId) => gradeOf.has(classId) && !ownClasses.has(classId));
     return { ...exam, ownClasses, concerned: new Set(concerned), entered, touchesOthers };
