@@ -21,7 +21,11 @@ const folder = await mkdtemp(join(tmpdir(), 'kelan-bench-'));
 const env = { ...process.env, PORT, DATA_DIR: join(folder, 'data') };
 
 async function run(...command) {
-  const child = spawn(process.execPath, command, { stdio: 'inherit', env });
+  await runIn({}, ...command);
+}
+
+async function runIn(settings, ...command) {
+  const child = spawn(process.execPath, command, { stdio: 'inherit', env: { ...env, ...settings } });
   const [code] = await once(child, 'exit');
   if (code !== 0) process.exitCode = 1;
 }
@@ -33,9 +37,12 @@ const ask = (path, cookie, body) =>
     body: body && JSON.stringify(body),
   });
 
-async function startService() {
+async function startService(settings = {}) {
   const from = performance.now();
-  const service = spawn(process.execPath, ['dist/service/main.js'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  const service = spawn(process.execPath, ['dist/service/main.js'], {
+    env: { ...env, ...settings },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   await once(service.stdout, 'data');
   return { service, startedInMs: performance.now() - from };
 }
@@ -104,6 +111,34 @@ async function measurePages(cookie) {
   printGoals(JSON.parse(await readFile(results, 'utf8')), application.name, yardstick.name);
 }
 
+async function stop({ service }) {
+  service.kill('SIGTERM');
+  await once(service, 'exit');
+}
+
+/** 2,000 students after three years: what anybody waits, and how many an installation answers when all begin at once. */
+async function measureLargeSchool(settings) {
+  console.log('\na large school is filled, which takes minutes');
+  await runIn(settings, 'scripts/large-school.mjs');
+  await runIn(settings, 'scripts/measure-jobs.mjs');
+  const first = await startService(settings);
+  try {
+    const { findOrInstallChromium } = await import('./chromium.mjs');
+    const CHROMIUM = findOrInstallChromium();
+    if (CHROMIUM) await runIn({ CHROMIUM }, 'scripts/measure-requests.mjs', ORIGIN);
+    console.log('\none service');
+    await run('scripts/measure-rush.mjs', ORIGIN);
+    if (!settings.DATABASE_URL) return;
+    const ports = [1, 2, 3].map((more) => Number(PORT) + more);
+    const others = await Promise.all(ports.map((port) => startService({ ...settings, PORT: String(port) })));
+    console.log('\nfour services');
+    await run('scripts/measure-rush.mjs', ORIGIN, ...ports.map((port) => `http://127.0.0.1:${port}`));
+    await Promise.all(others.map(stop));
+  } finally {
+    await stop(first);
+  }
+}
+
 const PARTS = {
   service: async () => {
     await run('scripts/sample.mjs');
@@ -119,8 +154,18 @@ const PARTS = {
       await run('scripts/measure-import.mjs', ORIGIN, cookie);
       await run('scripts/measure-scores.mjs', ORIGIN, cookie);
     } finally {
-      service.kill('SIGTERM');
-      await once(service, 'exit');
+      await stop({ service });
+    }
+  },
+  years: () => measureLargeSchool({ DATA_DIR: join(folder, 'years') }),
+  'years-on-a-server': async () => {
+    const { startPostgres } = await import('./postgres-programs.mjs');
+    const server = await startPostgres();
+    if (!server) return console.log('\nno programs of PostgreSQL on this machine: a server is not measured');
+    try {
+      await measureLargeSchool({ DATA_DIR: join(folder, 'server'), DATABASE_URL: server.url });
+    } finally {
+      await server.stop();
     }
   },
   attendance: () => run('node_modules/vitest/vitest.mjs', 'bench', '--run', 'src/attendance'),
