@@ -12,3 +12,8 @@ export function focusInChart(selection: CadreSelection): void {
       : `[data-cadre-node-id="${CSS.escape(selection.kind === 'node' ? selection.id : selection.nodeId)}"] > [role=button]`;
   setTimeout(() => [...document.querySelectorAll<SVGElement>(part)].at(-1)?.focus(), AFTER_CLOSING_MS);
 }
+
+/** For who was left without focus: a vacant position that opened a dialog is gone once somebody has it. */
+export function catchFocusInChart(selection: CadreSelection): void {
+  setTimeout(() => document.activeElement === document.body && focusInChart(selection));
+}

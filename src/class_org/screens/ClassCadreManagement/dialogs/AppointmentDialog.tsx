@@ -13,6 +13,7 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { getCadreAssignments, getCadreRoleMeta } from '../../../model/cadre/cadre-store.ts';
+import { catchFocusInChart } from '../chart/focus-in-chart.ts';
 import { EditError } from '../EditError.tsx';
 import { PageError } from '../PageError.tsx';
 import type { Officer } from '../use-appointments.ts';
@@ -53,6 +54,7 @@ function PositionPart({ role }: { role: string }) {
   const duty = useCadreField({ role, part: 'description' });
   const start = useCadreText({ role, part: 'startDate' });
   const end = useCadreText({ role, part: 'endDate' });
+  useEffect(() => () => catchFocusInChart({ kind: 'role', nodeId: '', role }), [role]);
   return (
     <section aria-label="任命岗位信息" className="flex min-w-0 flex-col gap-3 max-md:order-last">
       <div>
