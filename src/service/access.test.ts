@@ -28,12 +28,13 @@ import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { buildUnit } from '#school/service/testing.ts';
 import { reminderAccess } from '#shell/service/access-cases.ts';
-import { createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
+import { answerReminder, createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
 import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/service/access-cases.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import { type AccessCases, CONSOLE_GROUPS, FOR_TEACHERS, type MadeClass } from './access-cases.ts';
+import { forgettings } from './areas.ts';
 import type { Db } from './database/db.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { runTestService } from './testing.ts';
@@ -44,7 +45,7 @@ type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;
 /** An area adds a line: its endpoints, for each of them who may use it, and what these need. */
 const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
   [accountDeletion([]), deletionAccess],
-  [rosterEndpoints, rosterAccess],
+  [rosterEndpoints({ sections: [], forgettings }), rosterAccess],
   [reminderEndpoints, reminderAccess],
   [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
   [timetableEndpoints, timetableAccess, timetableIds],
@@ -173,14 +174,45 @@ test('one id of another school among her own shows a teacher nothing of it, and 
   expect(await rowsOfClass(db)).toEqual(expect.arrayContaining(before));
 });
 
+/** Who did what stays, without a name; the first answer to a write goes after a month. */
+const MAY_NAME_DELETED_STUDENTS = ['audit_events', 'idempotency_keys'];
+
+test('a student deleted for good leaves no trace', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: teacher, name: '第三所学校' });
+  const own = await makeAllIds(db, { accountId, classId: await buildClass(db, accountId, teacher), homeroom: teacher });
+  const { studentId = '', reminderId = '' } = own;
+  await answerReminder(db, reminderId, studentId, { received: true });
+  const headers = { cookie: teacher.cookie, 'x-kelvo-account-context': accountId };
+  const endsSomething = /delete|purge|archive|transfer|DELETE/;
+  for (const visit of visits) if (!endsSomething.test(visit[0])) await send(visit, own, headers);
+  const tablesNaming = async () => new Set((await rowsWith(db, studentId)).map((row) => row.split(' ')[0]));
+  expect([...(await tablesNaming())]).toEqual(expect.arrayContaining(['documents', 'notifications', 'growth_ledger']));
+
+  for (const [what, details] of Object.entries({
+    archive: {},
+    'permanent-delete': { confirmationName: STUDENT_NAME },
+  })) {
+    const { rows } = await db.execute(sql`select version from students where id = ${studentId}`);
+    const body = { expectedStudentVersion: rows[0]?.version, reason: '测试', ...details };
+    const endpoint = `POST /api/kelvo/v1/roster/students/:studentId/${what}`;
+    expect(await send([endpoint, { for: 'LEADERS', body }], own, headers)).toMatchObject({ status: 200 });
+  }
+  const named = [...(await tablesNaming())].filter((table) => !MAY_NAME_DELETED_STUDENTS.includes(String(table)));
+  expect(named).toEqual([]);
+});
+
 /** All that the database keeps of the class and its student. */
-async function rowsOfClass(db: Db): Promise<string[]> {
+const rowsOfClass = (db: Db) => rowsWith(db, `${ids.classId}|${ids.studentId}`);
+
+async function rowsWith(db: Db, pattern: string): Promise<string[]> {
   const { rows: tables } = await db.execute<{ name: string }>(sql`
     select quote_ident(table_name) as name from information_schema.tables
     where table_schema = 'public' and table_type = 'BASE TABLE'`);
   const kept = tables.map(
     ({ name }) => sql`select ${name} || ' ' || kept::text as text from ${sql.raw(name)} kept
-      where kept::text ~ ${`${ids.classId}|${ids.studentId}`}`,
+      where kept::text ~ ${pattern}`,
   );
   const { rows } = await db.execute<{ text: string }>(sql.join(kept, sql` union all `));
   return rows.map(({ text }) => text);

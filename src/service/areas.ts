@@ -1,6 +1,7 @@
 import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
-import { remindOfFollowups } from '#attendance/service/followups/reminders.ts';
+import { forgetInReminders, remindOfFollowups } from '#attendance/service/followups/reminders.ts';
 import { rollAnnouncements } from '#attendance/service/roll-announcement.ts';
+import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
 import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { leaveCircles } from '#community/service/circles/leave-circles.ts';
 import { communityEndpoints } from '#community/service/endpoints.ts';
@@ -19,13 +20,16 @@ import { leaveSchools } from '#core/service/leave-schools.ts';
 import { tellOfFormerLeaders } from '#display/service/displays/former-leaders.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { forgetDisplayTraces } from '#display/service/forget-traces.ts';
+import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
 import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { forgetScoreSheets } from '#grades/service/score-import/score-imports.ts';
 import { forgetHonourDrafts } from '#growth/service/badges/exam-honours.ts';
 import { growthEndpoints } from '#growth/service/endpoints.ts';
+import { growthSection } from '#growth/service/ledger/roster-section.ts';
 import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { leaveClasses } from '#roster/service/leave-classes.ts';
+import { type Forgetting, forgetWithin } from '#roster/service/remove-students.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
 import { forgetInvitationTokens } from '#school/service/collaboration/invitations.ts';
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
@@ -34,6 +38,7 @@ import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
+import { forgetNotices } from '#shell/service/notifications.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
@@ -41,11 +46,27 @@ import { vacuum, vacuumSmall } from './database/vacuum.ts';
 import type { Api } from './endpoint.ts';
 import type { Job } from './jobs.ts';
 
+/** Ends what areas keep of students who are deleted for good; rows that reference a student go by themselves. */
+export const forgettings: Forgetting[] = [
+  forgetNotices,
+  forgetInReminders,
+  forgetWithin([
+    { table: 'documents', column: 'body', isVersioned: true },
+    { table: 'preferences', column: 'value' },
+    { table: 'duty_rosters', column: 'assignments', isVersioned: true },
+    { table: 'duty_snapshots', column: 'assignments' },
+    { table: 'exam_honours', column: 'cohort' },
+    { table: 'exam_honours', column: 'honours' },
+    { table: 'followup_events', column: 'payload' },
+    { table: 'service_task_events', column: 'metadata' },
+  ]),
+];
+
 /** Every area with a service side; each declares its endpoints. */
 export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
   accountDeletion([leaveCircles, leaveSchools, endDuties, leaveClasses, leaveDirectory]),
-  rosterEndpoints,
+  rosterEndpoints({ sections: [attendanceSection, followupSection, homeworkSection, growthSection], forgettings }),
   shellEndpoints,
   attendanceEndpoints,
   timetableEndpoints,
@@ -89,7 +110,7 @@ const ownRows = {
 export const jobs: Job[] = [
   { kind: 'VACUUM_SMALL', everyMinutes: 10, run: vacuumSmall },
   { kind: 'VACUUM', daily: true, run: (db) => vacuum(db) },
-  { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses },
+  { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses(forgettings) },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },
   { kind: 'FORGET_HONOUR_DRAFTS', daily: true, run: forgetHonourDrafts },

@@ -9,7 +9,7 @@ import { isNarrow } from '#service/rights.ts';
 import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClassRecycleBinItem, RecycledClass } from '../contract.ts';
-import { removeStudents } from './students.ts';
+import { type Forgetting, removeStudents } from './remove-students.ts';
 import { classes, classMemberships, classRoles } from './tables.ts';
 
 const DAY_MS = 86_400_000;
@@ -99,35 +99,41 @@ export async function restoreClass(db: Db, ctx: AccountContext, classId: string,
   await audit(db, ctx, { action: 'CLASS_RESTORED', target: classId });
 }
 
-export async function purgeClass(db: Db, ctx: AccountContext, classId: string, expectedVersion: number) {
+export async function purgeClass(
+  db: Db,
+  ctx: AccountContext,
+  classId: string,
+  expectedVersion: number,
+  forgettings: Forgetting[],
+) {
   await demandRecycled(db, ctx, classId);
   await updateVersioned(db, classes, classId, expectedVersion, {});
-  await removeClass(db, classId);
+  await removeClass(db, classId, forgettings);
   await audit(db, ctx, { action: 'CLASS_PURGED', target: classId });
 }
 
 /** Removes every class whose time in the bin is over. */
-export async function purgeExpiredClasses(db: Db) {
+export const purgeExpiredClasses = (forgettings: Forgetting[]) => async (db: Db) => {
   const isOver = lte(classes.purgeAfter, new Date());
   await forEachAlone(await db.select({ id: classes.id }).from(classes).where(isOver), ({ id }) =>
     transaction(db, async (tx) => {
       // Looked at once more and held: somebody may just have taken it out of the bin.
       const isExpired = and(eq(classes.id, id), isOver);
       const [expired] = await tx.select({ id: classes.id }).from(classes).where(isExpired).for('update');
-      if (expired) await removeClass(tx, id);
+      if (expired) await removeClass(tx, id, forgettings);
     }),
   );
-}
+};
 
 /** What belongs to a class goes with its row. */
-async function removeClass(db: Db, classId: string) {
-  await removeOwnStudents(db, classId);
+async function removeClass(db: Db, classId: string, forgettings: Forgetting[]) {
+  await removeOwnStudents(db, classId, forgettings);
   await db.delete(documents).where(eq(documents.scopeId, classId));
   await db.delete(classes).where(eq(classes.id, classId));
 }
 
 /** A teacher's own student without any class could be reached by nobody. A school keeps its students' files. */
-async function removeOwnStudents(db: Db, classId: string) {
+async function removeOwnStudents(db: Db, classId: string, forgettings: Forgetting[]) {
   const { rows } = await db.execute<{ id: string }>(sql`
     select students.id from students
     join accounts on accounts.id = students.account_id and accounts.kind = 'PERSONAL'
@@ -139,5 +145,6 @@ async function removeOwnStudents(db: Db, classId: string) {
   await removeStudents(
     db,
     rows.map(({ id }) => id),
+    forgettings,
   );
 }

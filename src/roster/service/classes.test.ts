@@ -147,11 +147,11 @@ test('when its time is over, a class goes for good, and takes along only student
   signInAs(service, teacher);
   await deletePersonalClass(classId, { expectedVersion: 1 });
 
-  await purgeExpiredClasses(db);
+  await purgeExpiredClasses([])(db);
   expect(await listClassRecycleBin()).toHaveLength(1);
   await db.update(classes).set({ purgeAfter: new Date() }).where(eq(classes.id, classId));
   expect(await listClassRecycleBin()).toEqual([]);
-  await purgeExpiredClasses(db);
+  await purgeExpiredClasses([])(db);
   const left = await db.select().from(students).where(eq(students.accountId, teacher.accountId));
   expect(left.map(({ fullName }) => fullName)).toEqual(['胡静']);
 });

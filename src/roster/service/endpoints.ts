@@ -30,7 +30,8 @@ import { classContext, createClass, listClasses, renameClass } from './classes.t
 import { guardianEndpoints } from './guardian-endpoints.ts';
 import { localGuardianPage } from './local-guardian.ts';
 import { protectedEndpoints } from './protected-endpoints.ts';
-import { rosterOverview } from './roster-overview.ts';
+import type { Forgetting } from './remove-students.ts';
+import { type ReadSection, rosterOverview } from './roster-overview.ts';
 import { changeAvatar, changePhoto, listAvatars, photoOf } from './student-avatars.ts';
 import { studentImportEndpoints } from './student-import/endpoints.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
@@ -39,17 +40,23 @@ import { changeBasicInfo, changeClassPositions, getStudent, listStudents, withou
 
 const ROSTER = '/api/kelvo/v1/roster';
 
-export function rosterEndpoints(api: Api) {
-  classEndpoints(api);
-  studentEndpoints(api);
+/** What the areas that stand on the roster add to it. */
+export interface OtherAreas {
+  sections: ReadSection[];
+  forgettings: Forgetting[];
+}
+
+export const rosterEndpoints = (others: OtherAreas) => (api: Api) => {
+  classEndpoints(api, others);
+  studentEndpoints(api, others);
   avatarEndpoints(api);
   protectedEndpoints(api);
   guardianEndpoints(api);
   studentImportEndpoints(api);
   localGuardianPage(api);
-}
+};
 
-function classEndpoints(api: Api) {
+function classEndpoints(api: Api, { forgettings }: OtherAreas) {
   api.get(`${ROSTER}/classes`, account, ({ db, ctx }) => listClasses(db, ctx));
   api.post(`${ROSTER}/classes`, { ...account, body: newClass }, async ({ db, ctx, body }) => {
     await demand(db, ctx, 'CLASS_CREATE');
@@ -80,11 +87,11 @@ function classEndpoints(api: Api) {
     restoreClass(db, ctx, params.classId, body.expectedVersion),
   );
   api.post(`${oneClass}/purge`, { ...ofClass, body: versionOnly }, ({ db, ctx, params, body }) =>
-    purgeClass(db, ctx, params.classId, body.expectedVersion),
+    purgeClass(db, ctx, params.classId, body.expectedVersion, forgettings),
   );
 }
 
-function studentEndpoints(api: Api) {
+function studentEndpoints(api: Api, { sections, forgettings }: OtherAreas) {
   const listed = z.object({ status: z._default(z.enum(['ACTIVE', 'ARCHIVED']), 'ACTIVE') });
   api.get(`${ROSTER}/classes/:classId/students`, { ...ofClass, query: listed }, async ({ db, ctx, params, query }) => {
     await demand(db, ctx, 'MEMBER_VIEW', params);
@@ -104,7 +111,7 @@ function studentEndpoints(api: Api) {
     { ...ofClass, query: cockpitQuery },
     async ({ db, ctx, params, query }) => {
       await demand(db, ctx, 'MEMBER_VIEW', params);
-      return rosterOverview(db, ctx, params.classId, query);
+      return rosterOverview(db, ctx, sections, params.classId, query);
     },
   );
 
@@ -143,7 +150,7 @@ function studentEndpoints(api: Api) {
     { ...ofStudent, body: studentDeletion },
     async ({ db, ctx, params, body }) => {
       await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
-      await deleteStudent(db, params.studentId, body.confirmationName, body.expectedStudentVersion);
+      await deleteStudent(db, params.studentId, body, forgettings);
       await audit(db, ctx, { action: 'STUDENT_DELETED', target: params.studentId });
     },
   );

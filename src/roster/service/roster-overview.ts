@@ -1,9 +1,6 @@
 import { and, count, eq, sql } from 'drizzle-orm';
-import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { calendarDaysUpTo } from '#core/time/school-dates.ts';
-import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
-import { growthSection } from '#growth/service/ledger/roster-section.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import {
@@ -48,17 +45,13 @@ export interface RosterSection {
 }
 
 /** Asks the database once for the whole class, or for one student of it. */
-type ReadSection = (
+export type ReadSection = (
   db: Db,
   ctx: AccountContext,
   classId: string,
   days: string[],
   studentId?: string,
 ) => Promise<RosterSection>;
-
-/** An area adds its line here, among the first when it knows who needs attention. */
-const ATTENTIVE_SECTIONS: ReadSection[] = [attendanceSection, followupSection, homeworkSection];
-const SECTIONS: ReadSection[] = [...ATTENTIVE_SECTIONS, growthSection];
 
 const stripDays = ({ account }: AccountContext) => calendarDaysUpTo(todayIn(account.timeZone), STRIP_DAYS);
 
@@ -76,11 +69,12 @@ const guardianAttention = (classId: string, activeGuardianCount: number): Attent
 export function readAttention(
   db: Db,
   ctx: AccountContext,
+  sections: ReadSection[],
   { classId, studentId }: { classId: string; studentId: string },
   activeGuardianCount: Promise<number>,
 ): Promise<Attention | undefined>[] {
   return [
-    ...ATTENTIVE_SECTIONS.map(
+    ...sections.map(
       async (read) => (await read(db, ctx, classId, stripDays(ctx), studentId)).ofStudent(studentId).attention,
     ),
     activeGuardianCount.then((found) => guardianAttention(classId, found)),
@@ -181,12 +175,13 @@ const EMPTY: CockpitMetric = { state: 'EMPTY', value: null, total: null };
 export async function rosterOverview(
   db: Db,
   ctx: AccountContext,
+  readSections: ReadSection[],
   classId: string,
   query: CockpitQuery,
 ): Promise<RosterOverview> {
   const isArchive = query.view === 'ARCHIVED';
   const teachingDays = stripDays(ctx);
-  const sections = await Promise.all(SECTIONS.map((read) => read(db, ctx, classId, teachingDays)));
+  const sections = await Promise.all(readSections.map((read) => read(db, ctx, classId, teachingDays)));
   const [[group], members, archived] = await Promise.all([
     db.select({ name: classes.name, code: classes.code }).from(classes).where(eq(classes.id, classId)),
     studentRows(db, classId, 'ACTIVE', sections), // the figures are those of the class in every view

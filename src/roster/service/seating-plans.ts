@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
+import { documents } from '#service/tables.ts';
 import type { SeatingPlanRecord, SeatPlanRecord } from '../contract/seating-plan.ts';
 
 interface StoredPlan {
@@ -9,7 +11,8 @@ interface StoredPlan {
   plan: SeatPlanRecord;
 }
 
-const placeOf = (classId: string) => ({ kind: 'SEATING_PLAN', scopeId: classId });
+const SEATING_PLAN = 'SEATING_PLAN';
+const placeOf = (classId: string) => ({ kind: SEATING_PLAN, scopeId: classId });
 
 export async function getSeatingPlan(db: Db, ctx: DocumentContext, classId: string): Promise<SeatingPlanRecord> {
   const { version, body, updatedAt } = await getDocument<StoredPlan>(db, ctx, placeOf(classId));
@@ -30,3 +33,11 @@ export async function saveSeatingPlan(
   const version = await putDocument(db, ctx, place, stored, expectedVersion);
   return { classId, version, ...stored, updatedAt: now, idempotentReplay: false };
 }
+
+/** Those whose last student has been deleted: a plan seats somebody. */
+export const forgetEmptyPlans = (db: Db) =>
+  db
+    .delete(documents)
+    .where(
+      and(eq(documents.kind, SEATING_PLAN), sql`${documents.body} #> '{plan,generation,assignments}' = '[]'::jsonb`),
+    );

@@ -2,9 +2,9 @@ import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type { StudentTransfer } from '../contract.ts';
+import type { StudentDeletion, StudentTransfer } from '../contract.ts';
 import { holdClass } from './classes.ts';
-import { removeStudents } from './students.ts';
+import { type Forgetting, removeStudents } from './remove-students.ts';
 import { classMemberships, students } from './tables.ts';
 
 /** Only a student who was archived can come back or go for good, and only another can be archived. */
@@ -73,9 +73,14 @@ export async function restoreStudent(db: Db, studentId: string, targetClassId: s
 }
 
 /** With everything that is kept of the student. The typed name protects from a slip of the hand. */
-export async function deleteStudent(db: Db, studentId: string, confirmationName: string, expectedVersion: number) {
+export async function deleteStudent(
+  db: Db,
+  studentId: string,
+  { confirmationName, expectedStudentVersion }: StudentDeletion,
+  forgettings: Forgetting[],
+) {
   const student = await demandArchived(db, studentId, true);
   if (student?.fullName !== confirmationName.trim()) fail(400, 'NAME_MISMATCH', '输入的姓名与学生姓名不一致');
-  await updateVersioned(db, students, studentId, expectedVersion, {});
-  await removeStudents(db, [studentId]);
+  await updateVersioned(db, students, studentId, expectedStudentVersion, {});
+  await removeStudents(db, [studentId], forgettings);
 }

@@ -1,17 +1,13 @@
-import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
-import { forgetOfficers } from '#class_org/service/cadre/forget-officers.ts';
+import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { examSummary } from '#grades/service/published-scores.ts';
-import { forgetBehaviorOf } from '#growth/service/behavior-stats/forget-students.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecord } from '../contract.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { changePrivateDetail } from './profile-access.ts';
-import { forgetPhotos } from './student-avatars.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
 /** The students of a class by number. Archived ones are listed by the class that they were in last. */
@@ -142,14 +138,4 @@ export async function changeClassPositions(
     classPositions,
   });
   return { classPositions, membershipVersion: version };
-}
-
-/** Removes students with everything that is kept of them. */
-export async function removeStudents(db: Db, studentIds: string[]) {
-  if (studentIds.length === 0) return;
-  await forgetPhotos(db, studentIds);
-  await forgetBehaviorOf(db, studentIds);
-  await forgetOfficers(db, studentIds);
-  await db.delete(documents).where(inArray(documents.scopeId, studentIds));
-  await db.delete(students).where(inArray(students.id, studentIds));
 }

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, isNull, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, inArray, isNull, or, sql } from 'drizzle-orm';
 import { integer, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { instant } from '#service/columns.ts';
@@ -43,6 +43,20 @@ export async function notify(db: Db, userIds: number[], { of, ...notice }: Notic
     .values(userIds.map((userId) => ({ ...notice, organizationId, userId })))
     .onConflictDoNothing();
 }
+
+/** The student or the follow-up that a notice is about, as its payload names it. */
+const subject = sql`coalesce(${notifications.payload} ->> 'studentId', ${notifications.payload} ->> 'followupId')`;
+
+/** Takes back what tells of these. */
+export const forgetNotices = (db: Db, subjectIds: string[]) =>
+  db.delete(notifications).where(inArray(subject, subjectIds));
+
+/** Changes whom titles name after their colon. */
+export const renameNotices = (db: Db, subjectId: string, names: string) =>
+  db
+    .update(notifications)
+    .set({ title: sql`split_part(${notifications.title}, '：', 1) || '：' || ${names}` })
+    .where(eq(subject, subjectId));
 
 /** Those are no secret anywhere. */
 const isOfPublicResource = sql`${notifications.payload} ? 'resourceSlug'`;

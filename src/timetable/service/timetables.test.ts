@@ -314,7 +314,7 @@ test('a class of one’s own can be linked, and outlives the class behind it', a
     .update(classes)
     .set({ status: 'RECYCLED', purgeAfter: new Date(0) })
     .where(eq(classes.id, classId));
-  await purgeExpiredClasses(db);
+  await purgeExpiredClasses([])(db);
 
   signIn(colleague);
   expect(await archiveTimetableClass(id, { expectedVersion: 4 })).toMatchObject({ status: 'ARCHIVED' });

@@ -3,10 +3,11 @@ import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
-import { removeStudents } from '#roster/service/students.ts';
+import { removeStudents } from '#roster/service/remove-students.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { buildUnit } from '#school/service/testing.ts';
+import { forgettings } from '#service/areas.ts';
 import { runTestService } from '#service/testing.ts';
 import { listNotifications } from '#shell/notifications/notification-client.ts';
 import {
@@ -132,7 +133,7 @@ test('students come from the class; who has left it stays linked, who is deleted
 
   const alone = await create({ studentIds: [first] });
   await updateFollowupStudents(alone.id, { expectedVersion: 1, studentIds: [second] });
-  await removeStudents(db, [second]);
+  await removeStudents(db, [second], forgettings);
   expect(await seen(alone)).toBeUndefined();
   expect(await seen(made)).toMatchObject({ studentIds: [third, first] });
   studentIds = [first];
@@ -198,4 +199,24 @@ test('what a removed teacher shared goes to those in charge from then on; what f
   };
   for (const day of ['2020-05-04', '2020-05-05']) await remindOfFollowups(db, Date.parse(`${day}T08:00+08:00`));
   expect([await told(former), await told(next)]).toEqual([[], ['事项已逾期：陈思远', '事项今天到期：陈思远']]);
+});
+
+test('notices about a student who is deleted go, too; those about several name who is left', async () => {
+  const { db } = service;
+  const own = await buildClass(db, accountId, homeroom, { name: '初二9班' });
+  const [gone, stays] = await buildStudents(db, accountId, own, ['甲同学', '乙同学']);
+  as(homeroom);
+  const draft = { classId: own, dueDate: '2020-06-02' };
+  await create({ ...draft, studentIds: [gone as string] });
+  await create({ ...draft, studentIds: [gone as string, stays as string] });
+  await remindOfFollowups(db, Date.parse('2020-06-02T08:00+08:00'));
+  const titles = async () => {
+    const inbox = await (await fetch('/api/notifications')).json();
+    return inbox.data.items
+      .map(({ title }: { title: string }) => title)
+      .filter((title: string) => /[甲乙]/.test(title));
+  };
+  expect((await titles()).sort()).toEqual(['事项今天到期：甲同学', '事项今天到期：甲同学 等 2 人']);
+  await removeStudents(db, [gone as string], forgettings);
+  expect(await titles()).toEqual(['事项今天到期：乙同学']);
 });

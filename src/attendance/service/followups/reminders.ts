@@ -1,11 +1,11 @@
-import { and, eq, exists, inArray, isNull, lt, or, sql } from 'drizzle-orm';
+import { and, eq, exists, inArray, isNull, lt, not, or, type SQL, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { concernedBy } from '#roster/service/in-charge.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { classAccess } from '#service/tables.ts';
-import { notify } from '#shell/service/notifications.ts';
+import { forgetNotices, notify, renameNotices } from '#shell/service/notifications.ts';
 import { followupEvents, followupStudents, followups } from './tables.ts';
 
 /** Nobody is woken by a follow-up. */
@@ -49,25 +49,43 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
   await db.insert(followupEvents).values(due.map(({ id }) => ({ followupId: id, type: event })));
 
   const ids = due.map(({ id }) => id);
-  const named = await db
-    .select({
-      followupId: followupStudents.followupId,
-      names: sql<string[]>`array_agg(${students.fullName} order by ${followupStudents.position})`,
-    })
-    .from(followupStudents)
-    .innerJoin(students, eq(students.id, followupStudents.studentId))
-    .where(inArray(followupStudents.followupId, ids))
-    .groupBy(followupStudents.followupId);
-  const namesOf = new Map(named.map(({ followupId, names }) => [followupId, names]));
+  const names = await readNames(db, inArray(followupStudents.followupId, ids));
   for (const { id, classId, createdBy, description, dueDate } of due) {
-    const names = namesOf.get(id) ?? [];
     await notify(db, await concernedBy(db, classId, createdBy), {
       type: '系统',
-      title: `${title}：${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`,
+      title: `${title}：${names.get(id)}`,
       content: description,
       payload: { kind: 'followup', followupId: id, classGroupId: classId },
       of: { classId },
       occasion: `followup:${id}:${dueDate}:${reminded}`,
     });
   }
+}
+
+/** Whom each is about, in words. */
+async function readNames(db: Db, isMeant: SQL | undefined) {
+  const rows = await db
+    .select({
+      followupId: followupStudents.followupId,
+      names: sql<string[]>`array_agg(${students.fullName} order by ${followupStudents.position})`,
+    })
+    .from(followupStudents)
+    .innerJoin(students, eq(students.id, followupStudents.studentId))
+    .where(isMeant)
+    .groupBy(followupStudents.followupId);
+  const inWords = (names: string[]) => `${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`;
+  return new Map(rows.map(({ followupId, names }) => [followupId, inWords(names)]));
+}
+
+/** Before students are deleted: notices about them alone go, the others name who is left. */
+export async function forgetInReminders(db: Db, studentIds: string[]) {
+  const isGone = inArray(followupStudents.studentId, studentIds);
+  const theirs = await db.selectDistinct({ id: followupStudents.followupId }).from(followupStudents).where(isGone);
+  const ids = theirs.map(({ id }) => id);
+  const left = await readNames(db, and(inArray(followupStudents.followupId, ids), not(isGone)));
+  await forgetNotices(
+    db,
+    ids.filter((id) => !left.has(id)),
+  );
+  for (const [id, names] of left) await renameNotices(db, id, names);
 }

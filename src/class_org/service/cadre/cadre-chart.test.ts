@@ -11,9 +11,10 @@ import {
 import { toImportRows } from '#roster/model/import/import-rows.ts';
 import { parsePastedTable } from '#roster/model/import/pasted-table.ts';
 import { mapSheet } from '#roster/model/import/student-table.ts';
-import { removeStudents } from '#roster/service/students.ts';
+import { removeStudents } from '#roster/service/remove-students.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { forgettings } from '#service/areas.ts';
 import { runTestService } from '#service/testing.ts';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../client/cadre-architecture.ts';
 import { type CadreStore, createDefaultCadreStore } from '../../model/cadre/cadre-store.ts';
@@ -164,6 +165,6 @@ test('a deleted student leaves the chart and its history', async () => {
   } as const;
   const snapshot = { id: '1', name: '上学期', createdAt: '', assignments: { 班长: [idOf(name)] } };
   await save({ ...createDefaultCadreStore(''), history: [entry], snapshots: [snapshot] }, 0);
-  await removeStudents(service.db, [idOf(name)]);
+  await removeStudents(service.db, [idOf(name)], forgettings);
   expect(JSON.stringify(await read())).not.toMatch(new RegExp(`${name}|${idOf(name)}`));
 });

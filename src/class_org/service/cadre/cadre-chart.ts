@@ -17,8 +17,8 @@ import {
   withRosterOffices,
 } from '../../model/cadre/offices.ts';
 import { readCadreStore } from '../../model/cadre/parse-cadre-store.ts';
-import { CADRE_CHART } from './forget-officers.ts';
 
+const CADRE_CHART = 'CADRE_CHART';
 const chartOf = (classId: string) => ({ kind: CADRE_CHART, scopeId: classId });
 
 export async function readChart(db: Db, ctx: DocumentContext, classId: string): Promise<CadreArchitecture> {

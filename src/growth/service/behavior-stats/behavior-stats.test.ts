@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, openBrowser } from '#core/service/testing.ts';
-import { removeStudents } from '#roster/service/students.ts';
+import { removeStudents } from '#roster/service/remove-students.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { forgettings } from '#service/areas.ts';
 import { runTestService } from '#service/testing.ts';
 
 const service = runTestService();
@@ -53,7 +54,7 @@ test('a student who is removed for good leaves the statistics, too', async () =>
     followups: [],
   });
   await save(stateOf(gone, stays), 0, 'both-students');
-  await removeStudents(db, [gone]);
+  await removeStudents(db, [gone], forgettings);
   expect(await read()).toEqual({ state: stateOf(stays), version: 2 });
 });
 

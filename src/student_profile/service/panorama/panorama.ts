@@ -1,9 +1,11 @@
 import { and, desc, eq, isNull } from 'drizzle-orm';
 import { readStudentFollowups } from '#attendance/service/followups/student-followups.ts';
+import { attendanceSection, followupSection } from '#attendance/service/roster-sections.ts';
 import { countStudentDays } from '#attendance/service/student-days.ts';
 import { readLeavePlans } from '#class_org/service/leave/leave-plans.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
 import { type Attention, countActiveGuardians, readAttention } from '#roster/service/roster-overview.ts';
 import { openStudentFile } from '#roster/service/student-rights.ts';
 import type { Db } from '#service/database/db.ts';
@@ -58,6 +60,9 @@ async function gathered<Data>(readings: Promise<Data | undefined>[]): Promise<Da
   return found;
 }
 
+/** What knows whether a child needs attention. */
+const ATTENTIVE = [attendanceSection, followupSection, homeworkSection];
+
 const listed = <Item>(items: Item[]) => (items.length > 0 ? { total: items.length, items } : null);
 
 /** All that the school knows of one student, for who teaches the child in the class that keeps the file. */
@@ -96,7 +101,9 @@ export async function readPanorama(
     section(followups.then(({ noted }) => (noted.total > 0 ? observationsOf(noted) : null))),
     section(comments.then((written) => commentOf(written, term))),
     section(guardians.then((activeCount) => ({ activeCount }))),
-    section(gathered(readAttention(db, ctx, student, guardians)).then((found) => listed(found.map(attentionItem)))),
+    section(
+      gathered(readAttention(db, ctx, ATTENTIVE, student, guardians)).then((found) => listed(found.map(attentionItem))),
+    ),
     section(
       gathered([
         exams.then(toldByExams),
