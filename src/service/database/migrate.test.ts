@@ -111,5 +111,6 @@ test('a migration that others may have run neither changes nor goes', async () =
     ]),
   );
   expect(hashes).toMatchObject(JSON.parse(await readFile(list, 'utf8')));
-  await writeFile(list, `${JSON.stringify(hashes, null, 2)}\n`); // new ones are noted here: commit the list with them
+  // A whole run notes new ones: the list is committed with them.
+  if (process.env.npm_lifecycle_event === 'test') await writeFile(list, `${JSON.stringify(hashes, null, 2)}\n`);
 });
