@@ -125,11 +125,49 @@ export const purgeExpiredClasses = (forgettings: Forgetting[]) => async (db: Db)
   );
 };
 
-/** What belongs to a class goes with its row. */
+/** What belongs to a class goes with its row, but not what belongs to a child who is in another class by now. */
 async function removeClass(db: Db, classId: string, forgettings: Forgetting[]) {
   await removeOwnStudents(db, classId, forgettings);
   await db.delete(documents).where(eq(documents.scopeId, classId));
+  const putBack = await setAside(db, classId);
   await db.delete(classes).where(eq(classes.id, classId));
+  await putBack();
+}
+
+/**
+ * Marks of the roll, praise, badges and published comments can't move to the child's new class: they stay with the name
+ * of the old one, which nobody can open any more.
+ */
+async function setAside(db: Db, classId: string) {
+  const ofChildElsewhere = sql`class_id = ${classId} and exists (
+    select from class_memberships other
+    where other.student_id = record.student_id and other.class_id <> ${classId} and other.status <> 'LEFT'
+  )`;
+  const kept = {
+    attendance_records: ofChildElsewhere,
+    growth_ledger: ofChildElsewhere,
+    badge_awards: ofChildElsewhere,
+    term_comments: sql`status = 'PUBLISHED' and ${ofChildElsewhere}`,
+    term_comment_corrections: sql`comment_id in (select id from kept_term_comments)`,
+  };
+  let isAny = false;
+  for (const [table, which] of Object.entries(kept)) {
+    const [aside, from] = [sql.identifier(`kept_${table}`), sql.identifier(table)];
+    const { rowCount } = await db.execute(
+      sql`create temp table ${aside} as select * from ${from} record where ${which}`,
+    );
+    isAny ||= Boolean(rowCount);
+  }
+  const [former] = await db.select().from(classes).where(eq(classes.id, classId));
+
+  return async () => {
+    if (isAny && former) await db.insert(classes).values({ ...former, deletedAt: null, purgeAfter: null });
+    for (const table of Object.keys(kept)) {
+      const [aside, into] = [sql.identifier(`kept_${table}`), sql.identifier(table)];
+      await db.execute(sql`insert into ${into} select * from ${aside}`);
+      await db.execute(sql`drop table ${aside}`);
+    }
+  };
 }
 
 /** A teacher's own student without any class could be reached by nobody. A school keeps its students' files. */

@@ -1,12 +1,16 @@
+import { randomUUID } from 'node:crypto';
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { attendanceRecords } from '#attendance/service/tables.ts';
 import { clearClassListCache, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import type { ContextScope } from '#core/request/transport.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
+import { growthLedger } from '#growth/service/tables.ts';
 import { runTestService } from '#service/testing.ts';
 import type { TeachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import { changePreference } from '#shell/preferences/store.ts';
+import { termComments } from '#student_profile/service/tables.ts';
 import { getClassSpaceContext } from '../client/class-context.ts';
 import {
   archiveClass,
@@ -17,9 +21,9 @@ import {
   restoreClass,
   updateClass,
 } from '../client/classes.ts';
-import { listClassStudents } from '../client/students.ts';
+import { listClassStudents, transferStudent } from '../client/students.ts';
 import { purgeExpiredClasses } from './class-recycle-bin.ts';
-import { classes, students } from './tables.ts';
+import { classes, classMemberships, students } from './tables.ts';
 import { buildClass, buildStaff, buildStudent } from './testing.ts';
 
 const service = runTestService();
@@ -111,6 +115,19 @@ test("a teacher's own class goes to the bin with its students and comes back wit
   expect(await listClassStudents(classId)).toMatchObject({ kind: 'ready', students: [{ fullName: '陈思远' }] });
 });
 
+test('a school has each class once: who makes it again hears who leads it, or gets the one she has just made', async () => {
+  const { db } = service;
+  const [homeroom, colleague] = [await buildTeacher(db, { displayName: '林岚' }), await buildTeacher(db)];
+  const { accountId } = await buildSchool(db, { admin: homeroom, teachers: [colleague] });
+  signInAs(service, homeroom, accountId);
+  const classId = await createClass('初二3班', '2026-初二3班');
+  expect(await createClass('初二3班', '2026-初二3班')).toBe(classId); // the first answer was lost
+  expect(await createClass('初二3班', '2025-初二3班')).not.toBe(classId);
+  signInAs(service, colleague, accountId);
+  await expect(createClass('初二3班', '2026-初二3班')).rejects.toThrow('学校已有“初二3班”，负责人是林岚');
+  await createClass('初二3班', '2026-初二3班', 'CLUB');
+});
+
 test("a school's class must be empty, and only its leaders open the bin", async () => {
   const { db } = service;
   const [administrator, homeroom, colleague] = [await buildTeacher(db), await buildTeacher(db), await buildTeacher(db)];
@@ -154,4 +171,48 @@ test('when its time is over, a class goes for good, and takes along only student
   await purgeExpiredClasses([])(db);
   const left = await db.select().from(students).where(eq(students.accountId, teacher.accountId));
   expect(left.map(({ fullName }) => fullName)).toEqual(['胡静']);
+});
+
+test('of a merged class that is emptied from the bin, what belongs to children in another class stays under its name', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin: teacher });
+  const [former, next] = [await buildClass(db, accountId, teacher), await buildClass(db, accountId, teacher)];
+  const studentId = await buildStudent(db, accountId, former);
+  const date = '2026-12-01';
+  await db.insert(attendanceRecords).values(
+    [former, next].map((classId) => ({
+      ...{ classId, studentId, date, sessionKey: 'morning', recordedBy: teacher.userId },
+      status: 'LATE' as const,
+    })),
+  );
+  const batchId = randomUUID();
+  const praise = { batchId, classId: former, studentId, ruleName: '诚实守信', growthValueDelta: 2, beanDelta: 2 };
+  await db.insert(growthLedger).values(praise);
+  const comment = { classId: former, studentId, academicYear: '2026-2027', body: '学习认真' };
+  await db.insert(termComments).values([
+    { ...comment, termName: '第一学期', status: 'PUBLISHED' },
+    { ...comment, termName: '第二学期' },
+  ]);
+  signInAs(service, teacher, accountId);
+  await transferStudent(studentId, {
+    targetClassId: next,
+    expectedStudentVersion: 1,
+    expectedMembershipVersion: 1,
+    reason: '两班合并',
+  });
+  const { version } = await archiveClass(former, { expectedVersion: 1, reason: '两班合并' });
+  await purgeClass(former, version);
+
+  const counts = await Promise.all(
+    [attendanceRecords, growthLedger, termComments, classMemberships].map((table) =>
+      db.$count(table, eq(table.classId, former)),
+    ),
+  );
+  expect(counts).toEqual([1, 1, 1, 0]);
+  expect(await db.select({ name: classes.name }).from(classes).where(eq(classes.id, former))).toHaveLength(1);
+  expect(await listClassRecycleBin()).toEqual([]);
+  expect(await namesOf()).toHaveLength(1);
+  await purgeExpiredClasses([])(db);
+  expect(await db.$count(growthLedger, eq(growthLedger.classId, former))).toBe(1);
 });

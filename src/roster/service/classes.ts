@@ -2,7 +2,7 @@ import { and, count, eq, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import { openAcademicYear } from '#core/service/catalogue.ts';
 import { readPreference } from '#core/service/preferences.ts';
-import { gradeLevels } from '#core/service/tables.ts';
+import { accounts, gradeLevels, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -82,6 +82,11 @@ export async function createClass(
   { name, code, groupType }: NewClass,
 ) {
   const enrollmentYear = /^20\d\d(?=-)/.exec(code)?.[0];
+  const academicYearId = enrollmentYear ? await openAcademicYear(db, accountId, Number(enrollmentYear)) : null;
+  if (groupType === 'CLASS') {
+    const own = await findTwin(db, { accountId, userId }, name, academicYearId);
+    if (own) return own;
+  }
   const [made] = await db
     .insert(classes)
     .values({
@@ -89,13 +94,55 @@ export async function createClass(
       type: groupType,
       name,
       code,
-      academicYearId: enrollmentYear ? await openAcademicYear(db, accountId, Number(enrollmentYear)) : null,
+      academicYearId,
       gradeLevelId: await gradeOf(db, accountId, name),
     })
     .returning({ id: classes.id });
   const { id } = made as { id: string };
   await db.insert(classStaff).values({ classId: id, userId, role: 'OWNER', duty: 'HOMEROOM' });
   return { id };
+}
+
+/** So long ago a class was made by the same press, whose answer was lost. */
+const A_MOMENT_MS = 10 * 60_000;
+
+/** A school has each class once. Who asks again for the one that she has just made gets it. */
+async function findTwin(
+  db: Db,
+  { accountId, userId }: { accountId: string; userId: number },
+  name: string,
+  academicYearId: string | null,
+) {
+  await db.execute(sql`select pg_advisory_xact_lock(hashtext(${`new classes ${accountId}`}))`);
+  const twins = await db
+    .select({
+      id: classes.id,
+      createdAt: classes.createdAt,
+      kind: accounts.kind,
+      leaderId: users.id,
+      leader: users.displayName,
+    })
+    .from(classes)
+    .innerJoin(accounts, eq(accounts.id, classes.accountId))
+    .leftJoin(
+      classStaff,
+      and(eq(classStaff.classId, classes.id), eq(classStaff.role, 'OWNER'), eq(classStaff.status, 'ACTIVE')),
+    )
+    .leftJoin(users, eq(users.id, classStaff.userId))
+    .where(
+      and(
+        eq(classes.accountId, accountId),
+        eq(classes.name, name),
+        sql`${classes.academicYearId} is not distinct from ${academicYearId}`,
+        eq(classes.type, 'CLASS'),
+        eq(classes.status, 'ACTIVE'),
+      ),
+    );
+  const own = twins.find(({ leaderId }) => leaderId === userId);
+  if (own && Date.now() - own.createdAt.getTime() < A_MOMENT_MS) return { id: own.id };
+  const [twin] = twins;
+  if (twin?.kind !== 'ORGANIZATION') return null;
+  return conflict(`学校已有“${name}”，${own ? '由你负责' : twin.leader ? `负责人是${twin.leader}` : '暂无负责人'}`);
 }
 
 /** Until the transaction ends, the class that students enter is not recycled. */

@@ -1,16 +1,16 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { and, eq, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { StudentDeletion, StudentTransfer } from '../contract.ts';
 import { holdClass } from './classes.ts';
 import { type Forgetting, removeStudents } from './remove-students.ts';
-import { classMemberships, students } from './tables.ts';
+import { classes, classMemberships, students } from './tables.ts';
 
 /** Only a student who was archived can come back or go for good, and only another can be archived. */
 async function demandArchived(db: Db, studentId: string, isArchived: boolean) {
   const [student] = await db
-    .select({ status: students.status, fullName: students.fullName })
+    .select({ status: students.status, fullName: students.fullName, archivedAt: students.archivedAt })
     .from(students)
     .where(eq(students.id, studentId))
     .for('update');
@@ -62,14 +62,31 @@ export async function archiveStudent(db: Db, studentId: string, expectedVersion:
     .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ACTIVE')));
 }
 
+/** Into a class, and back into the clubs that the archiving ended. */
 export async function restoreStudent(db: Db, studentId: string, targetClassId: string, expectedVersion: number) {
-  await demandArchived(db, studentId, true);
+  const { archivedAt } = (await demandArchived(db, studentId, true)) ?? {};
   await updateVersioned(db, students, studentId, expectedVersion, { status: 'ACTIVE', archivedAt: null });
   await db
     .update(classMemberships)
     .set({ status: 'LEFT' })
     .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ARCHIVED')));
   await joinClass(db, studentId, targetClassId);
+  if (!archivedAt) return;
+  const clubs = await db
+    .select({ id: classes.id })
+    .from(classes)
+    .innerJoin(classMemberships, eq(classMemberships.classId, classes.id))
+    .where(
+      and(
+        eq(classMemberships.studentId, studentId),
+        eq(classMemberships.leftAt, archivedAt),
+        eq(classes.type, 'CLUB'),
+        eq(classes.status, 'ACTIVE'),
+        ne(classes.id, targetClassId),
+      ),
+    )
+    .for('share');
+  for (const { id } of clubs) await joinClass(db, studentId, id);
 }
 
 /** With everything that is kept of the student. The typed name protects from a slip of the hand. */

@@ -137,6 +137,13 @@ test('a student is in one standard class at a time and keeps the clubs when chan
 
 test('an archived student waits in the last class, comes back, or goes for good when the name is typed', async () => {
   const studentId = await buildStudent(service.db, teacher.accountId, classId);
+  const clubId = await buildClass(service.db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
+  const formerId = await buildClass(service.db, teacher.accountId, teacher, { name: '篮球社', type: 'CLUB' });
+  const inClub = { classType: 'CLUB', studentId } as const;
+  await service.db.insert(classMemberships).values([
+    { ...inClub, classId: clubId },
+    { ...inClub, classId: formerId, status: 'LEFT', leftAt: new Date('2026-11-01') },
+  ]);
   const reason = '转学';
   const remove = async (confirmationName: string) =>
     permanentlyDeleteStudent(studentId, {
@@ -149,6 +156,7 @@ test('an archived student waits in the last class, comes back, or goes for good 
   expect([await namesIn(classId), await namesIn(classId, 'ARCHIVED')]).toEqual([[], ['陈思远']]);
   await restoreStudent(studentId, { targetClassId: classId, expectedStudentVersion: 2, reason });
   expect([await namesIn(classId), await namesIn(classId, 'ARCHIVED')]).toEqual([['陈思远'], []]);
+  expect([await namesIn(clubId), await namesIn(formerId)]).toEqual([['陈思远'], []]);
 
   await archiveStudent(studentId, { expectedStudentVersion: 3, reason });
   await expect(remove('陈思')).rejects.toMatchObject({ httpStatus: 400 });

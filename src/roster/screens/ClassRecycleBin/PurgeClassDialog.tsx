@@ -37,8 +37,9 @@ export function PurgeClassDialog({
         </>
       }
     >
+      <p className="text-small">已在其他班级的学生，在本班的考勤、成长记录、徽章和已定稿的评语会保留。</p>
       {failure && (
-        <p role="alert" className="text-bad text-small">
+        <p role="alert" className="mt-3 text-bad text-small">
           {failure}
         </p>
       )}
