@@ -118,6 +118,16 @@ test('what was refused can be corrected, and no exam is made twice', async ({ pa
   await page.unroute('**/grades/exams');
   await dialog.getByRole('button', { name: '预检' }).click();
   await expect(dialog).toContainText('可导入 2 ');
+
+  // The full score was wrong.
+  page.once('dialog', (question) => question.accept());
+  await dialog.getByRole('button', { name: '开始新导入' }).click();
+  await dialog.getByRole('radio', { name: '粘贴表格' }).click();
+  await dialog.getByLabel(/^粘贴成绩内容/).fill('姓名\t语文\t数学\n王晓彤\t110\t90');
+  await dialog.getByLabel('考试名称').fill('随堂测验');
+  await dialog.getByLabel(/满分/).first().fill('120');
+  await dialog.getByRole('button', { name: '预检' }).click();
+  await expect(dialog).toContainText('可导入 2 ');
   await dialog.getByRole('button', { name: '关闭' }).last().click();
   await page.getByRole('tab', { name: /考试管理/ }).click();
   await expect(page.getByRole('row', { name: /随堂测验/ })).toHaveCount(2);
