@@ -110,7 +110,7 @@ export async function applyLoginSecurity(
   await writePreference(db, ctx, LOGIN_SECURITY, security);
   const open = await db
     .update(sessions)
-    .set({ autoLogoutMinutes: security.autoLogoutMinutes })
+    .set({ autoLogoutMinutes: security.autoLogoutMinutes, cookieIsOld: sql`${sessions.id} <> ${ctx.sessionId}` })
     .where(and(isWithinReach(ctx), isNull(sessions.revokedAt), isNotIdle))
     .returning({ id: sessions.id, expiresAt: sessions.expiresAt });
   const current = open.find(({ id }) => id === ctx.sessionId);
@@ -130,6 +130,7 @@ const byToken = prepared((db) =>
       revokedAt: sessions.revokedAt,
       lastSeenAt: sessions.lastSeenAt,
       autoLogoutMinutes: sessions.autoLogoutMinutes,
+      cookieIsOld: sessions.cookieIsOld,
       confinedTo: sessions.accountId,
       user: { id: users.id, publicId: users.publicId, displayName: users.displayName },
       avatarUrl: users.avatarUrl,
@@ -187,24 +188,17 @@ export async function resolveSession(
       .where(eq(sessions.id, row.id));
   }
   const { id, user, avatarUrl, held, confinedTo } = row;
+  // Nobody is signed out in the middle of her work. What a school has said of her still holds for a month only.
+  const isHalfOver = !confinedTo && row.expiresAt.getTime() - now < LIFE_MS / 2;
   // A read may come from the service itself, which brings no cookie to the browser.
-  const isHalfOver = row.expiresAt.getTime() - now < LIFE_MS / 2;
-  if (isHalfOver && !confinedTo && request.method !== 'GET') await renew(db, { id, user, token }, request, reply);
+  if ((isHalfOver || row.cookieIsOld) && request.method !== 'GET') {
+    const expiresAt = isHalfOver ? new Date(now + LIFE_MS) : row.expiresAt;
+    await db.update(sessions).set({ expiresAt, cookieIsOld: false }).where(eq(sessions.id, id));
+    const { rememberSession } = await loginSecurityOf(db, { user, confinedTo });
+    setCookie(request, reply, token, rememberSession ? expiresAt : undefined);
+  }
   const face = { displayName: user.displayName, avatarUrl };
   return { id, user, confinedTo, accounts: held ? accountsIn(held, face, confinedTo) : [] };
-}
-
-/** Nobody is signed out in the middle of her work. What a school has said of her still holds for a month only. */
-async function renew(
-  db: Db,
-  { id, user, token }: Pick<Session, 'id' | 'user'> & { token: string },
-  request: FastifyRequest,
-  reply: FastifyReply,
-) {
-  const expiresAt = new Date(Date.now() + LIFE_MS);
-  await db.update(sessions).set({ expiresAt }).where(eq(sessions.id, id));
-  const { rememberSession } = await loginSecurityOf(db, { user, confinedTo: null });
-  setCookie(request, reply, token, rememberSession ? expiresAt : undefined);
 }
 
 export async function closeSession(db: Db, request: FastifyRequest, reply: FastifyReply) {

@@ -231,6 +231,19 @@ describe('session', () => {
     expect((await page('GET', '/api/me')).body.error.code).toBe('SESSION_INVALID');
   });
 
+  test('is kept by every browser as long as was chosen in one of them', async () => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    const { token } = await createSession(service.db, userId, {});
+    const [here, elsewhere] = [browser(cookie), browser(`${SESSION_COOKIE}=${token}`)];
+    const preferences = '/api/kelvo/v1/auth/account-security/login-preferences';
+    await here('PUT', preferences, { rememberSession: false, autoLogoutMinutes: null });
+    const preference = { key: 'personal.weekStartDay', value: 'MONDAY' };
+    const save = async () => (await elsewhere('PUT', '/api/kelvo/v1/preferences', preference)).headers.getSetCookie();
+    expect((await elsewhere('GET', '/api/me')).headers.getSetCookie()).toEqual([]);
+    expect(await save()).toEqual([expect.not.stringContaining('Expires')]);
+    expect(await save()).toEqual([]);
+  });
+
   test('goes on while somebody works in it, but for what a school says of her', async () => {
     const { cookie, userId } = await buildTeacher(service.db);
     const { accountId } = await buildSchool(service.db, { admin: await buildTeacher(service.db) });

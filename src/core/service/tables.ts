@@ -48,6 +48,8 @@ export const sessions = pgTable('sessions', {
   lastSeenAt: now('last_seen_at'),
   expiresAt: instant('expires_at').notNull(),
   autoLogoutMinutes: integer('auto_logout_minutes'),
+  /** Its browser has yet to hear how long it may keep the cookie. */
+  cookieIsOld: boolean('cookie_is_old').notNull().default(false),
   revokedAt: instant('revoked_at'),
   /** That of the school whose sign-on has opened it: the session reaches no other. */
   accountId: uuid('account_id'),
