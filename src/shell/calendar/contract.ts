@@ -35,6 +35,8 @@ export interface CalendarSubscription extends HolidayFeed {
   /** In words for the teacher. */
   status: string;
   lastSuccessAt: string | null;
+  /** The last day of the holidays that the school goes by; null when there are none any more. */
+  lastHoliday: string | null;
 }
 
 /** The provider whose calendar comes with the workbench. */

@@ -85,3 +85,11 @@ test('holidays are there without a network, and stay when their feed fails', asy
   expect(await saveCalendarSubscription({ ...shippedFeed, enabled: false })).toMatchObject({ status: '已停用' });
   expect(await nationalDay()).toEqual(['empty']);
 });
+
+test.each(['2028-01-02', '2030-01-02'])('on %s the holidays that come with the workbench are over', async (day) => {
+  const now = new Date();
+  vi.setSystemTime(new Date(`${day}T00:00:00Z`));
+  signInAs(service, await buildTeacher(service.db));
+  expect(await saveCalendarSubscription(shippedFeed)).toMatchObject({ status: '节假日已过期' });
+  vi.setSystemTime(now);
+});

@@ -36,6 +36,48 @@ test('a yearly day comes for the years around now, whenever it began', async () 
   expect(new Set(events.map(({ id }) => id)).size).toBe(3);
 });
 
+const weekly = (...more: string[]) =>
+  ['UID:w', 'SUMMARY:例会', 'DTSTART:20260601T080000', 'RRULE:FREQ=WEEKLY;COUNT=3', ...more].join('\r\n');
+const instead = (of: string, ...more: string[]) => ['UID:w', `RECURRENCE-ID:${of}`, ...more].join('\r\n');
+
+test.each([
+  ['a date that is called off', [weekly(), instead('20260608T080000', 'DTSTART:20260608T080000', 'STATUS:CANCELLED')]],
+  ['an excluded date', [weekly('EXDATE:20260608T080000')]],
+])('of an event that repeats %s is left out', async (_, events) => {
+  const times = (await readHolidayEvents(calendarOf(...events))).map(({ startsAt }) => startsAt.slice(5, 16));
+  expect(times).toEqual(['06-01T08:00', '06-15T08:00']);
+});
+
+test('a date that was moved stands where it was moved to, and in no other event', async () => {
+  const moved = instead('20260608T080000', 'SUMMARY:例会（改期）', 'DTSTART:20260609T090000');
+  const other = weekly().replace('UID:w', 'UID:other');
+  const events = await readHolidayEvents(calendarOf(weekly(), moved, other, moved.replace('UID:w', 'UID:gone')));
+  expect(events.map(({ title, startsAt }) => `${startsAt.slice(5, 16)} ${title}`)).toEqual([
+    '06-01T08:00 例会',
+    '06-09T09:00 例会（改期）',
+    '06-15T08:00 例会',
+    ...['06-01T08:00 例会', '06-08T08:00 例会', '06-15T08:00 例会'],
+    '06-09T09:00 例会（改期）',
+  ]);
+});
+
+test('what began long ago still repeats today', async () => {
+  const daily = 'UID:d\r\nSUMMARY:早操\r\nDTSTART:19900901T070000\r\nRRULE:FREQ=DAILY';
+  const days = (await readHolidayEvents(calendarOf(daily))).map(({ startsAt }) => startsAt.slice(0, 10));
+  expect(days).toContain('2026-06-01');
+  expect(days[0]).toBe('2025-05-31');
+});
+
+test.each([
+  ['Asia/Tokyo', '07:00'],
+  ['"Europe/Berlin"', '14:00'], // in summer
+  ['China Standard Time', '08:00'],
+  ['Unknown/Place', '08:00'],
+])('eight in %s, which the calendar only names, is %s in Shanghai', async (zone, time) => {
+  const [event] = await readHolidayEvents(calendarOf(`SUMMARY:会\r\nDTSTART;TZID=${zone}:20260701T080000`));
+  expect(event?.startsAt).toBe(`2026-07-01T${time}:00+08:00`);
+});
+
 test('what is called off or has no day is left out; what is no calendar is refused', async () => {
   const calledOff = 'SUMMARY:春游\r\nDTSTART;VALUE=DATE:20260901\r\nSTATUS:CANCELLED';
   expect(await readHolidayEvents(calendarOf(calledOff, 'SUMMARY:某日'))).toEqual([]);

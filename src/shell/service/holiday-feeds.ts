@@ -1,13 +1,13 @@
 import { and, eq } from 'drizzle-orm';
 import { boolean, json, pgTable, text, uuid } from 'drizzle-orm/pg-core';
-import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { shanghaiTimeOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
 import { readOutside } from '#service/outside-request.ts';
-import type { CalendarEvent } from '../calendar/calendar-events.ts';
+import { type CalendarEvent, eventLastDay } from '../calendar/calendar-events.ts';
 import { type CalendarSubscription, CHINA_WORKDAY, type HolidayFeed } from '../calendar/contract.ts';
 import chinaWorkday from './china-workday.ics?raw';
 import { readHolidayEvents } from './holiday-events.ts';
@@ -30,17 +30,19 @@ async function findFeed(db: Db, accountId: string): Promise<FeedRow | undefined>
   return row;
 }
 
-function statusOf({ enabled, lastFailed, lastSuccessAt }: FeedRow): string {
+function statusOf({ enabled, lastFailed, lastSuccessAt }: FeedRow, lastHoliday: string | null): string {
   if (!enabled) return '已停用';
   if (lastFailed) return '同步失败';
+  if (!lastHoliday || lastHoliday < shanghaiToday()) return '节假日已过期';
   return lastSuccessAt ? '同步正常' : '尚未同步';
 }
 
 export async function getSubscription(db: Db, accountId: string): Promise<CalendarSubscription> {
   const row = await findFeed(db, accountId);
+  const lastHoliday = (await schoolHolidays(db, accountId)).map(eventLastDay).sort().at(-1) ?? null;
   if (!row) {
     const nothing = { feedUrl: '', authorityUrl: '', enabled: false, lastSuccessAt: null };
-    return { providerKey: CHINA_WORKDAY, ...nothing, status: '未配置' };
+    return { providerKey: CHINA_WORKDAY, ...nothing, status: '未配置', lastHoliday };
   }
   const { providerKey, feedUrl, authorityUrl, enabled, lastSuccessAt } = row;
   return {
@@ -48,7 +50,8 @@ export async function getSubscription(db: Db, accountId: string): Promise<Calend
     feedUrl,
     authorityUrl,
     enabled,
-    status: statusOf(row),
+    status: statusOf(row, lastHoliday),
+    lastHoliday,
     lastSuccessAt: lastSuccessAt && shanghaiTimeOf(lastSuccessAt),
   };
 }
@@ -78,7 +81,8 @@ export async function syncSubscription(db: Db, accountId: string): Promise<Calen
 
 async function readFeed({ feedUrl }: FeedRow): Promise<CalendarEvent[]> {
   const events = await readHolidayEvents(feedUrl ? await readOutside(feedUrl) : chinaWorkday);
-  if (events.length === 0) throw new Error('the holiday feed holds no events');
+  // The calendar that comes with the workbench has its last day: that is no failure, and the settings tell of it.
+  if (events.length === 0 && feedUrl) throw new Error('the holiday feed holds no events');
   return events;
 }
 

@@ -10,17 +10,18 @@ import { type CalendarEvent, eventLastDay } from '#shell/calendar/calendar-event
 import { enteredEvents } from '#shell/service/entered-events.ts';
 import { schoolHolidays } from '#shell/service/holiday-feeds.ts';
 import type { SchoolCalendarDay } from '../contract.ts';
-
-/** How the calendars of holidays name a weekend day on which there is school. */
-const IS_MADE_UP = /上班|补班|[（(]班[）)]/;
+import { readHolidayTitles } from '../model/holiday-titles.ts';
 
 /** The marked days of a school from a year ago to two years ahead, one record each: holidays before events of its own. */
 export async function listSchoolDays(db: Db, accountId: string): Promise<SchoolCalendarDay[]> {
   const today = shanghaiToday();
   const range = { from: addCalendarDays(today, -366), to: addCalendarDays(today, 731) };
-  const holidays = (await schoolHolidays(db, accountId)).map((event) =>
-    spanOf(event, IS_MADE_UP.test(event.title) ? 'WORKDAY' : 'HOLIDAY'),
-  );
+  const events = await schoolHolidays(db, accountId);
+  const types = readHolidayTitles(events.map(({ title }) => title));
+  const holidays = events.flatMap((event, index) => {
+    const type = types[index];
+    return type ? [spanOf(event, type)] : [];
+  });
   const own = (await enteredEvents(db, accountId, range)).map((event) => spanOf(event, 'SCHOOL_EVENT'));
   const spans = [...holidays, ...own];
   return calendarDaysFrom(range.from, calendarDaysBetween(range.from, range.to) + 1).flatMap((date) => {

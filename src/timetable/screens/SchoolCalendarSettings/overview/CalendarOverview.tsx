@@ -5,6 +5,7 @@ import { localDateString } from '#core/kit/calendar-days.ts';
 import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { managesSchool, useSession } from '#core/session/session.ts';
 import { addCalendarMonths, formatCalendarDate } from '#core/time/school-dates.ts';
 import { eventsOnDay } from '#shell/calendar/calendar-events.ts';
 import { type CalendarSourceKind, isSchoolCalendarSource } from '#shell/calendar/calendar-sources.ts';
@@ -12,7 +13,7 @@ import type { OwnerId } from '#shell/preferences/browser-copies.ts';
 import { CalendarSettingsSheet } from './CalendarSettingsSheet.tsx';
 import { CalendarSourceToggles } from './CalendarSourceToggles.tsx';
 import { MonthGrid } from './MonthGrid.tsx';
-import { SchoolEventDialog } from './SchoolEventDialog.tsx';
+import { type EventDraft, SchoolEventDialog } from './SchoolEventDialog.tsx';
 import { SelectedDayAgenda } from './SelectedDayAgenda.tsx';
 import { useCalendarOverview } from './use-calendar-overview.ts';
 import { useCalendarSources } from './use-calendar-sources.ts';
@@ -24,12 +25,14 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
   const overview = useCalendarOverview();
   const { today, selectedDate, selectDate, month, results, isSaving, failure } = overview;
   const choice = useCalendarSources(ownerId);
+  const canChange = managesSchool(useSession());
   const [openPart, setOpenPart] = useState<'event' | 'settings' | null>(null);
-  const [newEvent, setNewEvent] = useState({ title: '', date: selectedDate });
+  const [draft, setDraft] = useState<Partial<EventDraft>>({});
+  const newEvent = { title: '', date: selectedDate, ...draft };
 
   function select(date: string) {
     selectDate(date);
-    setNewEvent({ ...newEvent, date });
+    setDraft({ title: newEvent.title });
   }
 
   function showMonth(count: number) {
@@ -44,7 +47,7 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
 
   async function createEvent() {
     if (!(await overview.createEvent(newEvent.title.trim(), newEvent.date))) return;
-    setNewEvent({ ...newEvent, title: '' });
+    setDraft({ ...draft, title: '' });
     setOpenPart(null);
   }
 
@@ -87,10 +90,12 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
               <Settings2 />
               总设置
             </Button>
-            <Button onClick={startEvent}>
-              <Plus />
-              创建日程
-            </Button>
+            {canChange ? (
+              <Button onClick={startEvent}>
+                <Plus />
+                创建日程
+              </Button>
+            ) : null}
           </div>
         </header>
         <div className="grid border-line border-t xl:grid-cols-[312px_minmax(0,1fr)]">
@@ -139,12 +144,13 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
         draft={newEvent}
         isSaving={isSaving}
         message={overview.saveFailure}
-        onChange={setNewEvent}
+        onChange={setDraft}
         onSave={createEvent}
         onClose={() => setOpenPart(null)}
       />
       <CalendarSettingsSheet
         open={openPart === 'settings'}
+        canChange={canChange}
         subscription={overview.subscription}
         isSaving={isSaving}
         message={overview.feedFailure}

@@ -3,6 +3,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { addCalendarDays } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 import { type CalendarSubscription, CHINA_WORKDAY, type HolidayFeed } from '#shell/calendar/contract.ts';
 
 /** Without an address the calendar that comes with the workbench is read. */
@@ -15,8 +17,18 @@ const successTime = new Intl.DateTimeFormat('zh-CN', {
   timeZone: 'Asia/Shanghai',
 });
 
+/** So long before the last known holiday it is said that no other follows. */
+const WARNED_DAYS = 92;
+
+const endsSoon = ({ lastHoliday }: CalendarSubscription, today: string) =>
+  !lastHoliday || lastHoliday < addCalendarDays(today, WARNED_DAYS);
+
+const endText = ({ lastHoliday }: CalendarSubscription) =>
+  `${lastHoliday ? `节假日只到 ${lastHoliday}` : '没有以后的节假日'}，之后放假的日子不会标出。请更新工作台，或订阅一份新的节假日日历。`;
+
 export function CalendarSettingsSheet({
   open,
+  canChange,
   subscription,
   isSaving,
   message,
@@ -26,6 +38,8 @@ export function CalendarSettingsSheet({
   children,
 }: {
   open: boolean;
+  /** Whether the subscription is hers to change; it is the school's. */
+  canChange: boolean;
   subscription: CalendarSubscription | undefined;
   isSaving: boolean;
   message: string;
@@ -38,6 +52,7 @@ export function CalendarSettingsSheet({
   const [feedUrl, setFeedUrl] = useState(DEFAULT_FEED_URL);
   const [authorityUrl, setAuthorityUrl] = useState(DEFAULT_AUTHORITY_URL);
   const { status = '未配置', lastSuccessAt = null } = subscription ?? {};
+  const today = useToday();
   return (
     <Drawer
       open={open}
@@ -53,37 +68,46 @@ export function CalendarSettingsSheet({
             <h3 className="font-semibold text-ink text-small">法定节假日订阅</h3>
             <p className="text-ink-3 text-note">订阅源只读同步；失败时保留上次成功快照。</p>
           </div>
-          <Field label="ICS 地址">
-            <TextInput
-              type="url"
-              value={feedUrl}
-              placeholder="留空时使用随工作台提供的节假日"
-              onChange={(event) => setFeedUrl(event.target.value)}
-            />
-          </Field>
-          <Field label="权威公告">
-            <TextInput type="url" value={authorityUrl} onChange={(event) => setAuthorityUrl(event.target.value)} />
-          </Field>
+          {canChange ? (
+            <>
+              <Field label="ICS 地址">
+                <TextInput
+                  type="url"
+                  value={feedUrl}
+                  placeholder="留空时使用随工作台提供的节假日"
+                  onChange={(event) => setFeedUrl(event.target.value)}
+                />
+              </Field>
+              <Field label="权威公告">
+                <TextInput type="url" value={authorityUrl} onChange={(event) => setAuthorityUrl(event.target.value)} />
+              </Field>
+            </>
+          ) : null}
           <p className="text-small">
             当前状态：{status}
             {lastSuccessAt ? ` · 最近成功 ${successTime.format(new Date(lastSuccessAt))}` : null}
           </p>
+          {subscription && endsSoon(subscription, today) ? (
+            <p className="text-small text-warn">{endText(subscription)}</p>
+          ) : null}
           {message ? (
             <p role="alert" className="text-bad text-small">
               {message}
             </p>
           ) : null}
-          <div className="flex flex-wrap gap-2">
-            <Button
-              disabled={isSaving}
-              onClick={() => onSave({ providerKey: CHINA_WORKDAY, feedUrl, authorityUrl, enabled: true })}
-            >
-              保存订阅
-            </Button>
-            <Button variant="secondary" disabled={isSaving || !subscription} onClick={onSync}>
-              立即同步
-            </Button>
-          </div>
+          {canChange ? (
+            <div className="flex flex-wrap gap-2">
+              <Button
+                disabled={isSaving}
+                onClick={() => onSave({ providerKey: CHINA_WORKDAY, feedUrl, authorityUrl, enabled: true })}
+              >
+                保存订阅
+              </Button>
+              <Button variant="secondary" disabled={isSaving || !subscription} onClick={onSync}>
+                立即同步
+              </Button>
+            </div>
+          ) : null}
         </section>
       </div>
     </Drawer>

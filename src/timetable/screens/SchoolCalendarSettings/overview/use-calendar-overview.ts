@@ -19,7 +19,9 @@ const SYNC_FAILED_MESSAGE = '订阅同步失败，已保留上次成功数据';
 /** The month around the selected day, the school's events in it, and the subscription of the holidays. */
 export function useCalendarOverview() {
   const today = useToday();
-  const [selectedDate, selectDate] = useState(today);
+  // None is today, also after midnight.
+  const [chosen, setChosen] = useState<string | null>(null);
+  const selectedDate = chosen ?? today;
   const month = monthOfDate(selectedDate);
   const { from, to } = monthGridRange(month);
   const calendar = useQuery({
@@ -71,7 +73,7 @@ export function useCalendarOverview() {
   return {
     today,
     selectedDate,
-    selectDate,
+    selectDate: (date: string) => setChosen(date === today ? null : date),
     month,
     /** Without an answer there is nothing to show, not what was true before. */
     results: calendar.isError ? [] : (calendar.data?.sources ?? []),
