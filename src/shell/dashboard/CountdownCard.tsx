@@ -1,13 +1,14 @@
 import { CalendarHeart, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
+import { classNames } from '#core/kit/class-names.ts';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useSeconds } from '#core/time/use-seconds.ts';
 import { CountdownSign } from '../calendar/CountdownSign.tsx';
 import { formatCountdownParts } from '../calendar/countdowns.ts';
 import type { OwnerId } from '../preferences/browser-copies.ts';
 import { usePreference } from '../preferences/use-preference.ts';
-import { countdownCardView } from './countdown-card-view.ts';
+import { countdownCardView, daysUntil } from './countdown-card-view.ts';
 
 /** The days until the exam or day that the teacher has chosen. It leads to where she chooses. */
 export function CountdownCard({ ownerId }: { ownerId: OwnerId }) {
@@ -31,7 +32,9 @@ export function CountdownCard({ ownerId }: { ownerId: OwnerId }) {
       </CardLink>
     );
   }
-  const { days, hours, minutes, seconds } = formatCountdownParts(view.state);
+  const { hours, minutes, seconds, ...parts } = formatCountdownParts(view.state);
+  const days = setting.daysOnly ? daysUntil(view, now) : parts.days;
+  const isWord = Number.isNaN(Number(days));
   return (
     <CardLink label={`${view.label}倒数日，点击进入倒数日功能`} color={view.color}>
       <CountdownSign emoji={view.emoji} color={view.color} className="size-7 shrink-0" />
@@ -47,8 +50,10 @@ export function CountdownCard({ ownerId }: { ownerId: OwnerId }) {
         )}
       </span>
       <span className="text-center">
-        <span className="block font-semibold text-hero text-ink leading-8">{days}</span>
-        <span className="block text-note">天后</span>
+        <span className={classNames('block font-semibold text-ink leading-8', isWord ? 'text-lead' : 'text-hero')}>
+          {days}
+        </span>
+        {isWord ? null : <span className="block text-note">天后</span>}
       </span>
     </CardLink>
   );

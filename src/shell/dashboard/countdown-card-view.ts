@@ -1,3 +1,5 @@
+import { localDateString } from '#core/kit/calendar-days.ts';
+import { calendarDaysBetween } from '#core/time/school-dates.ts';
 import {
   type CountdownState,
   computeDateCountdown,
@@ -12,6 +14,15 @@ interface CountdownCardView {
   emoji: string;
   color: string;
   state: CountdownState;
+  /** The day that it counts to. */
+  day: string;
+}
+
+/** How far a day is by dates alone, as people count: a number of days, or a word. */
+export function daysUntil({ state, day }: Pick<CountdownCardView, 'state' | 'day'>, now: Date): number | string {
+  if (state.phase === 'passed') return '已结束';
+  const days = calendarDaysBetween(localDateString(now), day);
+  return ['今天', '明天'][Math.max(0, days)] ?? days;
 }
 
 /** What the card counts to; nothing when the chosen day is gone. */
@@ -25,7 +36,13 @@ export function countdownCardView(
   const preset = kind === 'preset' && effectiveCountdownPresets(presetDates).find(({ type }) => type === id);
   if (preset) {
     const state = computeExamCountdown(preset, now);
-    return { label: `${state.targetYear}年${preset.label}`, emoji: preset.emoji, color: preset.color, state };
+    return {
+      label: `${state.targetYear}年${preset.label}`,
+      emoji: preset.emoji,
+      color: preset.color,
+      state,
+      day: localDateString(state.examStart),
+    };
   }
   const event = kind === 'custom' && events.find((one) => one.id === id);
   if (!event) return null;
@@ -34,5 +51,6 @@ export function countdownCardView(
     emoji: '⏳',
     color: ownCountdownColor,
     state: computeDateCountdown(event.targetDate, now),
+    day: event.targetDate,
   };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { countdownCardView } from './countdown-card-view.ts';
+import { countdownCardView, daysUntil } from './countdown-card-view.ts';
 import { greetingForTime } from './greeting/greeting.ts';
 import { toggleQuickAction } from './quick-actions.ts';
 import { buildWorkbenchReminders } from './workbench-reminders.ts';
@@ -94,6 +94,17 @@ test('the countdown card follows what was chosen, and says when that is gone', (
   const inAutumn = { zhongkao: { month: 9, day: 1, durationDays: 3 } };
   expect(view('preset:zhongkao', inAutumn)).toMatchObject({ label: '2026年中考', state: { phase: 'active' } });
   for (const gone of ['custom:b', 'preset:unknown', null]) expect(view(gone)).toBeNull();
+});
+
+test.each([
+  ['2026-09-06', new Date(2026, 8, 2, 23), 4],
+  ['2026-09-03', new Date(2026, 8, 2, 0, 1), '明天'],
+  ['2026-09-02', new Date(2026, 8, 2, 23, 59), '今天'],
+  ['2026-09-01', new Date(2026, 8, 2), '已结束'],
+])('by dates alone %s is, seen from %s, %s', (targetDate, now, days) => {
+  const events = [{ id: 'a', name: '运动会', targetDate }];
+  const view = countdownCardView({ enabled: true, source: 'custom:a', daysOnly: true }, events, {}, now);
+  expect(view && daysUntil(view, now)).toBe(days);
 });
 
 test('four tools at most are at hand', () => {

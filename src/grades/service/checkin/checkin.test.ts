@@ -366,3 +366,18 @@ test('the roster tells who owes homework and what waits for the teacher, the cal
   const due = sources.find(({ source }) => source === 'HOMEWORK');
   expect(due?.events.map(({ title }) => title).sort()).toEqual(['练习册第 42–43 页', '课文朗读']);
 });
+
+test('the calendar of an administrator holds the homework of her own lessons, and what she set herself', async () => {
+  const { db } = service;
+  const admin = await buildTeacher(db);
+  const { accountId } = await buildSchool(db, { admin, teachers: [teacher] });
+  const [taught, other] = [await buildClass(db, accountId, admin), await buildClass(db, accountId, teacher)];
+  signInAs(service, teacher, accountId);
+  await createCheckinTask(input({ classId: other, name: '别班作业' }));
+  signInAs(service, admin, accountId);
+  await createCheckinTask(input({ classId: taught, name: '本班作业' }));
+  await createCheckinTask(input({ classId: other, name: '全校问卷' }));
+  const day = shanghaiDateOf(inHours(1).toISOString());
+  const { events } = await listCalendarEvents(day, day);
+  expect(events.map(({ title }) => title.split(' · ')[0]).sort()).toEqual(['全校问卷', '本班作业']);
+});
