@@ -1,7 +1,8 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useClock } from '#core/time/use-clock.ts';
 import { Button, IconButton } from './Button.tsx';
-import { holidayLabel, isSameDay, isSameMonth, monthGrid } from './calendar-days.ts';
+import { holidayLabel, isSameDay, isSameMonth, localDateString, monthGrid } from './calendar-days.ts';
 import { classNames } from './class-names.ts';
 
 const weekdays = ['日', '一', '二', '三', '四', '五', '六'];
@@ -40,7 +41,7 @@ export function DatePicker({
   markName,
   className,
 }: DatePickerProps) {
-  const [today] = useState(() => new Date());
+  const today = new Date(`${useClock(localDateString)}T00:00:00`);
   const [mode, setMode] = useState<'days' | 'months'>('days');
   const [ownMonth, setOwnMonth] = useState(selected ?? defaultMonth ?? today);
   const [lastSelected, setLastSelected] = useState(selected);

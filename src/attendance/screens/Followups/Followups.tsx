@@ -4,7 +4,7 @@ import { Link, useSearchParams } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { todayIsoDate } from '#core/time/school-dates.ts';
+import { useToday } from '#core/time/use-today.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { StudentFollowup } from '../../contract/followups.ts';
@@ -21,7 +21,7 @@ export default function Followups() {
   const { load: classes, currentClass, openClass, ...page } = usePageClass();
   const followups = useFollowups(currentClass?.id);
   const { load, message, say } = followups;
-  const [today] = useState(() => todayIsoDate());
+  const today = useToday();
   const [status, setStatus] = useState<StudentFollowup['status']>('IN_PROGRESS');
   const [search, setSearch] = useState('');
 
