@@ -10,6 +10,7 @@ import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-e
 import { saveTermComment } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
 import type { TermSelection } from '../../contract.ts';
+import { withMaterial } from '../../model/comment-material.ts';
 import {
   canCorrectTermComment,
   canPublishTermComment,
@@ -18,6 +19,7 @@ import {
   validateTermCommentBody,
 } from '../../model/term-comments-page.ts';
 import { CommentBadge } from './CommentBadge.tsx';
+import { CommonComments } from './CommonComments.tsx';
 import { CorrectionDialog } from './CorrectionDialog.tsx';
 import { PublishDialog } from './PublishDialog.tsx';
 import type { CommentDrafts } from './use-comment-drafts.ts';
@@ -132,6 +134,10 @@ export function CommentEditor(props: CommentEditorProps) {
             </p>
           )}
           <div className="flex flex-wrap items-center justify-end gap-2">
+            <CommonComments
+              disabled={isSaving}
+              onChoose={(text) => act({ type: 'CHANGE', body: withMaterial(editor.body, [text]) })}
+            />
             <Button variant="secondary" disabled={isSaving} onClick={() => act({ type: 'CANCEL' })}>
               取消
             </Button>
