@@ -53,8 +53,8 @@ export const getCircleResourceReuseMetrics = async (circleId: string, days: 7 | 
 export const createCircleResource = async (circleId: string, fields: CircleResourceFields) =>
   (await post(circleResourcesPath(circleId), fields)) as CircleResource;
 
-/** Opens a returned one for changes again. */
-export const updateCircleResource = (circleId: string, resourceId: string, fields: CircleResourceFields) =>
+/** Opens a returned one for changes again, also without any. */
+export const updateCircleResource = (circleId: string, resourceId: string, fields: Partial<CircleResourceFields>) =>
   send('PATCH', resourcePath(circleId, resourceId), fields);
 
 export const deleteCircleResourceFile = (circleId: string, resourceId: string, fileId: string) =>

@@ -26,7 +26,12 @@ export async function createResource(db: Db, ctx: SessionContext, circleId: stri
 }
 
 /** A returned one is a draft again; why it was returned can be read until it is submitted anew. */
-export async function updateResource(db: Db, ctx: SessionContext, ids: ResourceIds, fields: CircleResourceFields) {
+export async function updateResource(
+  db: Db,
+  ctx: SessionContext,
+  ids: ResourceIds,
+  fields: Partial<CircleResourceFields>,
+) {
   return change(db, await holdOpen(db, ctx, ids), { ...fields, status: 'DRAFT' });
 }
 

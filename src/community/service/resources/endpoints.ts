@@ -73,7 +73,7 @@ export function circleResourceEndpoints(api: Api) {
   );
 
   const resource = `${resources}/:resourceId`;
-  api.patch(resource, { ...ofResource, body: resourceFields }, ({ db, ctx, params, body }) =>
+  api.patch(resource, { ...ofResource, body: z.partial(resourceFields) }, ({ db, ctx, params, body }) =>
     updateResource(db, ctx, params, body),
   );
   api.post(`${resource}/submit`, { ...ofResource, body: privacy }, ({ db, ctx, params }) =>

@@ -98,9 +98,10 @@ test('a worksheet goes from draft to a colleague, seen by those alone who may se
   await expect(approveCircleResource(circleId, id)).rejects.toMatchObject({ status: 409 });
 
   as(author);
-  await updateCircleResource(circleId, id, fields);
+  await updateCircleResource(circleId, id, { description: '三年级，已去掉姓名' });
+  await updateCircleResource(circleId, id, {}); // another tab still shows the returned one
   expect((await listMyCircleResources(circleId)).items).toMatchObject([
-    { status: 'DRAFT', moderationReason: '请去掉姓名' },
+    { ...fields, description: '三年级，已去掉姓名', status: 'DRAFT', moderationReason: '请去掉姓名' },
   ]);
   await submitCircleResource(circleId, id);
   expect((await upload(author, circleId, id, { bytes: PIXEL })).status).toBe(409);

@@ -43,14 +43,14 @@ export function OwnResource({
 }) {
   const [isEditing, setEditing] = useState(false);
   const [isRecommending, setRecommending] = useState(false);
-  const { id, title, description, category, status, files, moderationReason } = resource;
+  const { id, title, category, status, files, moderationReason } = resource;
   const isOpen = status === 'DRAFT' || status === 'REJECTED';
   const isReady = files.some((file) => file.status === 'READY');
   const { isBusy } = writes;
 
-  /** A returned one takes no changes until its fields are sent once more. */
+  /** A returned one takes no changes until it is a draft again. Its texts may be newer than those shown here. */
   const reopen = async () => {
-    if (status === 'REJECTED') await updateCircleResource(circleId, id, { title, description, category });
+    if (status === 'REJECTED') await updateCircleResource(circleId, id, {});
   };
 
   async function attach(chosen: File[]) {
