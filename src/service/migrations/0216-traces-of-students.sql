@@ -15,5 +15,6 @@ where not exists (select from display_reminder_recipients where reminder_id = r.
 create index notifications_subject on notifications ((coalesce(payload ->> 'studentId', payload ->> 'followupId')))
   where coalesce(payload ->> 'studentId', payload ->> 'followupId') is not null;
 delete from notifications n
-where (payload ? 'studentId' and not exists (select from students where id::text = n.payload ->> 'studentId'))
-  or (payload ? 'followupId' and not exists (select from followups where id::text = n.payload ->> 'followupId'));
+where payload ? 'studentId' and not exists (select from students where id::text = n.payload ->> 'studentId');
+delete from notifications n
+where payload ? 'followupId' and not exists (select from followups where id::text = n.payload ->> 'followupId');
