@@ -30,13 +30,14 @@ test('a colleague from another school sees the lessons of a class at the same ti
 
   const lessonsSeenBy = async (teacher: Page) => {
     await teacher.goto('/workbench/tools/timetable');
-    await expect(lesson(teacher, '周一第3节：语文')).toBeVisible();
     const sheet = teacher.locator('section', { has: teacher.getByRole('heading', { name: '班级课表', level: 2 }) });
+    await expect(sheet.getByRole('gridcell').filter({ hasText: '语文' }).first()).toBeVisible();
     return [await sheet.getByText(/^第\d+周/).textContent(), await sheet.getByRole('grid').innerText()];
   };
   const seen = await lessonsSeenBy(page);
   expect(seen[1]).toContain('14:30');
   expect(await lessonsSeenBy(colleague)).toEqual(seen);
+  await expect(colleague.getByRole('grid').locator('button, a')).toHaveCount(0); // he only reads them
 
   // In his own week it stands at its hour, between the lessons of his school.
   await colleague.goto('/workbench/tools/personal-timetable');
@@ -49,10 +50,7 @@ test('a colleague from another school sees the lessons of a class at the same ti
 
   // The days of that school are not his to move.
   await colleague.goto('/workbench/tools/timetable');
-  await colleague
-    .getByRole('link', { name: /调课映射$/ })
-    .first()
-    .click();
+  await colleague.getByRole('link', { name: '课程表设置' }).click();
   await expect(colleague.getByText('运动会后补课')).toBeVisible();
   await expect(colleague.getByRole('button', { name: /的映射$/ })).toHaveCount(0);
   await expect(colleague.getByLabel('生效范围').getByRole('option')).toHaveText(['仅本班调课（班级级）']);

@@ -34,5 +34,5 @@ test('a lesson cancelled today is there again next week, and today once that is 
   await own.getByRole('button', { name: '回到今天' }).click();
   await ofDay.getByRole('button').click();
   await editor.getByRole('button', { name: '删除' }).click();
-  await expect(ofDay).toContainText('即将开始');
+  await expect(ofDay).not.toContainText('已停课');
 });

@@ -65,8 +65,8 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
                 style={lesson && lessonColors(of.toneOf(lesson.subject))}
                 className={classNames(
                   'flex min-h-13 min-w-0 flex-1 items-center gap-3 rounded-control px-3 py-1 text-left transition-colors',
-                  lesson ? lessonLook : 'timetable-screen-only border border-dashed text-ink-3 text-small',
-                  onEdit && !lesson && 'hover:bg-sunken',
+                  lesson ? lessonLook : 'timetable-screen-only text-ink-3 text-small',
+                  onEdit && !lesson && 'border border-dashed hover:bg-sunken',
                   !lesson && (isToday ? 'border-leaf' : 'border-line-strong'),
                   lesson && isCurrent && 'border-leaf ring-1 ring-leaf dark:border-leaf',
                   lesson && marked?.type === 'HOLIDAY' && 'opacity-55 saturate-50',
