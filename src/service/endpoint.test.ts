@@ -211,7 +211,7 @@ test('a body with more values than any real one has is refused before it is take
     const headers = { cookie, 'content-type': 'application/json' };
     return (await fetch(`${service.origin}/api/long`, { method: 'PUT', headers, body })).status;
   };
-  expect(await send('{}', 600_000)).toBe(413);
+  expect(await send('{}', 400_000)).toBe(413);
   expect(await send('"一个很长的句子"', 300_000)).toBe(200);
 });
 

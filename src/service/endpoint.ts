@@ -11,7 +11,7 @@ import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { oneAtATime } from './one-at-a-time.ts';
 import { Listed } from './paging.ts';
-import { announcedLength, readContent } from './request-body.ts';
+import { announcedLength, readContent, takeApart } from './request-body.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 
 type Read<Schema> = Schema extends FileBody ? ReceivedFile : Schema extends $ZodType ? output<Schema> : undefined;
@@ -138,7 +138,9 @@ async function readBody(
     return { body: file, content: [file.name, file.sha256] };
   }
   const content = await readContent(request, mostBytes);
-  return { body: await read(schema, content), content: content instanceof FormData ? await partsOf(content) : content };
+  const length = Math.min(announcedLength(request), mostBytes);
+  const body = await takeApart(length, () => read(schema, content));
+  return { body, content: content instanceof FormData ? await partsOf(content) : content };
 }
 
 const partsOf = (form: FormData) =>

@@ -21,8 +21,8 @@ members as (
   insert into organization_members (organization_id, user_id, status, joined_at)
   select organization_id, made.id, 'ACTIVE', now() from school, made),
 profiles as (
-  insert into teacher_profiles (account_id, principal_id, display_name)
-  select account_id, made.id, display_name from school, made)
+  insert into teacher_profiles (account_id, principal_id)
+  select account_id, made.id from school, made)
 insert into sessions (token_hash, user_id, device_name, expires_at, last_seen_at)
 select encode(sha256(convert_to('large-school-' || substr(public_code, 3), 'UTF8')), 'hex'), id, 'Chrome', now() + interval '30 days', now()
 from made;

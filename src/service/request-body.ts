@@ -1,5 +1,7 @@
 import { Readable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { fewAtOnce } from '#core/few-at-once.ts';
 import { fail } from './fail.ts';
 
 /** Bodies reach their endpoint unread: it first asks who sends them. */
@@ -32,7 +34,7 @@ const refuseSize = () => fail(413, 'TOO_LARGE', '内容太大，无法提交');
 const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
 
 /** More than ten thousand imported students have, or the seating plans of a whole school. */
-const MOST_VALUES = 1_000_000;
+const MOST_VALUES = 600_000;
 const [COMMA, LIST, OBJECT] = Buffer.from(',[{');
 
 /** A body of nothing but `{},{},…` takes a hundred times as long to parse as to count, and holds up everybody. */
@@ -44,6 +46,25 @@ function demandFewValues(json: Buffer) {
     if (byte === COMMA || byte === LIST || byte === OBJECT) values++;
   }
   if (values > MOST_VALUES) refuseSize();
+}
+
+const LONG = 256 * 1024;
+const oneByOne = fewAtOnce(1);
+
+/**
+ * Taking a long body apart holds up everybody. So there is one at a time, whoever sent it, and after it as long a rest in
+ * which others are answered. Only what has arrived may take its turn.
+ */
+export function takeApart<Result>(bytes: number, work: () => Promise<Result>): Promise<Result> {
+  if (bytes <= LONG) return work();
+  return oneByOne(async () => {
+    const began = performance.now();
+    try {
+      return await work();
+    } finally {
+      await pause(performance.now() - began);
+    }
+  });
 }
 
 async function readAll(body: Readable, mostBytes: number): Promise<Buffer> {
@@ -75,7 +96,8 @@ export async function readContent(request: FastifyRequest, mostBytes: number): P
   if (isForm) return readForm(bytes, type);
   demandFewValues(bytes);
   // A write without content may still name its type.
-  return bytes.length > 0 ? readJson(request, bytes.toString('utf8')) : undefined;
+  if (bytes.length === 0) return undefined;
+  return takeApart(bytes.length, () => readJson(request, bytes.toString('utf8')));
 }
 
 const readForm = (bytes: Buffer, type: string): Promise<FormData> =>
