@@ -94,10 +94,12 @@ export async function readContent(request: FastifyRequest, mostBytes: number): P
   if (headers['content-length'] && announcedLength(request) > mostBytes) refuseSize();
   const bytes = await readAll(body, mostBytes);
   if (isForm) return readForm(bytes, type);
-  demandFewValues(bytes);
   // A write without content may still name its type.
   if (bytes.length === 0) return undefined;
-  return takeApart(bytes.length, () => readJson(request, bytes.toString('utf8')));
+  return takeApart(bytes.length, async () => {
+    demandFewValues(bytes);
+    return readJson(request, bytes.toString('utf8'));
+  });
 }
 
 const readForm = (bytes: Buffer, type: string): Promise<FormData> =>
