@@ -28,13 +28,13 @@ test.each<[() => Response | Promise<Response>, object]>([
     { message: '暂时无法连接考勤服务，请检查网络后重试。', status: null },
   ],
 ])('%s is told in words for the teacher', async (fetched, expected) => {
-  vi.stubGlobal('fetch', fetched);
+  vi.stubGlobal('fetch', async () => fetched());
   await expect(attendanceRequest('attendance/x')).rejects.toMatchObject({ name: 'AttendanceApiError', ...expected });
 });
 
 test('a guest saves nothing, and neither does an empty roll', async () => {
   const fetched = vi.fn();
-  vi.stubGlobal('fetch', fetched);
+  vi.stubGlobal('fetch', async () => fetched());
   const roll = { classId: 'c', date: '2026-09-01', sessionKey: 'morning' };
   expect(await submitAttendanceBatch({ ...roll, rows: [] }, 'key-12345')).toBeUndefined();
   openTab();
