@@ -101,7 +101,7 @@ test('what a colleague has ended stays open: the next press means no other homew
   await expect(page.getByRole('heading', { name: '周练 11 订正' })).toBeVisible();
 });
 
-test('a check-in that was just published is the one that is ticked', async ({ page }) => {
+test('a check-in that was just published is the one that is ticked, here and in the register', async ({ page }) => {
   await signIn(page, TEACHER);
   await page.goto('/workbench/tasks/assignments?view=collections');
   await page.getByRole('button', { name: /^社会实践安全承诺/ }).click();
@@ -112,6 +112,15 @@ test('a check-in that was just published is the one that is ticked', async ({ pa
   await page.getByRole('button', { name: /^2号，.+，待填写$/ }).click();
   await expect(page.getByText(/^已登记 2 号 .+。$/)).toBeVisible();
   await expect(page.getByRole('button', { name: /^到校确认/ })).toContainText('1/45 已填');
+
+  // The register beside the homework has the same record.
+  await page.goto('/workbench/tasks/assignments');
+  await page.getByRole('button', { name: /^到校确认/ }).click();
+  await expect(page.getByText('名学生已完成')).toContainText('1 / 45');
+  await student(page, '03').click();
+  await expect(page.getByText(/^已登记 3 号 .+。$/)).toBeVisible();
+  await page.goto('/workbench/tasks/assignments?view=collections');
+  await expect(page.getByRole('button', { name: /^到校确认/ })).toContainText('2/45 已填');
 });
 
 test('a child hands in a text, corrects it, and the teacher lets it pass', async ({ page }) => {

@@ -15,8 +15,8 @@ import type {
   TaskSubmission,
   TaskTransition,
 } from '../contract/checkin.ts';
-import { CHECKIN } from '../contract/task-lists.ts';
-import { readList, checkinRequest as request } from './class-tasks.ts';
+import { CHECKIN, OF_TERM, taskListPath } from '../contract/task-lists.ts';
+import { readList, checkinRequest as request, UNAVAILABLE } from './class-tasks.ts';
 
 // What is read stays as the service sent it. Only versions are tested: whoever writes sends one back.
 
@@ -50,6 +50,19 @@ function write(path: string, body: unknown, expected?: number | string, method =
 /** The classes whose tasks the user may see. */
 export const listCheckinContextClasses = (signal?: AbortSignal) =>
   readList<CheckinClass>(`${CHECKIN}/context`, 'classes', signal);
+
+export interface ClassTaskList {
+  items: CheckinTask[];
+  /** There are others, from former terms. */
+  hasEarlier: boolean;
+}
+
+const taskList = z.looseObject({ items: z.array(z.unknown()), hasEarlier: z.catch(z.boolean(), false) });
+
+export async function listTermTasks(classId: string, signal?: AbortSignal): Promise<ClassTaskList> {
+  const answer = await request(taskListPath(encodeURIComponent(classId), OF_TERM), { signal });
+  return readAnswer(taskList, answer, UNAVAILABLE) as ClassTaskList;
+}
 
 const taskSubmissions = z.looseObject({
   task: versioned,

@@ -105,6 +105,16 @@ export interface CheckinCollaborator {
 
 // What is sent
 
+const day = z.optional(z.iso.date());
+/** A class, and which of its tasks as `TasksAsked` has them. */
+export const taskListQuery = z.object({
+  classId: z.uuid(),
+  newest: z.optional(z.coerce.number().check(z.int(), z.minimum(1), z.maximum(100))),
+  dueFrom: day,
+  dueTo: day,
+  term: z.optional(z.literal('CURRENT')),
+});
+
 export const LONGEST_TASK_NAME = 191;
 export const LONGEST_DESCRIPTION = 2000;
 export const LONGEST_REMARK = 500;

@@ -1,21 +1,16 @@
-import * as z from 'zod/mini';
-
-// Which tasks of a class a page asks for. Apart from the rest of the contract: the first screen needs no more than this.
+// The addresses of a class's tasks. Apart from the rest of the contract: the first screen needs no more than this.
 
 export const CHECKIN = '/api/checkin';
 
-const day = z.iso.date();
 /** Which tasks of a class; without any of these all that it ever had. */
-const tasksAsked = {
+export interface TasksAsked {
   /** So many homeworks that the class was given last. */
-  newest: z.optional(z.coerce.number().check(z.int(), z.minimum(1), z.maximum(100))),
-  dueFrom: z.optional(day),
-  dueTo: z.optional(day),
+  newest?: number;
+  dueFrom?: string;
+  dueTo?: string;
   /** Those of the present term, and what is not over yet. */
-  term: z.optional(z.literal('CURRENT')),
-};
-export const taskListQuery = z.object({ classId: z.uuid(), ...tasksAsked });
-export type TasksAsked = Omit<z.output<typeof taskListQuery>, 'classId'>;
+  term?: 'CURRENT';
+}
 
 /** The address of such a list. Pages read it as soon as they open, and the service ahead of them. */
 export const taskListPath = (classId: string, asked: TasksAsked = {}) =>

@@ -16,6 +16,7 @@ import {
   listCheckinCollaborators,
   listCheckinContextClasses,
   listTaskSubmissions,
+  listTermTasks,
   recordCheckinSubmission,
   reviewSubmission,
   saveStudentNote,
@@ -23,7 +24,7 @@ import {
   setCheckinCollaboratorAccess,
   voidCheckinSubmission,
 } from '../../client/checkin-tasks.ts';
-import { listClassCheckinTasks, listTermTasks } from '../../client/class-tasks.ts';
+import { listClassCheckinTasks } from '../../client/class-tasks.ts';
 import type { CheckinTaskInput } from '../../contract/checkin.ts';
 import type { TasksAsked } from '../../contract/task-lists.ts';
 import { chainCheckinMarker } from '../../model/chain-checkin.ts';

@@ -14,8 +14,9 @@ import {
   submissionReview,
   submissionVoiding,
   TASK_TRANSITIONS,
+  taskListQuery,
 } from '../../contract/checkin.ts';
-import { CHECKIN, taskListQuery } from '../../contract/task-lists.ts';
+import { CHECKIN } from '../../contract/task-lists.ts';
 import { changeGrant, listCollaborators } from './collaborators.ts';
 import { localHomeworkPage } from './local-homework.ts';
 import { receivePicture, taskOfPicture } from './pictures.ts';
