@@ -1,18 +1,15 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
+import { exams } from '../contract/exam-lists.ts';
 import {
   type ExamInput,
   examItems,
   examPublication,
-  exams,
   gradesCapabilities,
   madeRecord,
   TOTAL_ITEM,
-  waitingExams,
 } from '../contract/exams.ts';
 import { gradesRequest, readView, segment } from './request.ts';
-
-export type { Exam } from '../contract/exams.ts';
 
 const pathOf = (examId: string) => `/exams/${segment(examId)}`;
 
@@ -27,12 +24,6 @@ export const listExams = (signal?: AbortSignal) =>
     const answer = await gradesRequest('/exams', { signal });
     return { exams: readAnswer(exams, answer, '考试数据格式无效') };
   });
-
-/** The exams that have no scores yet, and whether there are any at all. */
-export const listWaitingExams = (signal?: AbortSignal) =>
-  readView('暂时无法连接成绩服务', async () =>
-    readAnswer(waitingExams, await gradesRequest('/exams/waiting', { signal }), '考试数据格式无效'),
-  );
 
 export async function listExamItems(examId: string) {
   return readAnswer(examItems, await gradesRequest(`${pathOf(examId)}/items`), '考试题目数据无效');

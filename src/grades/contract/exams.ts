@@ -2,7 +2,9 @@ import * as z from 'zod/mini';
 import { textOrEmpty } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { day, flag, numberOr, rowOf } from './values.ts';
+import { flag, rowOf } from './values.ts';
+
+export type { Exam } from './exam-lists.ts';
 
 // Exams as they travel: lists in snake case, everything else in camel case.
 
@@ -16,32 +18,6 @@ export const gradesCapabilities = listOf(
     canCorrect: flag,
   }),
 );
-
-export const exams = listOf(
-  rowOf({
-    id: z.string(),
-    code: textOrEmpty,
-    title: z.string(),
-    /** As 2025-2026. */
-    academicYear: textOrEmpty,
-    /** 第一学期 or 第二学期. */
-    termName: textOrEmpty,
-    /** YYYY-MM-DD; empty when there is no usable date. */
-    occurredOn: day,
-    subjectCode: textOrEmpty,
-    subjectName: textOrEmpty,
-    fullScore: numberOr(0),
-    /** READY, PUBLISHED or ARCHIVED. */
-    status: textOrEmpty,
-    /** Scores that the teacher can see, without those not entered yet. */
-    scoreCount: numberOr(0),
-    /** The classes that sat it, or are to sit it while it has no scores. */
-    classGroupIds: z.catch(z.array(z.string()), []),
-  }),
-);
-
-/** What is left to be entered. */
-export const waitingExams = z.object({ exams, hasExams: z.boolean() });
 
 /** What an exam is scored by. */
 export const examItems = listOf(
@@ -79,6 +55,5 @@ export const madeRecord = z.object({ id: z.string().check(z.minLength(1)) });
 
 export const examPublication = z.object({ id: z.string(), status: z.enum(['PUBLISHED', 'READY']) });
 
-export type Exam = z.infer<typeof exams>[number];
 export type NewExam = z.infer<typeof newExam>;
 export type ExamInput = Omit<NewExam, 'items'>;

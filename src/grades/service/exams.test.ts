@@ -11,11 +11,11 @@ import {
   getGradesContext,
   listExamItems,
   listExams,
-  listWaitingExams,
   publishExam,
   withdrawExam,
 } from '../client/exams.ts';
 import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
+import { listWaitingExams } from '../client/waiting-exams.ts';
 import { familyScores } from './published-scores.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
 

@@ -6,7 +6,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
-import { listWaitingExams } from '#grades/client/exams.ts';
+import { listWaitingExams } from '#grades/client/waiting-exams.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { viewRange } from '../calendar/calendar-events.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';

@@ -1,8 +1,8 @@
 import type { OpenedRoll } from '#attendance/model/attendance-sessions.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
-import type { Exam } from '#grades/client/exams.ts';
 import type { CheckinTask, TaskStats } from '#grades/contract/checkin.ts';
+import type { Exam } from '#grades/contract/exam-lists.ts';
 import { withClassId } from '../navigation/route-links.ts';
 import type { AttendanceCounts } from './attendance-counts.ts';
 
