@@ -115,7 +115,7 @@ export function firstReads(path: string): string[] {
       (read) => `${read}?classId=:classId`,
     );
     const reads = ['classes/:classId/timetable', ...ofItsSchool].map((read) => `${SCHOOL_CALENDAR}/${read}`);
-    return [...FRAME, CLASSES, ...reads];
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, ...reads];
   }
   if (path === '/workbench/tools/personal-timetable') return [...FRAME, CLASSES, ...PERSONAL_TIMETABLE];
   if (path === '/workbench/tools/calendar') {
