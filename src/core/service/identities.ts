@@ -30,9 +30,16 @@ export async function bindIdentity(db: Db, userId: number, { kind, subject }: Id
   if (!bound) refuseTaken(kind);
 }
 
+/** Gives her a way in that was another user's. One of the kind that she has already stays what it is. */
+export async function moveIdentity(db: Db, { kind, subject }: Identity, userId: number) {
+  if ((await db.$count(loginIdentities, ofKind(userId, kind))) > 0) refuseTaken(kind);
+  const isMeant = and(eq(loginIdentities.kind, kind), eq(loginIdentities.subject, subject));
+  await db.update(loginIdentities).set({ userId }).where(isMeant);
+}
+
 const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WECHAT_WEB: '微信' };
 
-const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind]}已绑定其他账号`);
+const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind] ?? '登录方式'}已绑定其他账号`);
 
 /** What is her own, and no school's: an e-mail address lets nobody in without a password. */
 const letsIn = (kind: string, hasPassword: boolean) =>
@@ -47,7 +54,8 @@ export async function hasOwnSignIn(db: Db, userId: number): Promise<boolean> {
 
 type Asker = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
 
-async function hasPlaceElsewhere(db: Db, userId: number, accountId: string): Promise<boolean> {
+/** Whether anything is hers but her work in this account. */
+export async function hasPlaceElsewhere(db: Db, userId: number, accountId: string): Promise<boolean> {
   const { rows } = await db.execute(sql`
     select from accounts where owner_user_id = ${userId}
     union all select from class_access where user_id = ${userId} and account_id <> ${accountId}

@@ -89,7 +89,7 @@ export async function openSession(
 }
 
 /** Whoever finds a page open must not make the account their own: for that, its user has signed in just now. */
-export async function demandFreshSession(db: Db, { sessionId }: SessionContext) {
+export async function demandFreshSession(db: Db, { sessionId }: Pick<SessionContext, 'sessionId'>) {
   const isFresh = and(eq(sessions.id, sessionId), gt(sessions.createdAt, sql`now() - interval '15 minutes'`));
   if ((await db.$count(sessions, isFresh)) === 0) fail(403, 'REAUTH_REQUIRED', '为保护账号安全，请重新登录后再绑定');
 }

@@ -1,9 +1,12 @@
 import { and, eq, gt, ne, sql } from 'drizzle-orm';
+import { hasOwnSignIn, hasPlaceElsewhere, moveIdentity } from '#core/service/identities.ts';
 import { registerUser, userOfIdentity } from '#core/service/registration.ts';
 import { joinSchool } from '#core/service/schools.ts';
+import { demandFreshSession } from '#core/service/sessions.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import type { PublicContext } from '#service/request-context.ts';
 import { auditEvents } from '#service/tables.ts';
 import { bindDirectoryEntry } from '../directory-binding.ts';
 import { isFromAdministrator } from '../invitations/invitations.ts';
@@ -26,9 +29,10 @@ const LONGEST_NAME = 50;
 /**
  * The user as whom this person works at the school. She is known by issuer and subject alone, never by name, phone or
  * address. Whoever comes for the first time has been synchronised from this very source, or was invited. Who is known
- * already, and no member, joins by herself: the school's own word for it would be enough to fetch her back.
+ * already, and no member, joins by herself: the school's own word for it would be enough to fetch her back. `visitor` is
+ * who was signed in in this browser.
  */
-export async function admit(db: Db, school: OpenProvider, person: Person): Promise<number> {
+export async function admit(db: Db, school: OpenProvider, person: Person, visitor: PublicContext): Promise<number> {
   const { organizationId, accountId } = school;
   const identity = { kind: `SSO:${person.issuer}`, subject: person.subject };
   // Two answers for one newcomer would make her twice.
@@ -36,7 +40,16 @@ export async function admit(db: Db, school: OpenProvider, person: Person): Promi
   const known = await userOfIdentity(db, identity);
   if (known && (await isMember(db, organizationId, known))) return known;
 
-  if (known) refuse('你现在不是这所学校的成员。请学校管理员发出邀请，再打开邀请链接，用自己的手机号登录后加入。');
+  const { user, sessionId, confinedTo } = visitor;
+  if (known && user && sessionId && !confinedTo && (await maySucceed(db, school, { former: known, userId: user.id }))) {
+    await demandFreshSession(db, { sessionId });
+    await moveIdentity(db, identity, user.id);
+    return user.id;
+  }
+  if (known)
+    refuse(
+      '你现在不是这所学校的成员。请学校管理员发出邀请，再打开邀请链接，用自己的手机号登录后加入。如果已经加入，请先用手机号登录，再从学校登录页登录一次。',
+    );
 
   const invitation = await invitationTo(db, organizationId, person.provedEmail);
   const entry = await entryOf(db, school, person.subject);
@@ -54,6 +67,19 @@ export async function admit(db: Db, school: OpenProvider, person: Person): Promi
   if (person.provedEmail) await bindDirectoryEntry(db, { accountId, userId }, { provedEmail: person.provedEmail });
   await db.insert(auditEvents).values({ accountId, userId, action: 'SSO_MEMBER_JOINED', target: school.id });
   return userId;
+}
+
+/**
+ * Who had no way in but the school's has begun anew after she had left it: her former user is one that nobody can enter
+ * any more. As whom she has signed in by herself she is a member again.
+ */
+async function maySucceed(
+  db: Db,
+  { organizationId, accountId }: OpenProvider,
+  { former, userId }: { former: number; userId: number },
+): Promise<boolean> {
+  if (!(await isMember(db, organizationId, userId))) return false;
+  return !(await hasOwnSignIn(db, former)) && !(await hasPlaceElsewhere(db, former, accountId));
 }
 
 function refuse(reason: string): never {

@@ -6,6 +6,7 @@ import { fail, Refusal } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { logError } from '#service/log.ts';
+import type { PublicContext } from '#service/request-context.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { grants } from '#service/tables.ts';
 import { admit, type Person } from './admit.ts';
@@ -26,6 +27,7 @@ interface Attempt extends Begun {
 
 interface Visit {
   db: Db;
+  ctx: PublicContext;
   request: FastifyRequest;
   reply: FastifyReply;
 }
@@ -52,7 +54,7 @@ export async function startSignIn({ db, request, reply }: Visit, slug: string, p
 }
 
 /** The provider has sent the browser back: whoever it vouches for is signed in, if the school knows her. */
-export async function finishSignIn({ db, request, reply }: Visit) {
+export async function finishSignIn({ db, ctx, request, reply }: Visit) {
   const attempt = await attemptOf(request);
   reply.clearCookie(COOKIE, { path: PATH });
   return orSayWhy({ request, reply }, attempt?.slug ?? '', async () => {
@@ -61,10 +63,10 @@ export async function finishSignIn({ db, request, reply }: Visit) {
     if (!attempt || attempt.until < Date.now() || attempt.state !== state)
       return fail(400, 'ATTEMPT_OVER', '这次登录已超时，或不是在这个浏览器中开始的。请重新登录。');
     const provider = await demandOpen(db, attempt.slug, attempt.providerId);
-    const person = await personOf({ db, request, reply }, provider, query, attempt);
+    const person = await personOf({ db, request }, provider, query, attempt);
     await transaction(db, async (tx) => {
       await useUp(tx, attempt);
-      const userId = await admit(tx, provider, person);
+      const userId = await admit(tx, provider, person, ctx);
       await openSession(tx, { userId, confinedTo: provider.accountId, request, reply });
     });
     return reply.redirect('/workbench/');
@@ -82,7 +84,7 @@ async function demandOpen(db: Db, slug: string, providerId: string): Promise<Ope
 }
 
 async function personOf(
-  { db, request }: Visit,
+  { db, request }: Pick<Visit, 'db' | 'request'>,
   provider: OpenProvider,
   query: string,
   attempt: Attempt,
@@ -103,7 +105,7 @@ async function useUp(db: Db, { state, until }: Attempt) {
 
 /** People come here by a link of the provider's: what went wrong is a page, with a way back. */
 async function orSayWhy(
-  { request, reply }: Omit<Visit, 'db'>,
+  { request, reply }: Pick<Visit, 'request' | 'reply'>,
   slug: string,
   work: () => Promise<FastifyReply>,
 ): Promise<FastifyReply | string> {

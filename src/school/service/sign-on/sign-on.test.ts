@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { userOfIdentity } from '#core/service/registration.ts';
 import { joinSchool } from '#core/service/schools.ts';
-import { loginIdentities, organizationMembers, organizations, users } from '#core/service/tables.ts';
+import { loginIdentities, organizationMembers, organizations, sessions, users } from '#core/service/tables.ts';
 import {
   type BuiltTeacher,
   buildSchool,
@@ -13,6 +13,8 @@ import {
   openBrowser,
   signInAs,
 } from '#core/service/testing.ts';
+import { rewardSchemes } from '#growth/service/tables.ts';
+import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { notify } from '#shell/service/notifications.ts';
 import {
@@ -334,6 +336,17 @@ test('what a school says of a teacher opens that school and nothing else of hers
   expect([(await browser('GET', hers)).status, (await browser('GET', ofSchool)).status]).toEqual([404, 200]);
   expect((await own('GET', ofSchool)).status).toBe(200);
 
+  const classId = await buildClass(db, school.accountId, admin);
+  await buildStaff(db, classId, teacher, 'SUBJECT');
+  const scheme = { userId: teacher.userId, items: [] };
+  await db.insert(rewardSchemes).values([
+    { ...scheme, accountId: teacher.accountId, name: '自己的方案' },
+    { ...scheme, accountId: other.accountId, name: '别校的方案' },
+    { ...scheme, accountId: school.accountId, name: '本校的方案' },
+  ]);
+  const schemes = await browser('GET', `/api/kelvo/v1/daily-work/classes/${classId}/reward-schemes`);
+  expect(schemes.body.data).toMatchObject([{ name: '本校的方案' }]);
+
   const notice = { type: '系统', title: '通知', content: '' } as const;
   await notify(db, [teacher.userId], { ...notice, title: '别校', of: { accountId: other.accountId } });
   await notify(db, [teacher.userId], { ...notice, title: '本校', of: { accountId: school.accountId } });
@@ -407,4 +420,39 @@ test('who has the school alone gives herself a first way to sign in, and no othe
   await removeFromSchool(unbound);
   expect(await bound.accounts()).toMatchObject([{ kind: 'PERSONAL' }]);
   expect(await unbound.accounts()).toEqual([]);
+});
+
+test('who comes back by phone, since only the school had let her in before, takes its sign-on along', async () => {
+  const { db } = service;
+  const { id: providerId } = await addProvider();
+  const person = { sub: 'qian', name: '钱慧', email: 'qian@qinghe.example', email_verified: true };
+  await invite(person.email);
+  await signIn(providerId, person);
+  const userOf = () => userOfIdentity(db, { kind: `SSO:${provider.issuer}`, subject: person.sub });
+  const former = (await userOf()) as number;
+  await removeFromSchool({ userId: former });
+
+  /** In a browser with somebody's own session. */
+  const signOnAs = async ({ cookie }: { cookie: string }) => {
+    const { pair, state, nonce } = await recordCookie(providerId);
+    provider.answerFor(person, nonce);
+    return (await openBrowser(service.origin, `${cookie}; ${pair}`)('GET', answerPath(state))).status;
+  };
+  const anew = await buildTeacher(db);
+  expect([await signOnAs(anew), await userOf()]).toEqual([403, former]); // no member yet
+  await joinSchool(db, school, anew.userId);
+  expect((await signIn(providerId, person)).status).toBe(403); // nobody says who she is now
+  const signedInAt = (createdAt: Date) =>
+    db.update(sessions).set({ createdAt }).where(eq(sessions.userId, anew.userId));
+  await signedInAt(new Date(Date.now() - 3_600_000)); // somebody else may have found her page open
+  expect(await signOnAs(anew)).toBe(403);
+  await signedInAt(new Date());
+  expect([await signOnAs(anew), await userOf()]).toEqual([302, anew.userId]);
+  expect((await signIn(providerId, person)).status).toBe(302);
+
+  // A colleague's account that somebody can enter is nobody's to take.
+  const other = await buildTeacher(db);
+  await joinSchool(db, school, other.userId);
+  await removeFromSchool(anew);
+  expect([await signOnAs(other), await userOf()]).toEqual([403, anew.userId]);
 });
