@@ -4,6 +4,7 @@ import { Readable } from 'node:stream';
 import { constants, createGzip } from 'node:zlib';
 import files from '@fastify/static';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { contentPolicy } from './content-policy.ts';
 import { fail } from './fail.ts';
 import { firstAnswers } from './first-answers.ts';
 import { logError } from './log.ts';
@@ -33,6 +34,13 @@ const built = {
 };
 
 export async function servePages(server: FastifyInstance) {
+  const policy = await contentPolicy([WORKBENCH, HUSH_GROVE, PLAIN_PAGES]);
+  server.addHook('onSend', async ({ url }, reply) => {
+    if (!String(reply.getHeader('content-type')).startsWith('text/html')) return;
+    reply.header('referrer-policy', 'same-origin');
+    // The stand-ins for what isn't connected, which open on this machine alone, have scripts of their own.
+    if (!url.startsWith('/dev/')) reply.header('content-security-policy', policy);
+  });
   for (const path of OF_THE_WORKBENCH) {
     server.get(path, (request, reply) => reply.redirect(`/workbench${request.url}`));
   }

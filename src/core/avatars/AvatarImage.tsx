@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
-import { avatarServiceUrl, localAvatarUrl, rebaseAvatarServiceUrl } from './avatar-addresses.ts';
+import { avatarServiceUrl, faceAddress, localAvatarUrl } from './avatar-addresses.ts';
 
-/** A person's picture: their own or a drawn one, else a face shipped with the workbench, else `fallback`. */
+/** A person's picture: their own or a drawn one, else a face shipped with the workbench, else `fallback`, as for a picture that lies elsewhere. */
 export function AvatarImage({
   seed,
   src,
@@ -23,12 +23,12 @@ export function AvatarImage({
 }) {
   const [failure, setFailure] = useState<{ of: string; count: number }>();
   const face = String(seed ?? '').trim() || 'kelvo-preview';
-  const primary = src ? rebaseAvatarServiceUrl(src, gender) : avatarServiceUrl(face, gender);
+  const primary = src ? faceAddress(src, gender) : avatarServiceUrl(face, gender);
   const secondary = localAvatarUrl(face, gender);
   // A new address is a new start, whatever failed before.
   const failures = failure?.of === primary ? failure.count : 0;
   const look = classNames('shrink-0 rounded-full', className);
-  if (failures > 1) {
+  if (!primary || failures > 1) {
     return (
       <span
         role="img"

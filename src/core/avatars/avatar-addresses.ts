@@ -18,10 +18,14 @@ export function localAvatarUrl(seed: unknown, gender?: unknown): string {
   return `${localAvatarBase}/${avatarFileName(seed, gender)}`;
 }
 
-/** A stored address of the avatar service, at the place where that service is now. */
-export function rebaseAvatarServiceUrl(address: string, gender?: unknown): string {
+/**
+ * Where a stored face is now: the avatar service may have moved. Null for one that lies elsewhere, where somebody could
+ * read who looks at it.
+ */
+export function faceAddress(address: string, gender?: unknown): string | null {
   const url = parseUrl(address);
-  if (!url?.pathname.startsWith('/avatar/api/')) return address;
+  if (!url?.pathname.startsWith('/avatar/api/'))
+    return /^(data:|\/[^/\\])/.test(address) || url?.origin === siteOrigin ? address : null;
   const hint = normalizeAvatarGender(gender);
   if (url.pathname.endsWith('/api/doru') && hint !== 'neutral' && !url.searchParams.has('gender')) {
     url.searchParams.set('gender', hint);

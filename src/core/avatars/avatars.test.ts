@@ -32,19 +32,18 @@ test.each([
 
 test('addresses of the avatar service follow it to where it is', async () => {
   vi.stubEnv('VITE_SITE_ORIGIN', 'https://site.example/');
-  const { avatarServiceUrl, localAvatarUrl, rebaseAvatarServiceUrl } = await import('./avatar-addresses.ts');
+  const { avatarServiceUrl, faceAddress, localAvatarUrl } = await import('./avatar-addresses.ts');
   expect(avatarServiceUrl('林 知夏', '女')).toBe(
     'https://site.example/avatar/api/doru?seed=%E6%9E%97+%E7%9F%A5%E5%A4%8F&collection=mixed-v3&gender=female',
   );
   expect(localAvatarUrl('abc')).toBe('https://site.example/workbench/avatars/doru-mixed-male-09.svg');
   const old = 'http://old.example:81/avatar/api/';
-  expect(rebaseAvatarServiceUrl(`${old}doru?seed=a`, '女')).toBe(
-    'https://site.example/avatar/api/doru?seed=a&gender=female',
-  );
-  expect(rebaseAvatarServiceUrl(`${old}doru?gender=male`, '女')).toBe(
-    'https://site.example/avatar/api/doru?gender=male',
-  );
-  expect(rebaseAvatarServiceUrl(`${old}other?seed=a`, '女')).toBe('https://site.example/avatar/api/other?seed=a');
-  expect(rebaseAvatarServiceUrl('/avatar/api/doru?seed=a')).toBe('/avatar/api/doru?seed=a');
+  expect(faceAddress(`${old}doru?seed=a`, '女')).toBe('https://site.example/avatar/api/doru?seed=a&gender=female');
+  expect(faceAddress(`${old}doru?gender=male`, '女')).toBe('https://site.example/avatar/api/doru?gender=male');
+  expect(faceAddress(`${old}other?seed=a`, '女')).toBe('https://site.example/avatar/api/other?seed=a');
+  expect(faceAddress('/avatar/api/doru?seed=a')).toBe('/avatar/api/doru?seed=a');
+  for (const own of ['https://site.example/face.png', 'data:image/png;base64,AA']) expect(faceAddress(own)).toBe(own);
+  for (const foreign of ['https://evil.example/a.png', '//evil.example/a.png', '/\\evil.example/a.png', 'a.png'])
+    expect(faceAddress(foreign), foreign).toBeNull();
   expect(normalizeAvatarGender('M')).toBe('neutral');
 });

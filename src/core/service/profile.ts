@@ -1,5 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
 import { z } from 'zod';
+import { faceAddress } from '#core/avatars/avatar-addresses.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { snakeCase } from '#service/snake-case.ts';
@@ -39,8 +40,12 @@ export const ProfileChange = z.object({
   expectedVersion: z.int().min(1),
 });
 
-/** A picture that a teacher chose from the device stays in their browser: then the stored avatar is kept. */
-const isPictureItself = (avatarUrl: string | null) => avatarUrl?.startsWith('data:');
+/**
+ * A picture that a teacher chose from the device stays in their browser, and a foreign address would tell who looks: then
+ * the stored avatar is kept.
+ */
+const isStored = (avatarUrl: string | null) =>
+  !avatarUrl || (!avatarUrl.startsWith('data:') && faceAddress(avatarUrl) !== null);
 
 export async function saveProfile(db: Db, userId: number, change: z.output<typeof ProfileChange>) {
   const { displayName, avatarUrl, defaultSubject, expectedVersion } = change;
@@ -49,7 +54,7 @@ export async function saveProfile(db: Db, userId: number, change: z.output<typeo
     .set({
       displayName,
       defaultSubject: defaultSubject || null,
-      ...(!isPictureItself(avatarUrl) && { avatarUrl: avatarUrl?.slice(0, 500) || null }),
+      ...(isStored(avatarUrl) && { avatarUrl: avatarUrl?.slice(0, 500) || null }),
       profileVersion: sql`${users.profileVersion} + 1`,
     })
     .where(and(eq(users.id, userId), eq(users.profileVersion, expectedVersion)))

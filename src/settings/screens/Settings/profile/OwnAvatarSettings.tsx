@@ -2,7 +2,7 @@ import { Download, Shuffle } from 'lucide-react';
 import { useState } from 'react';
 import { AvatarAction, AvatarFileAction } from '#core/avatars/AvatarActions.tsx';
 import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
-import { avatarServiceUrl, rebaseAvatarServiceUrl } from '#core/avatars/avatar-addresses.ts';
+import { avatarServiceUrl, faceAddress } from '#core/avatars/avatar-addresses.ts';
 import { avatarInitial } from '#core/avatars/avatar-choice.ts';
 import { clearCustomAvatar, readCustomAvatar, saveCustomAvatar } from '#core/avatars/custom-avatar.ts';
 import { saveAvatar } from '#core/avatars/save-avatar.ts';
@@ -55,7 +55,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
 
   async function download() {
     setBusy(true);
-    const stored = session?.avatarUrl && rebaseAvatarServiceUrl(session.avatarUrl, session.gender);
+    const stored = session?.avatarUrl && faceAddress(session.avatarUrl, session.gender);
     changes.setStatus(await saveAvatar(own || stored || avatarServiceUrl(seed, session?.gender), 'kelvo-avatar.png'));
     setBusy(false);
   }
