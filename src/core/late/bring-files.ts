@@ -1,55 +1,81 @@
-/** A file of the workbench that could not be had. Its message is the one that browsers give. */
+import { isSurelyConnected, noteAnswer } from '#core/request/connection.ts';
+
+/** What browsers say when a script can't be had: after a release, an old page asks for files that no longer exist. */
+export const LOAD_PHRASES = [
+  'Failed to fetch dynamically imported module',
+  'Importing a module script failed',
+  'error loading dynamically imported module',
+  'Loading chunk',
+  'ChunkLoadError',
+];
+
+export const namesLoadFailure = (text: string): boolean =>
+  LOAD_PHRASES.some((phrase) => text.toLowerCase().includes(phrase.toLowerCase()));
+
+/** A file of the workbench that could not be had. */
 export class MissingFileError extends Error {
   override readonly name = 'MissingFileError';
-  /** The service answered that there is no such file: a release has taken it away. Else the connection failed. */
+  /** Only a page that loads anew can have it, as after a release; else the connection failed. */
   readonly isGone: boolean;
 
   constructor(address: string, isGone: boolean) {
-    super(`Failed to fetch dynamically imported module: ${address}`);
+    super(`${LOAD_PHRASES[0]}: ${address}`);
     this.isGone = isGone;
   }
 }
 
-/** Files that are here, or on their way. */
-const brought = new Map<string, Promise<unknown>>();
+/** Files that are here. */
+const here = new Set<string>();
+
+function isHere(address: string): boolean {
+  // The page itself has brought what its head names.
+  return here.has(address) || document.querySelector(`link[href="${address}"], script[src="${address}"]`) !== null;
+}
 
 async function fetchFile(address: string): Promise<void> {
   const answer = await fetch(address).catch(() => null);
   const content = answer?.ok && (await answer.arrayBuffer().catch(() => null));
   if (!content) throw new MissingFileError(address, answer?.status === 404);
+  noteAnswer();
 }
 
-function addStyles(address: string): Promise<unknown> {
+/** Has the browser fetch a file beside the others. Styles have to be there before what they are for. */
+function begin(address: string): Promise<unknown> | undefined {
+  const isStyles = address.endsWith('.css');
   const link = document.createElement('link');
-  link.rel = 'stylesheet';
+  link.rel = isStyles ? 'stylesheet' : 'modulepreload';
+  link.crossOrigin = '';
   link.href = address;
-  return new Promise((resolve) => {
-    link.onload = link.onerror = resolve;
-    document.head.append(link);
+  const done = new Promise<void>((resolve) => {
+    link.onload = () => resolve();
+    link.onerror = () => {
+      link.remove();
+      resolve();
+    };
   });
-}
-
-function bring(address: string): Promise<unknown> {
-  const known = brought.get(address);
-  if (known) return known;
-  // The page itself has brought what its head names.
-  const isNamed = document.querySelector(`link[href="${address}"], script[src="${address}"]`);
-  const coming = isNamed
-    ? Promise.resolve()
-    : fetchFile(address)
-        .catch(() => fetchFile(address))
-        .then(() => (address.endsWith('.css') ? addStyles(address) : undefined));
-  brought.set(address, coming);
-  coming.catch(() => brought.delete(address));
-  return coming;
+  document.head.append(link);
+  return isStyles ? done : undefined;
 }
 
 /**
- * The build puts this around every `import()` of the workbench, with the files that the part needs. They are in the
- * browser's cache before it is asked to run them: a script that once failed to come is missing for good in browsers up to
- * two years old, whatever else needs it.
+ * The build puts this around every `import()` of the workbench, with the files that the part needs. To Chromium up to
+ * version 149 a script that failed to come once is missing for good, whatever else needs it: so where the connection may
+ * have been lost, one file is fetched first as plain data.
  */
 export async function importPart<Part>(load: () => Promise<Part>, files: readonly string[] = []): Promise<Part> {
-  await Promise.all(files.map((file) => bring(import.meta.env.BASE_URL + file)));
-  return load();
+  const addresses = files.map((file) => import.meta.env.BASE_URL + file).filter((address) => !isHere(address));
+  const [first] = addresses;
+  if (!first) return load();
+  if (!isSurelyConnected()) await fetchFile(first).catch(() => fetchFile(first));
+  await Promise.all(addresses.map(begin));
+  const part = await load().catch(async (error: Error) => {
+    if (!namesLoadFailure(error.message)) throw error;
+    await Promise.all(addresses.map(fetchFile));
+    // They can be had, after all; if this page still can't, the browser has given them up.
+    return load().catch(() => {
+      throw new MissingFileError(first, true);
+    });
+  });
+  for (const address of addresses) here.add(address);
+  return part;
 }

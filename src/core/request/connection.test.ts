@@ -31,10 +31,10 @@ test('who waits for the service is told once, when it answers again', async () =
   forget();
 });
 
-test('a read ends when its time is over or its page is left, as an aborted one', async () => {
+test('a read ends when its time is over, as without a connection, or when its page is left', async () => {
   const leaving = new AbortController();
   const read = (signal: AbortSignal) => fetch('/state', { signal });
-  const late = expect(withTimeLimit(read, 10_000, leaving.signal)).rejects.toMatchObject({ name: 'AbortError' });
+  const late = expect(withTimeLimit(read, 10_000, leaving.signal)).rejects.toThrow(TypeError);
   await vi.advanceTimersByTimeAsync(10_000);
   await late;
   const left = expect(withTimeLimit(read, 10_000, leaving.signal)).rejects.toMatchObject({ name: 'AbortError' });

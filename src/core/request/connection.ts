@@ -1,6 +1,7 @@
 import { withTimeLimit } from './time-limit.ts';
 
 const LONGEST_SILENCE_MS = 10_000;
+const SURE_MS = 5_000;
 const FIRST_PAUSE_MS = 3_000;
 const LONGEST_PAUSE_MS = 60_000;
 
@@ -10,6 +11,7 @@ let isLooking = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let pauseMs = FIRST_PAUSE_MS;
 let backAt = 0;
+let answeredAt = Date.now();
 
 /** Whether the service answers, and has the workbench. */
 export async function isPageThere(): Promise<boolean> {
@@ -19,6 +21,14 @@ export async function isPageThere(): Promise<boolean> {
     () => false,
   );
 }
+
+export function noteAnswer(): void {
+  answeredAt = Date.now();
+}
+
+/** It has answered a moment ago, and nothing speaks against it. */
+export const isSurelyConnected = (): boolean =>
+  !isAway && navigator.onLine !== false && Date.now() - answeredAt < SURE_MS;
 
 /** Whoever got no answer says so here: from then on the service is looked for until it is back. */
 export function noteUnreachable(): void {

@@ -1,4 +1,5 @@
-import { QueryClient } from '@tanstack/react-query';
+import { type Query, QueryClient } from '@tanstack/react-query';
+import { isRecord } from '#core/is-record.ts';
 import { onServiceBack } from './connection.ts';
 
 // A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
@@ -23,9 +24,12 @@ export const queryClient = new QueryClient({
   },
 });
 
+/** Some reads don't fail, but give the reason in place of an answer. */
+const hasFailed = ({ state: { status, data } }: Query) =>
+  status === 'error' || (isRecord(data) && data.kind === 'unavailable');
+
 /** What the page shown could not read. */
 export function readFailedAgain(): void {
-  const hasFailed = ({ state }: { state: { status: string } }) => state.status === 'error';
   void queryClient.refetchQueries({ type: 'active', predicate: hasFailed }, { cancelRefetch: false });
 }
 

@@ -2,7 +2,7 @@ import { answerGuestRead, isGuestPreview, requestGuestLogin } from '#core/guest/
 import { isRecord } from '#core/is-record.ts';
 import { pressDone } from '#core/page/after-press.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { noteUnreachable } from './connection.ts';
+import { noteAnswer, noteUnreachable } from './connection.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
 import { reportApiError } from './report-api-error.ts';
@@ -187,6 +187,7 @@ export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Res
 function watchAnswer(response: Response): Response {
   const isOfService = response.headers.get('Content-Type')?.includes('json');
   if (response.status >= 502 && response.status <= 504 && !isOfService) noteUnreachable();
+  else noteAnswer();
   return response;
 }
 

@@ -1,6 +1,6 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { MissingFileError } from '#core/late/bring-files.ts';
+import { LOAD_PHRASES, MissingFileError, namesLoadFailure } from '#core/late/bring-files.ts';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { isPageThere } from '#core/request/connection.ts';
 import { apiFetch } from '#core/request/transport.ts';
@@ -62,14 +62,6 @@ export function errorTelemetryPayload(error: unknown, extra: Partial<ClientError
     : { message: error == null ? 'unknown error' : String(error), ...extra };
 }
 
-/** What browsers say when a page's module is gone: after a release, an old page asks for files that no longer exist. */
-const MODULE_LOAD_PHRASES = [
-  'Failed to fetch dynamically imported module',
-  'Importing a module script failed',
-  'error loading dynamically imported module',
-  'Loading chunk',
-  'ChunkLoadError',
-];
 const MODULE_FILE = /(^|\/)assets\/[^/?#]+\.js([?#\s]|$)/i;
 
 function describe(error: unknown): string {
@@ -78,11 +70,8 @@ function describe(error: unknown): string {
   return String(error ?? '');
 }
 
-const names = (subject: string) =>
-  MODULE_LOAD_PHRASES.some((phrase) => subject.toLowerCase().includes(phrase.toLowerCase()));
-
 /** Whether a part of the page could not be had; else the error is of another kind. */
-export const isModuleLoadFailure = (error: unknown): boolean => names(describe(error));
+export const isModuleLoadFailure = (error: unknown): boolean => namesLoadFailure(describe(error));
 
 const LEAVING_MS = 10_000;
 let leavingAt = 0;
@@ -123,7 +112,7 @@ function adviseReload(): void {
 /** For the window's handlers: reloads the page when the error is a failed module load, and says whether it is one. */
 export function reloadOnModuleLoadFailure(error: unknown, details: { message?: string; url?: string } = {}): boolean {
   const subject = `${describe(error)} ${details.message ?? ''} ${details.url ?? ''}`;
-  if (!names(subject) && !MODULE_FILE.test(subject)) return false;
+  if (!namesLoadFailure(subject) && !MODULE_FILE.test(subject)) return false;
   if (!isOutOfReach(error)) reloadOnce('kv-chunk-reload', () => location.reload(), adviseReload).catch(() => {});
   return true;
 }
@@ -131,7 +120,7 @@ export function reloadOnModuleLoadFailure(error: unknown, details: { message?: s
 /** For the error boundary, whose own panel stays when this does nothing: the same, past any cache. */
 export function reloadWithAssetRefresh(error: unknown): void {
   const message = error instanceof Error ? error.message : String(error ?? '');
-  if (!MODULE_LOAD_PHRASES.some((phrase) => message.includes(phrase)) || isOutOfReach(error)) return;
+  if (!LOAD_PHRASES.some((phrase) => message.includes(phrase)) || isOutOfReach(error)) return;
   reloadOnce('kelvo:stale-chunk-reload-at', (now) => {
     const address = new URL(location.href);
     address.searchParams.set('_asset_refresh', now);

@@ -11,6 +11,8 @@ import {
 export type OwnerId = string | number | null | undefined;
 
 export interface PreferenceSnapshot {
+  /** They could not be read, and these are only what this browser knows. */
+  kind?: 'unavailable';
   values: PreferenceValues;
   source: 'server' | 'local' | 'default';
   /** To be shown to the teacher. */

@@ -102,7 +102,7 @@ export async function loadPreferences(
     for (const key of keys) {
       if (!(key in newer)) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
     }
-    return withNewer({ ...local, warning: NOT_LOADED });
+    return withNewer({ ...local, kind: 'unavailable', warning: NOT_LOADED });
   } finally {
     stopListening();
   }

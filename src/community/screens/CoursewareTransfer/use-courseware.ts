@@ -1,21 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
+import { withTimeLimit } from '#core/request/time-limit.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
 
 const COURSEWARE = 'courseware';
 const POLL_MS = 5_000;
-/** After sleep a computer may wait for minutes on a line that is long dead. */
 const LONGEST_MS = 20_000;
-
-async function readCourseware(signal: AbortSignal) {
-  const reading = new AbortController();
-  const stop = () => reading.abort();
-  const timer = setTimeout(stop, LONGEST_MS);
-  signal.addEventListener('abort', stop);
-  return listCourseware(reading.signal).finally(() => clearTimeout(timer));
-}
 
 export function useOwnerId(): string | undefined {
   const { session } = useSession();
@@ -29,7 +21,7 @@ export const isClosed = (error: unknown) => error instanceof KelvoApiError && er
 export function useCourseware() {
   return useQuery({
     queryKey: [COURSEWARE, useOwnerId()],
-    queryFn: ({ signal }) => readCourseware(signal),
+    queryFn: ({ signal }) => withTimeLimit(listCourseware, LONGEST_MS, signal),
     enabled: !isGuestPreview(),
     refetchInterval: ({ state }) => !isClosed(state.error) && POLL_MS,
     refetchIntervalInBackground: true,

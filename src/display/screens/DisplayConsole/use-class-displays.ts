@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { isRecord } from '#core/is-record.ts';
+import { withTimeLimit } from '#core/request/time-limit.ts';
 import { listDisplayDevices, listViewerTokens } from '../../client/announcements-api.ts';
 import { type ClassDisplays, NO_DISPLAYS, splitDisplays } from '../../model/class-displays.ts';
 
@@ -23,7 +24,7 @@ export function useClassDisplays(classId: string | null) {
   const queryKey = ['class-displays', classId];
   const load = useQuery({
     queryKey,
-    queryFn: ({ signal }) => readClassDisplays(classId ?? '', signal),
+    queryFn: ({ signal }) => withTimeLimit((limited) => readClassDisplays(classId ?? '', limited), POLL_MS, signal),
     enabled: classId !== null,
     // Whoever was refused is refused in 15 seconds, too.
     refetchInterval: ({ state }) => (isRefusal(state.error) ? false : POLL_MS),
