@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, openWindow, signIn, test } from './workbench.ts';
+import { changeAccount, expect, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -73,4 +73,32 @@ test('two who add children to a follow-up both find theirs in it', async ({ page
   for (const index of [20, 30]) await expect(child(page, index)).toBeChecked();
   await save(page);
   await expect(page.getByText('关联学生已更新；历史只保留追加审计。').first()).toBeVisible();
+});
+
+test('of two who edit a member of the directory the second sees the new number and can go on', async ({ page }) => {
+  await signIn(page, '13800000001');
+  const colleague = await openWindow(page);
+  for (const of of [page, colleague]) {
+    await of.goto('/workbench/');
+    await changeAccount(of, '青禾实验学校');
+    await of.goto('/workbench/school/directory/members');
+    if (of !== page) break;
+    await page.getByRole('button', { name: '添加成员' }).click();
+    await page.getByRole('dialog').getByLabel('姓名').fill('陆采薇');
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('成员已加入通讯录。')).toBeVisible();
+  }
+  const editor = (of: Page) => of.getByRole('dialog', { name: '编辑通讯录成员' });
+  const phone = (of: Page) => editor(of).getByRole('textbox', { name: '手机号' });
+  const save = (of: Page) => editor(of).getByRole('button', { name: '保存' }).click();
+  for (const of of [page, colleague]) await of.getByRole('button', { name: '编辑', exact: true }).click();
+  await phone(colleague).fill('13911112222');
+  await save(colleague);
+  await expect(editor(colleague)).toHaveCount(0);
+
+  await phone(page).fill('13933334444');
+  await save(page);
+  await expect(editor(page).getByRole('region', { name: '现在保存的手机号' })).toContainText('13911112222');
+  await save(page);
+  await expect(editor(page)).toHaveCount(0);
 });

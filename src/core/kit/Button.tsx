@@ -1,5 +1,6 @@
 import type { ComponentProps, MouseEvent } from 'react';
 import { classNames } from './class-names.ts';
+import { once } from './once.ts';
 import { Spinner } from './Spinner.tsx';
 
 export type ButtonVariant = 'primary' | 'secondary' | 'ghost' | 'danger';
@@ -56,7 +57,7 @@ export function Button({
   paused = false,
   block = false,
   type = 'button',
-  once = type === 'submit',
+  once: isOnce = type === 'submit',
   className,
   onClick,
   children,
@@ -65,7 +66,7 @@ export function Button({
   const look = classNames(buttonLook(variant, size), block && 'w-full', className);
   if (!loading) {
     const off = paused && { 'data-paused': true, 'aria-disabled': true };
-    const press = once ? (event: PressEvent) => (event.detail > 1 ? ignorePress(event) : onClick?.(event)) : onClick;
+    const press = isOnce ? once(onClick) : onClick;
     return (
       <button type={type} className={look} onClick={paused ? ignorePress : press} {...rest} {...off}>
         {children}
@@ -88,8 +89,6 @@ export function Button({
     </button>
   );
 }
-
-type PressEvent = MouseEvent<HTMLButtonElement>;
 
 function ignorePress(event: MouseEvent) {
   event.preventDefault();

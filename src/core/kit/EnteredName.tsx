@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from './class-names.ts';
+import { once } from './once.ts';
 
 /** One of the names that somebody has entered, with its remove button; without `onRemove` it stays. */
 export function EnteredName({
@@ -30,8 +31,7 @@ export function EnteredName({
           type="button"
           aria-label={removeLabel}
           aria-disabled={disabled}
-          // The next name comes below the pointer, and a double click means this one.
-          onClick={disabled ? undefined : ({ detail }) => detail < 2 && onRemove()}
+          onClick={disabled ? undefined : once(() => onRemove())}
           className="grid h-full w-7 place-items-center text-ink-3 hover:text-bad aria-disabled:text-line-strong max-md:w-10"
         >
           <X className="size-3.5" />

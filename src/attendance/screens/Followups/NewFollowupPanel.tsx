@@ -7,6 +7,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { DateInput } from '#core/kit/DateInput.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { once } from '#core/kit/once.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { SidePanel } from '#core/kit/SidePanel.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
@@ -234,7 +235,7 @@ function StudentPicker({
                 pressed
                 aria-label={`移除关联学生：${fullName}`}
                 disabled={disabled}
-                onClick={() => onChange(toggled(chosen, id))}
+                onClick={once(() => onChange(toggled(chosen, id)))}
               >
                 {fullName}
                 <X className="size-3.5" />

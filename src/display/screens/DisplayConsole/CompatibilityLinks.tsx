@@ -40,6 +40,7 @@ export function CompatibilityLinks(props: CompatibilityLinksProps) {
           刷新
         </Button>
         <Button
+          once
           variant="secondary"
           size="sm"
           disabled={isDisabled}

@@ -1,5 +1,6 @@
 import { Check, Plus } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
+import { once } from '#core/kit/once.ts';
 import { formatSignedDelta } from '#core/signed-delta.ts';
 import type { EvaluationDimensionTag } from '#shell/preferences/model/preference-keys.ts';
 import type { EvaluationRow } from '../../model/evaluation-rows.ts';
@@ -52,7 +53,7 @@ function EvaluationButton({
     <button
       type="button"
       aria-pressed={isChosen}
-      onClick={({ detail }) => detail < 2 && onPress(row)} // a double click means it once
+      onClick={once(() => onPress(row))}
       className={classNames(
         'group flex min-h-16 w-full items-center gap-2 rounded-full text-left transition-colors hover:text-primary',
         'max-md:flex-col max-md:gap-1 max-md:rounded-pop max-md:text-center',

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
+import { once } from '#core/kit/once.ts';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
 import { type DirectoryEntry, directorySourceLabels } from '../../contract/directory.ts';
 import type { Directory } from './use-directory.ts';
@@ -48,7 +49,7 @@ export function EntryRow({
                     type="button"
                     aria-label={`移除 ${membership.name} 归属`}
                     disabled={isBusy}
-                    onClick={() => void detach(membership)}
+                    onClick={once(() => void detach(membership))}
                     className="ml-0.5 grid size-5 place-items-center rounded-stamp hover:text-bad max-md:size-7"
                   >
                     <X className="size-3" />

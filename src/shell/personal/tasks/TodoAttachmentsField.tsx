@@ -104,6 +104,7 @@ export function TodoAttachmentsField({
                 <Download className="size-3.5" />
               </IconButton>
               <IconButton
+                once
                 label={`移除附件：${name}`}
                 size="icon-sm"
                 disabled={disabled || uploading}

@@ -4,6 +4,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { once } from '#core/kit/once.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
@@ -181,7 +182,7 @@ function StudentSearch({
               <button
                 type="button"
                 aria-label={`移除${nameOf(id)}`}
-                onClick={() => onRemove(id)}
+                onClick={once(() => onRemove(id))}
                 className="grid size-6 place-items-center rounded-full hover:bg-sheet"
               >
                 <X className="size-3.5" />

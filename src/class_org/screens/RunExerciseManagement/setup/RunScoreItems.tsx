@@ -1,6 +1,7 @@
 import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { once } from '#core/kit/once.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { toastError } from '#core/toasts.tsx';
@@ -51,7 +52,7 @@ export function RunScoreItems({ run: { settings, day, changeSettings } }: { run:
                 type="button"
                 aria-label={`删除评分项${item.label}`}
                 disabled={scoreItems.length === 1}
-                onClick={() => remove(item.key)}
+                onClick={once(() => remove(item.key))}
                 className="grid size-6 place-items-center rounded-full hover:bg-sunken"
               >
                 <X className="size-3.5" />

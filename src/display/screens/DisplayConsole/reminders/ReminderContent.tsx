@@ -3,6 +3,7 @@ import { useId } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
 import { getDefaultTeacherSubject } from '#core/classes/teacher-subjects.ts';
 import { Button } from '#core/kit/Button.tsx';
+import { once } from '#core/kit/once.ts';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSession } from '#core/session/session.ts';
 import { builtInPresets, customReminderPresets, withPreset } from './reminder-presets.ts';
@@ -50,7 +51,9 @@ export function ReminderContent({
               variant="secondary"
               size="icon-sm"
               aria-label={`删除自定义预设：${preset}`}
-              onClick={() => customReminderPresets.change((presets) => presets.filter((other) => other !== preset))}
+              onClick={once(() =>
+                customReminderPresets.change((presets) => presets.filter((other) => other !== preset)),
+              )}
               className="-ml-px rounded-l-none"
             >
               <X className="size-3.5" />
