@@ -8,7 +8,16 @@ import { snakeCase } from '#service/snake-case.ts';
 import { newExam } from '../contract/exams.ts';
 import { newScoreImport, stagedScoreRows } from '../contract/score-import.ts';
 import { scoreEntry, scoreRevision } from '../contract/scores.ts';
-import { archiveExam, createExam, gradesContext, listExams, listItems, reachExam, setPublication } from './exams.ts';
+import {
+  archiveExam,
+  createExam,
+  gradesContext,
+  listExams,
+  listItems,
+  listWaitingExams,
+  reachExam,
+  setPublication,
+} from './exams.ts';
 import { accessStatus, askForAccess, confirmAccess, demandAccess } from './grade-access.ts';
 import { enterScore, reviseScore } from './score-changes.ts';
 import { commitImport, createImport, listRowResults, precheckImport, stageRows } from './score-import/score-imports.ts';
@@ -25,8 +34,8 @@ export function examEndpoints(api: Api) {
 
   api.get(`${GRADES}/exams`, account, async ({ db, ctx }) => (await listExams(db, ctx)).map(snakeCase));
   api.get(`${GRADES}/exams/waiting`, account, async ({ db, ctx }) => {
-    const listed = await listExams(db, ctx);
-    return { exams: listed.filter(({ scoreCount }) => scoreCount === 0).map(snakeCase), hasExams: listed.length > 0 };
+    const { exams, hasExams } = await listWaitingExams(db, ctx);
+    return { exams: exams.map(snakeCase), hasExams };
   });
   api.post(`${GRADES}/exams`, { ...account, body: newExam }, ({ db, ctx, body }) => createExam(db, ctx, body));
   const archiving = z.object({ reason: trimmedText(500, 0) });

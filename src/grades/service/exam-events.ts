@@ -2,12 +2,12 @@ import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import type { CalendarEvent } from '#shell/calendar/calendar-events.ts';
-import { listExams } from './exams.ts';
+import { listExams, onDays } from './exams.ts';
 
 /** The exams of some days for the calendar; those of one title and day, as the subjects of a 期中考试, are one event. */
 export async function examEvents(db: Db, ctx: AccountContext, days: { from: string; to: string }) {
   const events = new Map<string, CalendarEvent>();
-  for (const { id, title, subjectName, occurredOn } of await listExams(db, ctx, days)) {
+  for (const { id, title, subjectName, occurredOn } of await listExams(db, ctx, onDays(days))) {
     const key = `${occurredOn} ${title}`;
     const event = events.get(key);
     if (event) event.title += `、${subjectName}`;

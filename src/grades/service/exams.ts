@@ -1,4 +1,4 @@
-import { and, between, desc, eq, gt, like, ne, sql } from 'drizzle-orm';
+import { and, between, desc, eq, gt, like, ne, not, type SQL, sql } from 'drizzle-orm';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -7,7 +7,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { goInto, withVisits } from '#service/rights.ts';
 import { IMPORTED_EXAM, type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
-import { classesFor, dutiesOf, ownDuties } from './grade-duties.ts';
+import { classesFor, dutiesOf, type GradeDuty, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
 type ExamRow = typeof exams.$inferSelect;
@@ -24,7 +24,12 @@ export interface ReachedExam extends ExamRow {
 }
 
 /** Exams of the account, the newest first, with what the user has to do with them. */
-async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof and>): Promise<ReachedExam[]> {
+async function readExams(
+  db: Db,
+  ctx: AccountContext,
+  which: SQL | undefined,
+  own?: GradeDuty[],
+): Promise<ReachedExam[]> {
   const ofAccount = and(eq(exams.accountId, ctx.account.id), which);
   const rows = await db
     .select()
@@ -33,7 +38,7 @@ async function readExams(db: Db, ctx: AccountContext, which: ReturnType<typeof a
     .orderBy(desc(exams.occurredOn), desc(exams.createdAt), exams.id);
   if (rows.length === 0) return [];
 
-  const own = await ownDuties(db, ctx);
+  own ??= await ownDuties(db, ctx);
   const makers = await dutiesOf(db, ctx.account.id, [...new Set(rows.map(({ createdBy }) => createdBy))]);
   const counts = await db
     .select({ examId: examClasses.examId, classId: examClasses.classId, scoreCount: examClasses.scoreCount })
@@ -95,12 +100,53 @@ export async function gradesContext(db: Db, ctx: AccountContext) {
   return capabilities;
 }
 
-/** Without archived ones; those of some days when they are named. */
-export async function listExams(db: Db, ctx: AccountContext, days?: { from: string; to: string }) {
-  const isThen = days && between(exams.occurredOn, days.from, days.to);
+const scoresIn = (classIds: SQL) => sql`exists (
+  select from exam_classes where exam_id = ${exams.id} and score_count > 0 and class_id in (${classIds}))`;
+
+/**
+ * Leaves out the exams of other grades, which are most of them after some years. What is left need not concern the user,
+ * who may have another subject.
+ */
+function mayConcern(own: GradeDuty[]) {
+  const classIds = sql`${sql.param([...new Set(own.map(({ classId }) => classId))])}::uuid[]`;
+  return sql`(not ${scoresIn(sql`class_id`)} or ${scoresIn(sql`
+    select id from classes where id = any(${classIds})
+    union select id from classes where grade_level_id in (select grade_level_id from classes where id = any(${classIds}))`)})`;
+}
+
+/** Has scores of a class in which the user has every subject. */
+function isEntered(own: GradeDuty[]) {
+  const led = own.filter(({ subjectName }) => subjectName === null).map(({ classId }) => classId);
+  return scoresIn(sql`select unnest(${sql.param(led)}::uuid[])`);
+}
+
+/** Those that wait for scores, and whether there are any others: after three years there are hundreds. */
+export async function listWaitingExams(db: Db, ctx: AccountContext) {
+  const open = await listExams(db, ctx, (own) => not(isEntered(own)));
+  let hasExams = open.length > 0;
+  for (const place of hasExams ? [] : await withVisits(db, ctx)) {
+    const isThere = and(isListed(place), isEntered(await ownDuties(db, place)));
+    const [entered] = await db.select({ id: exams.id }).from(exams).where(isThere).limit(1);
+    hasExams ||= entered !== undefined;
+  }
+  return { exams: open.filter(({ scoreCount }) => scoreCount === 0), hasExams };
+}
+
+const isListed = ({ account }: AccountContext) => and(eq(exams.accountId, account.id), ne(exams.status, 'ARCHIVED'));
+
+export const onDays =
+  ({ from, to }: { from: string; to: string }) =>
+  () =>
+    between(exams.occurredOn, from, to);
+
+/** Without archived ones; `which` may choose some by what the user does there. */
+export async function listExams(db: Db, ctx: AccountContext, which?: (own: GradeDuty[]) => SQL) {
   const listed: ReachedExam[] = [];
   for (const place of await withVisits(db, ctx)) {
-    listed.push(...(await readExams(db, place, and(ne(exams.status, 'ARCHIVED'), isThen))));
+    const own = await ownDuties(db, place);
+    if (own.length === 0) continue;
+    const chosen = and(isListed(place), mayConcern(own), which?.(own));
+    listed.push(...(await readExams(db, place, chosen, own)));
   }
   listed.sort((a, b) => b.occurredOn.localeCompare(a.occurredOn)); // those of one account are in order
   return listed.filter(maySee).map((exam) => {

@@ -7,7 +7,7 @@ import { isHeldBy, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 
 /** Whose grades somebody sees and changes: a whole class as its leader, or one subject of it as its teacher. */
-interface GradeDuty {
+export interface GradeDuty {
   userId: number;
   classId: string;
   /** null: every subject. */
