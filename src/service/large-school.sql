@@ -167,4 +167,7 @@ insert into audit_events (at, account_id, user_id, action, target)
 select day, account_id, teachers.id, 'STUDENT_CHANGED', teachers.id::text
 from school, days cross join teachers cross join generate_series(1, 3);
 
-update jobs set run_at = now();
+-- The nights before have counted all but the last days.
+insert into usage_stored_days (kind, day)
+select kind, day::date from unnest(array['days', 'segments']) kind, generate_series(now() - interval '101 days', now() - interval '3 days', '1 day') day
+on conflict do nothing;

@@ -1,4 +1,4 @@
-import { and, between, desc, eq, gt, like, ne, not, type SQL, sql } from 'drizzle-orm';
+import { and, between, desc, eq, gt, like, ne, not, or, type SQL, sql } from 'drizzle-orm';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -7,7 +7,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { goInto, withVisits } from '#service/rights.ts';
 import { IMPORTED_EXAM, type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
-import { classesFor, dutiesOf, type GradeDuty, ownDuties } from './grade-duties.ts';
+import { classesFor, dutiesOf, type GradeDuty, ownDuties, usualName } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
 type ExamRow = typeof exams.$inferSelect;
@@ -30,11 +30,10 @@ async function readExams(
   which: SQL | undefined,
   own?: GradeDuty[],
 ): Promise<ReachedExam[]> {
-  const ofAccount = and(eq(exams.accountId, ctx.account.id), which);
   const rows = await db
     .select()
     .from(exams)
-    .where(ofAccount)
+    .where(and(eq(exams.accountId, ctx.account.id), which))
     .orderBy(desc(exams.occurredOn), desc(exams.createdAt), exams.id);
   if (rows.length === 0) return [];
 
@@ -43,8 +42,12 @@ async function readExams(
   const counts = await db
     .select({ examId: examClasses.examId, classId: examClasses.classId, scoreCount: examClasses.scoreCount })
     .from(examClasses)
-    .innerJoin(exams, eq(exams.id, examClasses.examId))
-    .where(and(ofAccount, gt(examClasses.scoreCount, 0)));
+    .where(
+      and(
+        sql`${examClasses.examId} = any(${sql.param(rows.map(({ id }) => id))}::uuid[])`,
+        gt(examClasses.scoreCount, 0),
+      ),
+    );
   const grades = await db
     .select({ id: classes.id, gradeLevelId: classes.gradeLevelId })
     .from(classes)
@@ -104,14 +107,27 @@ const scoresIn = (classIds: SQL) => sql`exists (
   select from exam_classes where exam_id = ${exams.id} and score_count > 0 and class_id in (${classIds}))`;
 
 /**
- * Leaves out the exams of other grades, which are most of them after some years. What is left need not concern the user,
- * who may have another subject.
+ * Leaves out the exams of other grades and subjects, which are most of them after some years. What is left need not
+ * concern the user.
  */
 function mayConcern(own: GradeDuty[]) {
-  const classIds = sql`${sql.param([...new Set(own.map(({ classId }) => classId))])}::uuid[]`;
-  return sql`(not ${scoresIn(sql`class_id`)} or ${scoresIn(sql`
-    select id from classes where id = any(${classIds})
-    union select id from classes where grade_level_id in (select grade_level_id from classes where id = any(${classIds}))`)})`;
+  const sat = (duties: GradeDuty[]) => {
+    const classIds = sql`${sql.param([...new Set(duties.map(({ classId }) => classId))])}::uuid[]`;
+    return scoresIn(sql`
+      select id from classes where id = any(${classIds})
+      union select id from classes
+        where grade_level_id in (select grade_level_id from classes where id = any(${classIds}))`);
+  };
+  const taught = own.flatMap((duty) =>
+    duty.subjectName === null ? [] : { ...duty, subject: usualName(duty.subjectName) },
+  );
+  const subjects = sql`${sql.param([...new Set(taught.map(({ subject }) => subject))])}::text[]`;
+  const isTaught = sql`regexp_replace(trim(${exams.subjectName}), '^信息技术$', '信息') = any(${subjects})`;
+  return or(
+    not(scoresIn(sql`class_id`)),
+    sat(own.filter(({ subjectName }) => subjectName === null)),
+    and(isTaught, sat(taught)),
+  );
 }
 
 /** Has scores of a class in which the user has every subject. */

@@ -39,7 +39,7 @@ export const dutiesOf = (db: Db, accountId: string, userIds: number[]) =>
   readDuties(db, and(eq(classAccess.accountId, accountId), inArray(classAccess.userId, userIds)));
 
 /** The catalogues of subjects and of grades call one subject differently. */
-const usualName = (subjectName: string) => subjectName.trim().replace(/^信息技术$/, '信息');
+export const usualName = (subjectName: string) => subjectName.trim().replace(/^信息技术$/, '信息');
 
 export function classesFor(duties: readonly GradeDuty[], subjectName: string): Set<string> {
   const name = usualName(subjectName);
