@@ -60,8 +60,8 @@ function DayCell({
   const look = classNames(
     'block h-4 w-full rounded-stamp',
     !day && 'border border-line-strong border-dashed',
-    date === todayDate && 'outline-1 outline-ink-3 outline-offset-1',
-    date === selectedDate && 'outline-2! outline-ink! outline-offset-1',
+    date === todayDate && 'outline-offset-1 not-focus-visible:outline-1 not-focus-visible:outline-ink-3',
+    date === selectedDate && 'outline-offset-1 not-focus-visible:outline-2! not-focus-visible:outline-ink!',
   );
   const style = day ? { background: attendanceHealthColor(day.healthScore) } : undefined;
   if (!onSelectDate || !day)

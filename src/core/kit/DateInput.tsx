@@ -1,4 +1,5 @@
 import { Calendar } from 'lucide-react';
+import { useId } from 'react';
 import { Button } from './Button.tsx';
 import { localDateString } from './calendar-days.ts';
 import { classNames } from './class-names.ts';
@@ -36,7 +37,12 @@ export function DateInput({
   className?: string;
   'aria-label'?: string;
 }) {
-  const { 'aria-required': _, ...control } = useFieldControl(rest);
+  const {
+    'aria-required': _,
+    'aria-describedby': noteId,
+    ...control
+  } = useFieldControl<typeof rest & { 'aria-describedby'?: string }>(rest);
+  const dayId = useId();
   return (
     <Popover
       label={placeholder}
@@ -44,6 +50,8 @@ export function DateInput({
         <button
           type="button"
           {...control}
+          // Its label is its name, so that the day would not be read.
+          aria-describedby={classNames(dayId, noteId)}
           className={classNames(
             fieldBox,
             'flex items-center justify-between gap-2 text-left aria-expanded:border-primary aria-expanded:ring-1 aria-expanded:ring-primary',
@@ -51,7 +59,9 @@ export function DateInput({
             className,
           )}
         >
-          <span className={value ? 'truncate' : 'truncate text-ink-3'}>{value || placeholder}</span>
+          <span id={dayId} className={value ? 'truncate' : 'truncate text-ink-3'}>
+            {value || placeholder}
+          </span>
           <Calendar className="text-ink-3" />
         </button>
       }

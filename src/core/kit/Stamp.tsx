@@ -43,13 +43,14 @@ const dotLooks = {
   dotted: 'border-2 border-field border-dotted',
 };
 
-/** One of a row of small marks, 5 apart: done, made up late, missing, not yet entered. `label` says it in words. */
-export function StateDot({ look, label }: { look: keyof typeof dotLooks; label: string }) {
+/**
+ * One of a row of small marks, 5 apart: done, made up late, missing, not yet entered. `label` says it in words, unless they
+ * stand beside it.
+ */
+export function StateDot({ look, label }: { look: keyof typeof dotLooks; label?: string }) {
   return (
     <span
-      role="img"
-      aria-label={label}
-      title={label}
+      {...(label ? { role: 'img', 'aria-label': label, title: label } : { 'aria-hidden': true })}
       className={classNames(
         'inline-block size-2.5 shrink-0 rounded-full print:[print-color-adjust:exact]',
         dotLooks[look],

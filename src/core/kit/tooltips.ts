@@ -42,8 +42,12 @@ export function startTooltips(): void {
   }
 
   document.addEventListener('pointerover', (event) => event.pointerType !== 'touch' && aim(event));
+  // Only where somebody goes by keyboard: what opens gives its first button the focus by itself.
+  let goesByKey = false;
+  document.addEventListener('keydown', ({ key }) => (goesByKey = /^(Tab|Arrow.*|Home|End)$/.test(key)), true);
+  document.addEventListener('pointerdown', () => (goesByKey = false), true);
   document.addEventListener('focusin', (event) => {
-    if (event.target instanceof Element && event.target.matches(':focus-visible')) aim(event);
+    if (goesByKey && event.target instanceof Element && event.target.matches(':focus-visible')) aim(event);
   });
   for (const type of ['focusout', 'pointerdown', 'keydown', 'scroll', 'wheel']) {
     document.addEventListener(type, hide, { capture: true, passive: true });

@@ -4,7 +4,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 
 function AgreementLink({ href, title }: { href: string; title: string }) {
   return (
-    <a href={href} target="_blank" rel="noreferrer" className="text-primary hover:text-primary-strong">
+    <a href={href} target="_blank" rel="noreferrer" className="text-primary underline hover:text-primary-strong">
       《{title}》
     </a>
   );

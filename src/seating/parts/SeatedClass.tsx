@@ -98,7 +98,7 @@ export function SeatedClass<Student extends { studentId: string }>({
       {isKnown && !grid && (
         <p className="px-5 pb-3 text-small max-md:px-4">
           当前班级还没有已保存的座位方案。请先在
-          <Link to="/tools/seating" className="text-primary">
+          <Link to="/tools/seating" className="text-primary underline">
             座位表
           </Link>
           中完成排座{withoutPlan}

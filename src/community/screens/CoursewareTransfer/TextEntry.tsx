@@ -33,7 +33,7 @@ export function TextEntry({
         {textParts(content).map(({ text, isLink }, index) =>
           isLink ? (
             // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text never change their places
-            <a key={index} href={text} target="_blank" rel="noreferrer" className="text-primary hover:underline">
+            <a key={index} href={text} target="_blank" rel="noreferrer" className="text-primary underline">
               {text}
             </a>
           ) : (

@@ -13,7 +13,7 @@ export function CircleDrawing() {
       viewBox="0 0 420 320"
       aria-hidden="true"
       textAnchor="middle"
-      className="w-full border-line bg-sunken/55 p-4 max-lg:mx-auto max-lg:max-w-120 max-lg:border-t lg:border-l"
+      className="h-full w-full border-line bg-sunken/55 p-4 max-lg:max-h-84 max-lg:border-t lg:border-l"
     >
       {CLASSES.map(({ name, x, y }) => (
         <g key={name}>

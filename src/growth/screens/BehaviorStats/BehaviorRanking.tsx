@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useId, useMemo } from 'react';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { splitCalendarDate } from '#core/time/school-dates.ts';
@@ -11,6 +11,7 @@ const PERIODS = { DAY: '日', WEEK: '周', MONTH: '月', TERM: '本学期' };
 /** What the class does most. A press ranks the students by it. */
 export function BehaviorRanking({ page }: { page: BehaviorPage }) {
   const { behaviors, lines, view, change, rankingId, rankBy, document } = page;
+  const countId = useId();
   const totals = behaviors.map((behavior, index) => ({
     ...behavior,
     total: lines.reduce((sum, { counts }) => sum + (counts[index] ?? 0), 0),
@@ -37,12 +38,15 @@ export function BehaviorRanking({ page }: { page: BehaviorPage }) {
               type="button"
               aria-pressed={isRanking}
               aria-label={`${isRanking ? '取消' : '按'}${name}次数排行`}
+              aria-describedby={`${countId}-${id}`}
               onClick={() => toggle(id, name)}
               className="rounded-control px-2 py-1.5 text-left text-small transition-colors hover:bg-sunken aria-pressed:bg-primary-soft"
             >
               <span className="flex justify-between gap-3">
                 <span className="truncate text-ink">{name}</span>
-                <span className="shrink-0 text-ink-3">{total} 次</span>
+                <span id={`${countId}-${id}`} className="shrink-0 text-ink-3">
+                  {total} 次
+                </span>
               </span>
               <span className="mt-1 block h-1.5 rounded-full bg-sunken">
                 <span className="block h-full rounded-full bg-chart-1" style={{ width: `${(total / most) * 100}%` }} />

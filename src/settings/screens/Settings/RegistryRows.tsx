@@ -69,7 +69,7 @@ export function SettingsRegistryRows({ group, onClose }: { group: string; onClos
       {items.some((item) => item.status === 'PLACEHOLDER') ? (
         <p className="mt-3 text-ink-3 text-note">
           未接入项目只保留占位，不会读取或写入虚构数据。
-          <button type="button" onClick={onClose} className="text-primary">
+          <button type="button" onClick={onClose} className="text-primary underline">
             返回当前页面
           </button>
         </p>

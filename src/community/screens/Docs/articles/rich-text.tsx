@@ -4,7 +4,7 @@ import { Link } from 'react-router';
 
 export function PageLink({ to, children }: { to: string; children: ReactNode }) {
   return (
-    <Link to={to} className="text-primary hover:underline">
+    <Link to={to} className="text-primary underline">
       {children}
     </Link>
   );

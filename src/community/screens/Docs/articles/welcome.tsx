@@ -64,7 +64,7 @@ export const welcome: ManualItem = {
           </Points>
           <p>
             完整说明见
-            <a href="/privacy.html" target="_blank" rel="noreferrer" className="text-primary hover:underline">
+            <a href="/privacy.html" target="_blank" rel="noreferrer" className="text-primary underline">
               隐私政策
             </a>
             。

@@ -255,7 +255,7 @@ function Names({
         {rows.map((row) => (
           <button key={row.studentId} type="button" onClick={() => onOpen(row)}>
             <Tag className="gap-1.5 hover:text-ink max-md:h-8">
-              <StateDot look={homeworkStatusBadge(stateOf(task, row)).dot} label="" />
+              <StateDot look={homeworkStatusBadge(stateOf(task, row)).dot} />
               {nameOf(row)}
             </Tag>
           </button>

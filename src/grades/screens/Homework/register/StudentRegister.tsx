@@ -23,7 +23,7 @@ export function StateLegend({ task }: { task: CheckinTask }) {
         const { label, dot } = homeworkStatusBadge(state);
         return (
           <span key={state} className="inline-flex items-center gap-1.5">
-            <StateDot look={dot} label="" />
+            <StateDot look={dot} />
             {label}
           </span>
         );
@@ -132,7 +132,7 @@ const StudentStateCell = memo(function StudentStateCell({
           )}
         </span>
         <span className={classNames('flex items-center gap-1 text-note', STATE_LOOKS[state])}>
-          <StateDot look={dot} label="" />
+          <StateDot look={dot} />
           {label}
         </span>
       </button>

@@ -186,7 +186,7 @@ export function ChainDetail({
         <span className="flex flex-wrap items-center gap-x-4">
           {LEGEND.map(({ look, label }) => (
             <span key={label} className="inline-flex items-center gap-1.5">
-              <StateDot look={look} label="" />
+              <StateDot look={look} />
               {label}
             </span>
           ))}

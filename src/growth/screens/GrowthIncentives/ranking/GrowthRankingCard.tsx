@@ -69,6 +69,8 @@ export function GrowthRankingCard({
       ) : (
         <ol
           ref={chainWheel}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: so that it scrolls by keyboard
+          tabIndex={0}
           aria-label="成长排行"
           className="kit-rows max-h-[570px] min-h-0 shrink! overflow-y-auto border-line border-t focus-visible:-outline-offset-2"
         >

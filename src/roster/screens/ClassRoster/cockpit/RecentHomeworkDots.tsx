@@ -38,7 +38,7 @@ export function RecentHomeworkDots({ studentId, interactive = false }: { student
             onClick={() => entry && press(studentId, entry)}
             className="-m-1.25 inline-grid size-5 place-items-center rounded-full hover:bg-sunken aria-busy:opacity-60 max-md:size-10"
           >
-            <StateDot look={badge.dot} label="" />
+            <StateDot look={badge.dot} />
           </button>
         );
       })}

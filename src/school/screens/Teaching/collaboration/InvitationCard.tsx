@@ -99,7 +99,7 @@ function WhatNow({ invitation: { classId, status } }: { invitation: ReceivedColl
     return (
       <p className="mt-4 text-ink">
         你已经在这个班级。
-        <a href={`${location.pathname}?classId=${classId}`} className="text-primary hover:underline">
+        <a href={`${location.pathname}?classId=${classId}`} className="text-primary underline">
           打开班级
         </a>
       </p>

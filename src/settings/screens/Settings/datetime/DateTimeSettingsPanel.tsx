@@ -87,7 +87,7 @@ function ScopeLine() {
     <div className="-mt-3 mb-2 text-note">
       <p>
         当前范围：个人自定义 ·{' '}
-        <Link {...link} className="text-primary">
+        <Link {...link} className="text-primary underline">
           订阅组织管理设置
         </Link>{' '}
         可统一管理哪些项目跟随组织

@@ -1,4 +1,4 @@
-import type { StudentHonor } from '../../../contract.ts';
+import { HONOR_LEVELS, type HonorLevel, type StudentHonor } from '../../../contract.ts';
 import type { ProfileCardContent } from '../../../model/profile-cards.ts';
 import { formatProfileDate } from '../../../model/profile-texts.ts';
 import { type CardAction, CardContent, ProfileCard } from '../ProfileCard.tsx';
@@ -13,7 +13,9 @@ export function HonoursCard({ content, action }: { content: ProfileCardContent<S
               <li key={id}>
                 <p className="text-ink">{title}</p>
                 <p className="text-ink-3 text-note">
-                  {[level, formatProfileDate(awardedOn), issuer].filter(Boolean).join(' · ')}
+                  {[HONOR_LEVELS[level as HonorLevel] ?? level, formatProfileDate(awardedOn), issuer]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </p>
               </li>
             ))}

@@ -111,7 +111,7 @@ export function CalendarOverview({ ownerId }: { ownerId: OwnerId }) {
             <div>{toggles}</div>
             <div>{agenda}</div>
           </div>
-          <div className="min-w-0">
+          <div className="flex min-w-0 flex-col">
             <div className="flex items-center gap-1 px-4 py-2.5">
               <Button variant="secondary" size="sm" onClick={() => select(today)}>
                 今天

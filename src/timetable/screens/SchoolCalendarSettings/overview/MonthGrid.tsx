@@ -40,7 +40,7 @@ export function MonthGrid({
   }
 
   return (
-    <div>
+    <div className="flex grow flex-col">
       <div aria-hidden="true" className="grid grid-cols-7 border-line-strong border-b bg-sunken text-center">
         {mondayFirstWeekdayNames.map((name) => (
           <span key={name} className="py-2 font-semibold text-note">
@@ -48,7 +48,7 @@ export function MonthGrid({
           </span>
         ))}
       </div>
-      <div ref={grid} className={classNames('grid grid-cols-7', isLoading && 'kit-skeleton')}>
+      <div ref={grid} className={classNames('grid grow auto-rows-fr grid-cols-7', isLoading && 'kit-skeleton')}>
         {buildMonthGrid(month, events, today).map((cell, index) => (
           <DayCell
             key={cell.date}

@@ -28,8 +28,12 @@ export function AttentionList({ analysis }: { analysis: Analysis }) {
   return (
     <>
       {items.length === 0 ? <NothingToShow>当前没有需要优先跟进的学生。</NothingToShow> : null}
-      <div ref={attachScroller} className="max-h-94 grow overflow-y-auto">
-        <ul style={{ paddingTop: above, paddingBottom: below }} className="grid md:grid-cols-2">
+      <div ref={attachScroller} className="flex max-h-94 grow flex-col overflow-y-auto">
+        <ul
+          style={{ paddingTop: above, paddingBottom: below }}
+          // Several rows take the height of the sheet beside them.
+          className={classNames('grid shrink-0 md:grid-cols-2', items.length > 3 * columns && 'grow auto-rows-fr')}
+        >
           {indexes
             .flatMap((row) => items.slice(row * columns, (row + 1) * columns))
             .map((item) => (
@@ -49,7 +53,10 @@ export function AttentionList({ analysis }: { analysis: Analysis }) {
 function AttentionCard({ analysis, item, height }: { analysis: Analysis; item: AttentionItem; height: number }) {
   const isUrgent = item.severity === 'high';
   return (
-    <li className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r" style={{ height }}>
+    <li
+      className="flex items-center gap-3 border-line border-t px-5 max-md:px-4 md:odd:border-r"
+      style={{ minHeight: height }}
+    >
       <StudentAvatar
         studentId={item.studentId}
         studentName={item.fullName}
