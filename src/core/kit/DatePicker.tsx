@@ -176,7 +176,7 @@ export function DatePicker({
                   chosen && 'bg-primary font-semibold text-on-primary',
                   !chosen && 'enabled:hover:bg-sunken',
                   !chosen && isToday && 'border-[1.5px] border-primary font-semibold',
-                  !chosen && (isSameMonth(day, shown) ? 'text-ink' : 'text-ink-3 opacity-60'),
+                  !chosen && (isSameMonth(day, shown) ? 'text-ink' : 'text-ink-3'),
                 )}
               >
                 {day.getDate()}

@@ -181,7 +181,7 @@ function Days({
                 isSelected && 'bg-primary font-semibold text-on-primary',
                 !isSelected && 'group-hover:bg-sunken',
                 !isSelected && date === today && 'border-[1.5px] border-primary font-semibold text-ink',
-                !isSelected && date !== today && (isOutside ? 'text-ink-3 opacity-60' : 'text-ink'),
+                !isSelected && date !== today && (isOutside ? 'text-ink-3' : 'text-ink'),
               )}
             >
               {Number(date.slice(8))}

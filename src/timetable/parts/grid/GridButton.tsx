@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
 import type { WeekParity } from '../../contract.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
-import { type LessonTone, lessonColors, lessonLook } from './lesson-tone.ts';
+import { dimmedLessonLook, type LessonTone, lessonColors, lessonLook } from './lesson-tone.ts';
 
 interface GridLesson {
   title: string;
@@ -47,11 +47,10 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
         'flex min-h-0 min-w-0 flex-1 rounded-control transition-colors focus-visible:outline-offset-1',
         lesson
           ? classNames(
-              lessonLook,
+              lesson.isDimmed ? dimmedLessonLook : lessonLook,
               'relative flex-col justify-center py-0.5 text-left',
               isHalf ? 'px-1 md:px-1.5' : 'px-2',
               lesson.isRunning && 'border-leaf ring-1 ring-leaf dark:border-leaf',
-              lesson.isDimmed && 'opacity-55 saturate-50',
             )
           : classNames(
               'timetable-screen-only items-center justify-center border border-dashed text-ink-3 hover:bg-sunken hover:text-primary',

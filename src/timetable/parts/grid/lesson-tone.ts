@@ -13,6 +13,9 @@ export const lessonLook =
   'timetable-lesson border bg-(--lesson-ground) border-(--lesson-edge) text-(--lesson-ink) ' +
   'dark:bg-(--lesson-hue-12) dark:border-(--lesson-hue-35) dark:text-(--lesson-hue)';
 
+/** On a day without lessons, in place of its colours. */
+export const dimmedLessonLook = 'timetable-lesson border border-line bg-sunken/55 text-ink-3';
+
 export function lessonColors({ color, background, border }: LessonTone): CSSProperties {
   const hue = (opacity: number) => border.replace(/,[^,]*\)$/, `, ${opacity})`);
   return {

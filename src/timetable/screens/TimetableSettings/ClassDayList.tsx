@@ -8,7 +8,7 @@ import { parityLabels } from '../../model/parity-labels.ts';
 import { currentPeriodNo, startsDayPart } from '../../model/timetable-rows.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
 import { BreakLine, DayPartLine } from '../../parts/grid/DayLines.tsx';
-import { lessonColors, lessonLook } from '../../parts/grid/lesson-tone.ts';
+import { dimmedLessonLook, lessonColors, lessonLook } from '../../parts/grid/lesson-tone.ts';
 import type { TimetableDisplay } from '../../parts/use-timetable-display.ts';
 import type { ClassDay, ClassDays } from './class-days.ts';
 
@@ -65,11 +65,11 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
                 style={lesson && lessonColors(of.toneOf(lesson.subject))}
                 className={classNames(
                   'flex min-h-13 min-w-0 flex-1 items-center gap-3 rounded-control px-3 py-1 text-left transition-colors',
-                  lesson ? lessonLook : 'timetable-screen-only text-ink-3 text-small',
+                  lesson && (marked?.type === 'HOLIDAY' ? dimmedLessonLook : lessonLook),
+                  !lesson && 'timetable-screen-only text-ink-3 text-small',
                   onEdit && !lesson && 'border border-dashed hover:bg-sunken',
                   !lesson && (isToday ? 'border-leaf' : 'border-line-strong'),
                   lesson && isCurrent && 'border-leaf ring-1 ring-leaf dark:border-leaf',
-                  lesson && marked?.type === 'HOLIDAY' && 'opacity-55 saturate-50',
                 )}
               >
                 {lesson ? (
