@@ -22,6 +22,7 @@ export async function vacuum(db: Db, mostBytes = Number.MAX_SAFE_INTEGER) {
     left join pg_stat_all_tables changes on changes.relid = part.oid
     where known.relnamespace = 'public'::regnamespace and known.relkind = 'r' and ${isEmbedded}
       and pg_relation_size(known.oid) <= ${mostBytes}
-      and (pg_relation_size(part.oid) > 1.2 * 8192 * part.relpages or n_dead_tup > 1000 + n_live_tup / 5)`);
+      and (pg_relation_size(part.oid) > 8192 * part.relpages * (case when part.relpages < 100 then 1 else 1.2 end)
+        or n_dead_tup > 1000 + n_live_tup / 5 or n_mod_since_analyze > 100 + n_live_tup / 5)`);
   await forEachAlone(rows, ({ name }) => db.execute(sql.raw(`vacuum (analyze) ${name}`)));
 }
