@@ -29,6 +29,7 @@ async function inlineScripts(folders: string[]): Promise<string[]> {
 /** What the pages in these folders may run, show and ask: should a stranger's markup ever get into one, it does nothing. */
 export async function contentPolicy(folders: string[]): Promise<string> {
   const faces = [originOf('VITE_SITE_ORIGIN'), originOf('VITE_AVATAR_BASE')];
+  const scanFrames = [originOf('VITE_WECHAT_ORIGIN'), originOf('VITE_SECOND_WEB_ORIGIN')];
   const rules = {
     'default-src': ["'self'"],
     'script-src': ["'self'", "'unsafe-hashes'", ...(await inlineScripts(folders))],
@@ -38,7 +39,7 @@ export async function contentPolicy(folders: string[]): Promise<string> {
     'font-src': ["'self'", 'data:'],
     'connect-src': ["'self'", 'data:', 'blob:', ...faces],
     // The stand-in for WeChat comes by way of a second door on the visitor's own machine.
-    'frame-src': ["'self'", 'blob:', 'http://127.0.0.1:*', originOf('VITE_WECHAT_ORIGIN')],
+    'frame-src': ["'self'", 'blob:', 'http://127.0.0.1:*', ...scanFrames],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
     'form-action': ["'self'"],

@@ -4,14 +4,15 @@ import { jobs } from './areas.ts';
 import { cleanUp } from './clean-up.ts';
 import { keepDiskReserve, makeDataFolder } from './data-folder.ts';
 import { openDatabase } from './database/open.ts';
+import { demandFilesOf } from './files.ts';
 import { startJobs } from './jobs.ts';
 import { logError } from './log.ts';
 import { createServer } from './server.ts';
-import { readSettings } from './settings.ts';
+import { isAnyAddress, readSettings } from './settings.ts';
 import { startFailure } from './start-failure.ts';
 
 const settings = readSettings();
-const { port, host, ownAddress, dataDir, databaseUrl } = settings;
+const { port, host, ownAddress, siteAddress, dataDir, databaseUrl } = settings;
 
 const LONGEST_STOP_MS = 10_000;
 
@@ -29,6 +30,7 @@ async function start() {
   if (!databaseUrl) await keepDiskReserve(dataDir);
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
+  await demandFilesOf(database.db, server.filesFolder);
   const stopMinutes = keepApiMinutes(database.db, server.measuredAnswers);
   const stopJobs = await startJobs(database.db, [...jobs, cleanUp(server.filesFolder)]);
 
@@ -48,8 +50,10 @@ async function start() {
   // From now on somebody may rely on it, and on its end, too.
   await server.listen({ port, host });
   console.log(`课岚网已启动：${ownAddress}/workbench/`);
-  console.log(`数据保存在：${databaseUrl ? '环境变量 DATABASE_URL 指定的数据库' : dataDir}`);
+  console.log(`数据保存在：${databaseUrl ? `环境变量 DATABASE_URL 指定的数据库，上传的文件在 ${dataDir}` : dataDir}`);
   console.log(`登录验证码在：${ownAddress}/dev/outbox`);
+  if (isAnyAddress(host) && siteAddress === ownAddress)
+    console.log('没有设置环境变量 SITE_URL：邮件中的链接和学校统一登录只在本机可用，请填写大家打开课岚网的地址。');
 }
 
 // A promise that nobody waited for is one request's trouble, not everybody's.

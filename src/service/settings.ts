@@ -33,11 +33,13 @@ export interface ModelSettings {
 
 const withoutLastSlash = (address: string) => address.replace(/\/+$/, '');
 
+/** Listening everywhere, the service answers on this machine, too; the wildcard itself is no address to open. */
+export const isAnyAddress = (host: string) => /^(0\.0\.0\.0|::)$/.test(host);
+
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
   const port = Number(environment.PORT || 4173) || Number.NaN; // 0 would be any port: nobody would know which
   const host = environment.HOST || '127.0.0.1';
-  // Listening everywhere, it answers here too; the wildcard itself is no address to open.
-  const place = /^(0\.0\.0\.0|::)$/.test(host) ? '127.0.0.1' : host;
+  const place = isAnyAddress(host) ? '127.0.0.1' : host;
   const ownAddress = `http://${place.includes(':') ? `[${place}]` : place}:${port}`;
   return {
     port,

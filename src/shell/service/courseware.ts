@@ -7,7 +7,7 @@ import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { conflict, fail } from '#service/fail.ts';
-import { FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
+import { deleteFile, FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
@@ -212,16 +212,14 @@ export function coursewareEndpoints(api: Api, most = limits) {
     const renewed = await db.update(files).set({ expiresAt: nextExpiry() }).where(isOwn).returning({ id: files.id });
     if (renewed.length === 0) fileIsGone();
   });
-  api.delete(file, one, async ({ db, ctx, params }) => {
+  api.delete(file, { ...one, evenIfDiskIsFull: true }, async (call) => {
+    const { db, ctx, params } = call;
     const isOwn = own(ctx, params.id);
     const isOwnAnd = async (use: SQL) => (await db.$count(files, and(isOwn, use))) > 0;
     if (await isOwnAnd(isAttached(sql`not task.completed`))) conflict('这个文件是待办的附件，请先在待办中移除');
     if (await isOwnAnd(isAnnounced)) conflict('这张图片正在班级公告中展示，请先撤回通知');
-    const deleted = await db
-      .delete(fileObjects)
-      .where(inArray(fileObjects.id, db.select({ id: files.id }).from(files).where(isOwn)))
-      .returning({ id: fileObjects.id });
-    if (deleted.length === 0) fileIsGone();
+    if ((await db.$count(files, isOwn)) === 0) fileIsGone();
+    await deleteFile(call, params.id);
   });
 
   api.post(`${COURSEWARE}/messages`, { ...person, body: message }, async ({ db, ctx, body }) => {

@@ -103,7 +103,7 @@ export function circleResourceEndpoints(api: Api) {
     },
     ({ db, params, body, request }) => storeFile(db, params, body, request),
   );
-  api.delete(`${resource}/files/:fileId`, ofFile, ({ db, ctx, params }) => removeFile(db, ctx, params));
+  api.delete(`${resource}/files/:fileId`, { ...ofFile, evenIfDiskIsFull: true }, removeFile);
   api.get(
     `${resource}/files/:fileId/content`,
     { ...ofFile, query: contentQuery, raw: true },

@@ -3,7 +3,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { organizations } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { keepFile, onDownloadEnd, type ReceivedFile, sendFile } from '#service/files.ts';
+import { type DeletingCall, deleteFile, keepFile, onDownloadEnd, type ReceivedFile, sendFile } from '#service/files.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import { resourceLimits } from '../../contract/circle-resources.ts';
@@ -67,11 +67,16 @@ export async function storeFile(db: Db, ids: ResourceIds, file: ReceivedFile, re
   return findFile(db, resourceId, id);
 }
 
-export async function removeFile(db: Db, ctx: SessionContext, { fileId, ...ids }: FileIds) {
+export async function removeFile(call: DeletingCall & { ctx: SessionContext; params: FileIds }) {
+  const {
+    db,
+    ctx,
+    params: { fileId, ...ids },
+  } = call;
   await holdOpen(db, ctx, ids);
   const isAttached = and(eq(circleResourceFiles.id, fileId), eq(circleResourceFiles.resourceId, ids.resourceId));
   if ((await db.$count(circleResourceFiles, isAttached)) === 0) return; // somebody was faster
-  await db.delete(fileObjects).where(eq(fileObjects.id, fileId));
+  await deleteFile(call, fileId);
 }
 
 /** Asked at each reading: what has been taken down is gone at once. */

@@ -8,6 +8,7 @@ import { resendCollaborationInvitation, revokeCollaborationInvitation } from '..
 import type { CollaborationInvitation } from '../../../contract/collaboration.ts';
 import { collaborationState, dutyLabels } from '../../../model/collaboration.ts';
 import { COPIED_MS } from './InvitationLinkCard.tsx';
+import { linkFromHere } from './link-from-here.ts';
 import type { Collaboration } from './use-collaboration.ts';
 
 const day = new Intl.DateTimeFormat('zh-CN');
@@ -89,7 +90,7 @@ function InvitationRow({
       {status === 'PENDING' && canInvite && (
         <div className="mt-2 flex flex-wrap gap-2">
           {webUrl && (
-            <Button variant="secondary" size="sm" onClick={() => copy(webUrl)}>
+            <Button variant="secondary" size="sm" onClick={() => copy(linkFromHere(webUrl))}>
               {copied === 'copied' ? '已复制' : '复制'}
             </Button>
           )}
