@@ -25,7 +25,7 @@ export function localAvatarUrl(seed: unknown, gender?: unknown): string {
 export function faceAddress(address: string, gender?: unknown): string | null {
   const url = parseUrl(address);
   if (!url?.pathname.startsWith('/avatar/api/'))
-    return /^(data:|\/[^/\\])/.test(address) || url?.origin === siteOrigin ? address : null;
+    return /^(data:|\/\w)/.test(address) || url?.origin === siteOrigin ? address : null;
   const hint = normalizeAvatarGender(gender);
   if (url.pathname.endsWith('/api/doru') && hint !== 'neutral' && !url.searchParams.has('gender')) {
     url.searchParams.set('gender', hint);

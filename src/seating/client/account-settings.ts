@@ -1,6 +1,7 @@
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { type OwnerId, readBrowserPreference } from '#shell/preferences/browser-copies.ts';
-import { describeSeatingRulesSyncLoss, type SeatingRuleMemory } from '#shell/preferences/model/seating-rules.ts';
+import type { SeatingRuleMemory } from '#shell/preferences/model/seating-rules.ts';
+import { describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules-loss.ts';
 import { changePreference, loadPreferences } from '#shell/preferences/store.ts';
 import type { SeatRuleSettings } from '../model/custom-rules.ts';
 import { parseSeatingRuleMemory, rememberedAisles, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';

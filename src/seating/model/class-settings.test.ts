@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type CustomSeatRule, describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules.ts';
+import type { CustomSeatRule } from '#shell/preferences/model/seating-rules.ts';
+import { describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules-loss.ts';
 import { accountSettingsApplied, openSeatingDraft, settingsToRemember, switchesApplied } from './class-settings.ts';
 import { addFunctionalRoomDesk, isRefused } from './functional-room.ts';
 import { parseSeatingRuleMemory, type SeatingRuleMemory, toSeatingRuleMemoryRecord } from './rule-memory.ts';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { validatePreference } from './preference-keys.ts';
-import { describeSeatingRulesSyncLoss, type SeatingRuleMemory } from './seating-rules.ts';
+import type { SeatingRuleMemory } from './seating-rules.ts';
+import { describeSeatingRulesSyncLoss } from './seating-rules-loss.ts';
 
 const algorithmRules = {
   height: true,

@@ -1,5 +1,4 @@
 import * as z from 'zod/mini';
-import { isRecord } from '#core/is-record.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { distinct, flag } from './schemas.ts';
 
@@ -174,14 +173,14 @@ const classSettings = z.object({
   fixedDeskMatePairs: pairs,
 });
 
-/** How many of each list are looked at, and what the list is called. */
+/** How many of each list are looked at. */
 const itemLists = {
-  customRules: { item: customSeatRule, most: 100, label: '自定义规则' },
-  templates: { item: seatingRuleTemplate, most: 12, label: '规则模板' },
-  rotationPlans: { item: rotationPlan, most: 8, label: '轮换计划' },
-  temporaryLocks: { item: temporaryLock, most: 100, label: '临时座位锁' },
+  customRules: { item: customSeatRule, most: 100 },
+  templates: { item: seatingRuleTemplate, most: 12 },
+  rotationPlans: { item: rotationPlan, most: 8 },
+  temporaryLocks: { item: temporaryLock, most: 100 },
 };
-type ItemList = keyof typeof itemLists;
+export type ItemList = keyof typeof itemLists;
 const itemListNames = Object.keys(itemLists) as ItemList[];
 type ItemsOf = { [List in ItemList]: z.output<(typeof itemLists)[List]['item']>[] };
 
@@ -189,7 +188,7 @@ export type SeatingRuleMemory = { schemaVersion: 2 } & z.output<typeof classSett
 
 const utf8 = new TextEncoder();
 
-function sanitize(byClass: Record<string, unknown>): Record<string, SeatingRuleMemory> {
+export function sanitizeSeatingRules(byClass: Record<string, unknown>): Record<string, SeatingRuleMemory> {
   let bytesLeft = BYTES_IN_ALL;
 
   function keptItems(given: Record<string, unknown>): ItemsOf {
@@ -220,35 +219,7 @@ function sanitize(byClass: Record<string, unknown>): Record<string, SeatingRuleM
   return Object.fromEntries(kept);
 }
 
-export const seatingRules = z.pipe(anyRecord, z.transform(sanitize));
-
-/** What the account's copy would lack, in sentences for the teacher. */
-export function describeSeatingRulesSyncLoss(value: unknown): string[] {
-  if (!isRecord(value)) return ['座位规则数据格式无效，未同步到云端。'];
-  const kept = sanitize(value);
-  const messages =
-    Object.keys(value).length > Object.keys(kept).length ? ['部分班级设置超出云端保存上限，未同步。'] : [];
-  for (const [classId, given] of Object.entries(value)) {
-    if (Object.hasOwn(kept, classId)) messages.push(...describeClassLoss(classId, given, kept[classId]));
-  }
-  return messages;
-}
-
-const lengthOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
-
-function describeClassLoss(classId: string, given: unknown, kept: SeatingRuleMemory | undefined): string[] {
-  if (!isRecord(given) || !kept) return [];
-  const ofLists = itemListNames
-    .filter((name) => lengthOf(given[name]) > kept[name].length)
-    .map((name) => `${classId} 的${itemLists[name].label}超出安全保存上限或含无效项目，超出部分未同步。`);
-  const ofTemplates = (Array.isArray(given.templates) ? given.templates : []).flatMap((template) => {
-    const match = kept.templates.find(({ id }) => id === String(template?.id).trim());
-    return match && lengthOf(template.customRules) > match.customRules.length
-      ? [`${classId} 的模板“${match.name}”规则超出安全保存上限，超出部分未同步。`]
-      : [];
-  });
-  return [...ofLists, ...ofTemplates];
-}
+export const seatingRules = z.pipe(anyRecord, z.transform(sanitizeSeatingRules));
 
 export const validateStrategyToggles = (value: unknown): StrategyToggles | undefined =>
   strategyToggles.safeParse(value).data;
