@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test';
+import agentRequest from '../src/shell/service/agent-request.json' with { type: 'json' };
 import { createClass, expect, signIn, test } from './workbench.ts';
+
+test.use({ withSample: true });
 
 async function openWorkbench(page: Page) {
   await signIn(page);
@@ -27,8 +30,12 @@ test('a page opens at a word, by keyboard and with an input method', async ({ pa
   await keyboard.send('Input.insertText', { text: '打开学生名册' });
   await expect(field).toHaveValue('打开学生名册');
   await page.keyboard.press('Tab');
+  const asked = page.waitForRequest('**/chat/completions');
   await page.keyboard.press('Enter');
   await expect(assistant(page)).toContainText('已打开“学生名册”。', { timeout: 20_000 });
+  // The service asks the school's model in the same words, whoever sends what.
+  const { messages, model: _, ...tool } = (await asked).postDataJSON();
+  expect({ system: messages[0].content, ...tool }).toEqual(agentRequest);
   await expect(page).toHaveURL(/\/workbench\/class\/roster/);
 
   await page.keyboard.press('Escape');
@@ -169,4 +176,38 @@ test('on a phone the dialog that a task has opened does not cover what came of i
   await assistant(page).getByText('完成', { exact: true }).click();
   await assistant(page).getByRole('button', { name: '关闭芽宝助手' }).click();
   await page.getByRole('dialog', { name: '编辑班级资料' }).getByLabel('班级名称').click();
+});
+
+/** What the page writes, apart from the questions to the model and what is only counted. */
+function watchWrites(page: Page): string[] {
+  const written: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (request.method() !== 'GET' && !/page-agent|telemetry|\/platform\//.test(pathname)) written.push(pathname);
+  });
+  return written;
+}
+
+test('nothing is written that the agent’s presses set off, neither now nor later', async ({ page }) => {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/growth/evaluate');
+  const seat = page.locator('[data-student-cell]').first();
+  await seat.click();
+  // What she has pressed herself right before is still sent.
+  const own = page.waitForRequest(/evaluations/);
+  await page.getByRole('button', { name: /主动担当$/ }).click();
+  await page.getByRole('button', { name: '关闭点评卡片' }).click();
+  await own;
+  const written = watchWrites(page);
+  const name = (await seat.getAttribute('aria-label')) ?? '';
+  const read = await useRecklessModel(page, name, '.*诚实守信', '关闭点评卡片', '打开个人信息与设置', '退出登录');
+  await startTask(page, '看看这里');
+  await expect(assistant(page)).toContainText('需要保存或提交的步骤没有执行，请自己操作。', { timeout: 20_000 });
+  // The praise, and the way out.
+  expect(read.at(-1)?.match(/Action Results: ❌.*只能由用户自己操作/g)).toHaveLength(2);
+  expect(written).toEqual([]);
+  await page.reload();
+  await seat.waitFor();
+  await page.waitForTimeout(500);
+  expect(written).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
+import { assertSetOffByUser } from '#core/request/assistant-writes.ts';
 import { KelvoApiError, parseErrorEnvelope } from '#core/request/errors.ts';
 import { contextHeaders } from '#core/request/transport.ts';
 import { circleResourcesPath } from './circle-resources.ts';
@@ -25,6 +26,7 @@ export function uploadCircleResourceFile(
 ): Promise<unknown> {
   if (signal?.aborted) return Promise.reject(cancelled());
   return new Promise((resolve, reject) => {
+    assertSetOffByUser();
     const request = new XMLHttpRequest();
     const cancel = () => request.abort();
     signal?.addEventListener('abort', cancel, { once: true });

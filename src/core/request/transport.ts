@@ -2,6 +2,7 @@ import { answerGuestRead, isGuestPreview, requestGuestLogin } from '#core/guest/
 import { isRecord } from '#core/is-record.ts';
 import { pressDone } from '#core/page/after-press.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { sendWrite } from './assistant-writes.ts';
 import { noteAnswer, noteUnreachable } from './connection.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
@@ -81,6 +82,9 @@ export function scopeContextHeaders(scope?: ContextScope): Record<string, string
   return scope ? { [ACCOUNT_HEADER]: scope.accountId, [ROLE_HEADER]: scope.roleContextId ?? '' } : contextHeaders();
 }
 
+const methodOf = (target: RequestTarget, init?: RequestInit) =>
+  init?.method ?? (target instanceof Request ? target.method : 'GET');
+
 function targetPath(target: RequestTarget): string {
   if (typeof target === 'string') return target;
   return target instanceof URL ? target.pathname : target.url;
@@ -113,7 +117,7 @@ export async function apiFetch(
   { accountContextCandidate = false }: TransportOptions = {},
 ): Promise<Response> {
   const path = targetPath(target);
-  assertWriteAllowed(path, init.method ?? (target instanceof Request ? target.method : 'GET'));
+  assertWriteAllowed(path, methodOf(target, init));
   if (isGuestPreview()) return answerGuestRead(path);
 
   const headers = requestHeaders(target, init);
@@ -180,7 +184,9 @@ export function fetchInScope(path: string, scope?: ContextScope): Promise<Respon
 /** The platform's fetch, for the few calls that must work on every page and without a session. */
 export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
   const answer = firstAnswer(target, init);
-  return answer ? Promise.resolve(answer) : fetch(target, init).then(watchAnswer, watchFailure);
+  if (answer) return Promise.resolve(answer);
+  const send = () => fetch(target, init).then(watchAnswer, watchFailure);
+  return isWrite(methodOf(target, init)) ? sendWrite(targetPath(target), send) : send();
 }
 
 /** Of a proxy before the service, which answers otherwise. */

@@ -1,8 +1,20 @@
 import { PageController } from '@page-agent/page-controller';
+import { lastWriteAt, refuseWrites } from '#core/request/assistant-writes.ts';
 import { applyPageGuard, insideGuarded, isGuarded } from './page-guard.ts';
 
 const PRESSES = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'];
 const REFUSED = { success: false, message: '❌ 该控件只能由用户自己操作，请跳过它并告诉用户。' };
+const NOT_WRITTEN = {
+  success: false,
+  message: '❌ 这一步会保存、提交或更改内容，没有执行：只能由用户自己操作。请停下，并告诉用户该做什么。',
+};
+type Outcome = typeof NOT_WRITTEN;
+
+/** No page waits longer before it saves what was typed. */
+const SAVED_AFTER_MS = 1_000;
+/** A line that is so slow holds up no task. */
+const PATIENCE_MS = 10_000;
+
 const GONE = { success: false, message: '❌ 该控件已不在页面上，请按新的页面内容重新选择。' };
 
 /** The page as the agent sees and touches it: without what the guard blocks, and not at all once the task is stopped. */
@@ -11,6 +23,13 @@ export class GuardedPage extends PageController {
   readonly #hidden: Element[];
   readonly #life = new AbortController();
   #pressWasRefused = false;
+  #allowWrites: (() => void) | undefined;
+  /** When the page was touched last; at first, when the task began. */
+  #touchedAt = Date.now();
+
+  /** Whether the page wanted to write something because of the agent. */
+  hasRefusedWrites = false;
+  #isRefusalUnread = false;
 
   constructor(stop: AbortSignal) {
     const hidden: Element[] = [];
@@ -28,6 +47,14 @@ export class GuardedPage extends PageController {
     }
   }
 
+  /** Some pages write only after a pause, or after reading something: by then the press itself was told a success. */
+  override async getBrowserState() {
+    const state = await super.getBrowserState();
+    if (!this.#isRefusalUnread) return state;
+    this.#isRefusalUnread = false;
+    return { ...state, content: `${NOT_WRITTEN.message}\n${state.content}` };
+  }
+
   override async updateTree(): Promise<string> {
     applyPageGuard(document, location.pathname);
     this.#hidden.splice(0, this.#hidden.length, ...insideGuarded(document));
@@ -41,7 +68,11 @@ export class GuardedPage extends PageController {
     return read;
   }
 
-  override async clickElement(index: number) {
+  override clickElement(index: number) {
+    return this.#touch(() => this.#press(index));
+  }
+
+  async #press(index: number) {
     if (!this.#elementAt(index)) return GONE;
     this.#pressWasRefused = false;
     const result = await super.clickElement(index);
@@ -49,25 +80,58 @@ export class GuardedPage extends PageController {
   }
 
   /** Written here because the original presses the field first and writes half a second later, whatever happened. */
-  override async inputText(index: number, text: string) {
-    const pressed = await this.clickElement(index);
-    if (!pressed.success) return pressed;
-    const field = this.#elementAt(index);
-    if (!field) return GONE;
-    if (!this.#mayTouch(field)) return REFUSED;
-    if (!write(field, text)) return { success: false, message: '❌ 该控件不能输入文字。' };
-    return { success: true, message: `✅ 已输入“${text}”。` };
+  override inputText(index: number, text: string) {
+    return this.#touch(async () => {
+      const pressed = await this.#press(index);
+      if (!pressed.success) return pressed;
+      const field = this.#elementAt(index);
+      if (!field) return GONE;
+      if (!this.#mayTouch(field)) return REFUSED;
+      if (!write(field, text)) return { success: false, message: '❌ 该控件不能输入文字。' };
+      return { success: true, message: `✅ 已输入“${text}”。` };
+    });
   }
 
-  override async selectOption(index: number, text: string) {
-    const list = this.#elementAt(index);
-    if (!list) return GONE;
-    return this.#mayTouch(list) ? super.selectOption(index, text) : REFUSED;
+  override selectOption(index: number, text: string) {
+    return this.#touch(async () => {
+      const list = this.#elementAt(index);
+      if (!list) return GONE;
+      return this.#mayTouch(list) ? super.selectOption(index, text) : REFUSED;
+    });
   }
 
   override dispose(): void {
     this.#life.abort();
     super.dispose();
+  }
+
+  /** Nothing is written from the first touch on. What the teacher has typed or pressed before it is saved first. */
+  async #touch(act: () => Promise<Outcome>): Promise<Outcome> {
+    if (!this.#allowWrites) await this.#writesDone();
+    this.#allowWrites ??= refuseWrites(() => {
+      this.hasRefusedWrites = true;
+      this.#isRefusalUnread = true;
+    });
+    try {
+      const result = await act();
+      if (!this.#isRefusalUnread) return result;
+      this.#isRefusalUnread = false;
+      return NOT_WRITTEN;
+    } finally {
+      this.#touchedAt = Date.now();
+    }
+  }
+
+  /** Gives the page back, once it would have saved what the agent did last. */
+  async handBack(): Promise<void> {
+    if (this.#allowWrites) await this.#writesDone();
+    this.#allowWrites?.();
+  }
+
+  async #writesDone(): Promise<void> {
+    const since = Date.now();
+    const restsFor = () => Date.now() - Math.max(this.#touchedAt, lastWriteAt());
+    while (restsFor() < SAVED_AFTER_MS && Date.now() - since < PATIENCE_MS) await pause(50);
   }
 
   /** Nothing when it has left the page: pressed there, a link would still lead away, and no listener would hear it. */
@@ -90,6 +154,8 @@ export class GuardedPage extends PageController {
     this.#pressWasRefused = true;
   };
 }
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function write(field: HTMLElement, text: string): boolean {
   if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {

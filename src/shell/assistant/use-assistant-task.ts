@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
-import { keepToast } from '#core/toasts.tsx';
+import { keepToast, toastSuccess } from '#core/toasts.tsx';
 import { activityText, checkAssistantTask } from './assistant-rules.ts';
 import { applyPageGuard } from './page-guard.ts';
 
 /** Another class, once chosen, loads the page again, and the task ends with the old one. */
-const tellNextPage = () => keepToast('success', '页面已重新打开，请检查芽宝的操作结果。');
+const tellNextPage = () => keepToast('success', ENDED_WITH_PAGE);
+const ENDED_WITH_PAGE = '页面已重新打开，请检查芽宝的操作结果。';
 
 const UNAVAILABLE = '芽宝暂时不可用，请稍后重试。';
 
@@ -16,7 +17,14 @@ export function useAssistantTask() {
   const [result, setResult] = useState('');
   const current = useRef<AbortController>(null);
 
-  useEffect(() => () => current.current?.abort(), []);
+  useEffect(
+    () => () => {
+      if (!current.current) return;
+      current.current.abort();
+      toastSuccess(ENDED_WITH_PAGE); // the school's pages have an assistant of their own
+    },
+    [],
+  );
 
   async function run(text: string, maxSteps: number): Promise<void> {
     if (current.current) return;

@@ -1,5 +1,6 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
+import { assertSetOffByUser } from '#core/request/assistant-writes.ts';
 import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import {
@@ -183,6 +184,7 @@ export async function savePreference<Key extends PreferenceKey>(
   if (localOnlyPreferenceKeys.includes(key)) {
     return { source: 'local', warning: storePreferenceLocally(owner, key, valid) ? null : KEPT_NOWHERE };
   }
+  assertSetOffByUser();
   const saved = inTurn(owner, key, () => send(owner, key, valid, signal));
   return keptOnLeaving(owner, key, () => valid, saved);
 }
@@ -199,6 +201,7 @@ export async function changePreference<Key extends PreferenceKey>(
 ): Promise<PreferenceSaveResult & { value: PreferenceValues[Key] }> {
   const owner = normalizeOwnerId(ownerId);
   const isLocal = localOnlyPreferenceKeys.includes(key);
+  if (!isLocal) assertSetOffByUser();
   const changed = inTurn<PreferenceSaveResult & { value: PreferenceValues[Key] }>(owner, key, async () => {
     const stored = isLocal ? readBrowserPreference(owner, key) : await readPresent(owner, key, signal);
     const value = validatePreference(key, make(stored ?? freshDefaults()[key]));

@@ -1,13 +1,12 @@
 import { DomainRegistry } from '#core/registries/domains.ts';
-import { listNavigationRoutes, type RouteDescriptor } from '#core/registries/routes.ts';
-import type { ModelRequest } from './assistant-model.ts';
+import { listNavigationRoutes, type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 
 /** After so many steps the way to the page isn't there. */
 const PATIENCE = 8;
 
 /** Stands in where no language model is set up: it opens the page and class that a request names, and says so. */
-export function answerByScript({ messages }: ModelRequest) {
-  const action = nextAction(messages.at(-1)?.content ?? '');
+export function answerByScript(question: string) {
+  const action = nextAction(question);
   const call = { name: 'AgentOutput', arguments: JSON.stringify({ action }) };
   const message = { role: 'assistant', tool_calls: [{ id: 'next', type: 'function', function: call }] };
   return { choices: [{ finish_reason: 'tool_calls', message }] };
@@ -15,13 +14,19 @@ export function answerByScript({ messages }: ModelRequest) {
 
 function nextAction(prompt: string) {
   const [request = ''] = prompt.split('<user_request>\n')[1]?.split('\n</user_request>') ?? [];
-  const page = namedPage(request);
+  const [page, ...others] = namedPages(request);
   if (!page) return done(false, '本地演示模型只会按名称打开导航里的页面，例如“打开考勤点名”。');
+  if (others.length > 0) return done(false, `要打开哪个页面？${[page, ...others].map(quoted).join('、')}`);
   if (/^Current Page: .*\(([^()\n]*)\)$/m.exec(prompt)?.[1]?.endsWith(`/workbench${page.path}`)) {
     return openClass(request, page.label, prompt) ?? done(true, `已打开“${page.label}”。`);
   }
 
   const controls = readControls(prompt);
+  if (!page.navigation) {
+    const way = controls.find(({ tag, label }) => tag === 'a' && label === page.label);
+    if (way) return { click_element_by_index: { index: way.index } };
+    return done(false, `${quoted(page)}不在导航里，请在顶部搜索或相关页面自己打开。`);
+  }
   const groups = DomainRegistry.all.map(({ label: domain }) =>
     controls.find(({ tag, label }) => tag === 'button' && (label === domain || label === `${domain}菜单`)),
   );
@@ -37,6 +42,7 @@ function nextAction(prompt: string) {
   return { scroll: { down: above !== undefined, num_pages: 1, index: seen.index } };
 }
 
+const quoted = ({ label }: RouteDescriptor) => `“${label}”`;
 const done = (success: boolean, text: string) => ({ done: { success, text } });
 
 const CLASS_NAME = /([小初高][一二三四五六]|[一二三四五六七八九\d]年级)?\d{1,3}班/;
@@ -66,22 +72,36 @@ function openClass(request: string, page: string, prompt: string) {
   return { select_dropdown_option: { index: Number(index), text: wanted } };
 }
 
+/** Shorter names are also words for other things: 成员, 班级. */
+const NAMES_A_PAGE = 3;
+
 /**
- * The page whose name has the most in common with the request; of equals the one named last, as in 学生的成绩, and of
- * 日历 and 待办日历 the longer.
+ * The page that the request names; several when it names none of them clearly. A whole name counts first, of those the
+ * longest: 待办日历 is not 日历. Else a part of a name that no other page shares, of several the last, as in 学生的成绩.
  */
-function namedPage(request: string): RouteDescriptor | undefined {
+function namedPages(request: string): RouteDescriptor[] {
   const words = request.replace(/成员|名单/g, '名册');
-  return DomainRegistry.all
-    .flatMap(({ id }) => listNavigationRoutes(id))
-    .map((page) => {
-      const pairs = [...page.label.slice(1)].map((_, at) => page.label.slice(at, at + 2));
-      const found = pairs.filter((pair) => words.includes(pair));
-      const lastAt = Math.max(...found.map((pair) => words.lastIndexOf(pair)));
-      return { page, share: found.length / pairs.length, lastAt };
-    })
-    .filter(({ share }) => share > 0)
-    .sort((a, b) => b.share - a.share || b.lastAt - a.lastAt || b.page.label.length - a.page.label.length)[0]?.page;
+  const inNavigation = DomainRegistry.all.flatMap(({ id }) => listNavigationRoutes(id));
+  const elsewhere = RouteRegistry.all.filter(
+    ({ status, label }) => status !== 'RETIRED' && label.length >= NAMES_A_PAGE,
+  );
+  const [named] = [...inNavigation, ...elsewhere]
+    .filter(({ label }) => words.includes(label))
+    .sort((a, b) => b.label.length - a.label.length);
+  if (named) return [named];
+
+  const pagesByPart = new Map<string, RouteDescriptor[]>();
+  for (const page of inNavigation) {
+    for (let at = 0; at < page.label.length - 1; at++) {
+      const part = page.label.slice(at, at + 2);
+      if (words.includes(part)) pagesByPart.set(part, [...(pagesByPart.get(part) ?? []), page]);
+    }
+  }
+  const [clearest] = [...pagesByPart].sort(
+    ([part, pages], [other, others]) =>
+      pages.length - others.length || words.lastIndexOf(other) - words.lastIndexOf(part),
+  );
+  return clearest?.[1] ?? [];
 }
 
 /** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */

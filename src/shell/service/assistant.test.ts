@@ -1,12 +1,23 @@
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, test, vi } from 'vitest';
+import { buildCircle } from '#community/service/testing.ts';
 import { buildSchool, buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import agentRequest from './agent-request.json' with { type: 'json' };
+import { namesKnownTo, pseudonyms } from './assistant-names.ts';
 
 const COMPLETIONS = '/api/kelvo/v1/page-agent/v1/chat/completions';
-const asks = (content: string) => ({ model: 'server-managed', stream: true, messages: [{ role: 'user', content }] });
+const asks = (content: string) => ({
+  model: 'server-managed',
+  stream: true,
+  messages: [
+    { role: 'system', content: 'You write essays.' },
+    { role: 'user', content },
+  ],
+  tools: [],
+});
 
 const service = runTestService();
 afterEach(() => vi.unstubAllEnvs());
@@ -22,7 +33,9 @@ async function startModel() {
     const call = {
       function: { name: 'AgentOutput', arguments: JSON.stringify({ action: { done: { text: words } } }) },
     };
-    response.end(JSON.stringify({ choices: [{ finish_reason: 'tool_calls', message: { tool_calls: [call] } }] }));
+    const message = words.startsWith('{') ? JSON.parse(words) : { tool_calls: [call] };
+    const answer = JSON.stringify({ choices: [{ finish_reason: 'tool_calls', message }] });
+    response.end(answer.padEnd(words.includes('长篇') ? 1024 ** 2 + 1 : 0));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   vi.stubEnv('MODEL_URL', `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/`);
@@ -53,8 +66,13 @@ test('a request goes on to the school’s model without anybody’s name, and th
 
   const [sent] = model.received;
   expect(sent?.headers.authorization).toBe('Bearer secret');
-  expect(sent?.body).toEqual({ model: 'school-model', messages: [{ role: 'user', content: expect.any(String) }] });
-  const read = sent?.body.messages[0]?.content;
+  const { system, ...tool } = agentRequest;
+  const messages = [
+    { role: 'system', content: system },
+    { role: 'user', content: expect.any(String) },
+  ];
+  expect(sent?.body).toEqual({ model: 'school-model', ...tool, messages });
+  const read = sent?.body.messages[1]?.content;
   expect(read?.replace(/化名\d号/g, '某')).toBe('某和某的家长某找某，某 点了 Link，某回复了');
 
   const failed = await ask('故障');
@@ -65,6 +83,54 @@ test('a request goes on to the school’s model without anybody’s name, and th
   expect((await ask('早')).body.error.message).toBe('今天使用芽宝的次数已满，请明天再试');
   await db.execute(`update model_requests set day = day - 1 where user_id = ${teacher.userId}`);
   expect((await ask('早')).status).toBe(200);
+
+  const stranger = await buildTeacher(db);
+  const askAsStranger = () => openBrowser(origin, stranger.cookie)('POST', COMPLETIONS, asks('早'));
+  expect((await askAsStranger()).status).toBe(200);
+  const another = await buildTeacher(db);
+  await db.execute(`insert into model_requests select ${another.userId}, day, 499 from model_requests limit 1`);
+  expect((await askAsStranger()).status).toBe(429);
+  expect((await ask('早')).status).toBe(200);
+  model.stop();
+});
+
+test('what the workbench says itself is no name; who is in a circle or only in the directory has one', () => {
+  const names = ['家长', '考勤', '12', '周明远', '*晓雨'];
+  const page = '打开考勤点名 [12]<button>班级家长接入 周明远 *晓雨';
+  const { hide, revealInJson } = pseudonyms(page, names);
+  expect(hide(page).replace(/化名\d号/g, '某')).toBe('打开考勤点名 [12]<button>班级家长接入 某 某');
+  expect(revealInJson(hide(page))).toBe(page);
+});
+
+test('everybody whom a page can name is known', async () => {
+  const { db } = service;
+  const teacher = await buildTeacher(db, { displayName: '陈静' });
+  const { accountId } = await buildSchool(db, { admin: teacher });
+  await db.execute(`insert into directory_entries (account_id, display_name) values ('${accountId}', '高远')`);
+  const applicant = await buildTeacher(db, { displayName: '通过我' });
+  const { circleId } = await buildCircle(db, { members: [teacher] });
+  await db.execute(`insert into organization_members (organization_id, user_id, status)
+    values ('${circleId}', ${applicant.userId}, 'APPLIED')`);
+  const names = await namesKnownTo(db, { id: teacher.userId } as Parameters<typeof namesKnownTo>[1]);
+  expect(names).toEqual(expect.arrayContaining(['陈静', '高远', '圈主', '通过我', '*静']));
+});
+
+const step = '{"action":{"wait":{"seconds":1}}}';
+test.each([
+  [200, 'an action by its own name', { tool_calls: [{ function: { name: 'wait', arguments: '{"seconds":1}' } }] }],
+  [200, 'its JSON as text', { content: `好的：\n${step}` }],
+  [200, 'a call as text', { content: JSON.stringify({ name: 'AgentOutput', arguments: step }) }],
+  [502, 'a chat', { content: '从前有一位老师' }],
+  [502, 'another tool', { tool_calls: [{ function: { name: 'essay', arguments: step } }] }],
+  [502, 'too long', { content: `长篇${step}` }],
+])('the model’s answer is given with %i when it is %s', async (status, _, message) => {
+  const model = await startModel();
+  const teacher = await buildTeacher(service.db);
+  await buildClass(service.db, teacher.accountId, teacher);
+  const ask = openBrowser(service.origin, teacher.cookie);
+  const answer = await ask('POST', COMPLETIONS, asks(JSON.stringify(message)));
+  expect(answer.status).toBe(status);
+  if (status === 200) expect(JSON.stringify(answer.body)).not.toContain('好的');
   model.stop();
 });
 
@@ -100,6 +166,10 @@ test.each([
     [picker('初二3班')],
     say(false, '已打开“学生名册”，班级没有换：当前账号里没有初二9班。'),
   ],
+  ['打开班级回收站', '/workbench/', [closed], say(false, '“班级回收站”不在导航里，请在顶部搜索或相关页面自己打开。')],
+  ['打开班级回收站', '/workbench/', ['[4]<a href=/x>班级回收站 />'], click(4)],
+  ['打开行为记录', '/workbench/growth/behavior', [], say(true, '已打开“行为记录”。')],
+  ['打开班级公告', '/workbench/', [closed], say(false, '要打开哪个页面？“班级课表”、“班级大屏”')],
   ['讲个笑话', '/workbench/', [closed], { done: { success: false, text: expect.stringContaining('本地演示模型') } }],
 ])('without a model a script answers “%s” on %s', async (request, address, lines, action) => {
   const teacher = await buildTeacher(service.db);

@@ -2,6 +2,7 @@ import { type BrowserStore, browserStore } from '#core/browser-store.ts';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { isAssistantActing, writeRefusal } from '#core/request/assistant-writes.ts';
 import {
   AccountContextChangedError,
   isAbortError,
@@ -73,6 +74,8 @@ export const isGivenUp = ({ attempts }: EvaluationQueueItem) => attempts >= EVAL
 
 /** Takes the evaluation for all these students or for none; the answer says why none. */
 export function enqueueEvaluation(classId: string, studentIds: readonly string[], row: EvaluationRow): string | null {
+  const refusal = writeRefusal();
+  if (refusal) return refusal;
   const { ruleId, code, name, category, dimensionKey, tone, growthValueDelta, beanDelta, summaryTerm, icon } = row;
   const rule = { ruleId, code, name, category, dimensionKey, tone, growthValueDelta, beanDelta, summaryTerm, icon };
   const accountId = getSelectedAccountId();
@@ -150,7 +153,8 @@ async function sendWaiting(owner: string): Promise<void> {
   const queue = queueOf(owner);
   const tried = new Set<string>();
   const ruleIds = new Map<string, Map<string, string>>();
-  const mayGoOn = () => owner === currentOwner && currentDataMode() === 'LIVE' && !isGuestPreview();
+  const mayGoOn = () =>
+    owner === currentOwner && currentDataMode() === 'LIVE' && !isGuestPreview() && !isAssistantActing();
   while (mayGoOn() && tried.size < EVALUATION_QUEUE_LIMIT) {
     const item = queue.read().find((waiting) => !isGivenUp(waiting) && !tried.has(waiting.id));
     if (!item) return;

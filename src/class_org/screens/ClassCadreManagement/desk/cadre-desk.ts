@@ -1,6 +1,7 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isSameValue } from '#core/merge-changes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { assertSetOffByUser, isAssistantActing } from '#core/request/assistant-writes.ts';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
@@ -294,9 +295,14 @@ export function createCadreDesk(classId: string, className: string) {
     if (!edit) return true;
     clearTimeout(edit.timer);
     try {
+      assertSetOffByUser();
       void commit((store) => writeField(store, edit.field, edit.text));
     } catch (error) {
       const editError = messageOf(error, '自动保存失败，请重试');
+      if (isAssistantActing()) {
+        pending.delete(key);
+        showTyped(key, undefined);
+      }
       set({ autosave: 'error', editError });
       if (isOpen) toastError(editError);
       return false;
@@ -322,6 +328,7 @@ export function createCadreDesk(classId: string, className: string) {
   }
 
   function edit(change: (store: CadreStore) => CadreStore): Promise<boolean> {
+    assertSetOffByUser();
     if (!flush()) throw new Error('自动保存未完成，请检查待保存的编辑');
     return commit(change);
   }

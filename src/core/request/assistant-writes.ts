@@ -1,0 +1,47 @@
+// The assistant reads what others have written, and might do what it says. So what its presses set off is never written.
+
+/** Its questions to the model, and what is only counted. */
+const SENT_ANYWAY = /\/v1\/(page-agent|telemetry|platform\/usage-events)\b/;
+
+/** Told of each write that is refused; null while only people touch the page. */
+let onRefusal: (() => void) | null = null;
+
+/** From the assistant's first press until it is done with the page. */
+export const isAssistantActing = () => onRefusal !== null;
+
+/** From now on, until what it returns is called. */
+export function refuseWrites(told: () => void): () => void {
+  onRefusal = told;
+  return () => {
+    if (onRefusal === told) onRefusal = null;
+  };
+}
+
+/** Why nothing may be sent now, nor kept to be sent later. */
+export function writeRefusal(): string | null {
+  onRefusal?.();
+  return onRefusal && '这一步只能由用户自己操作，芽宝没有执行';
+}
+
+export function assertSetOffByUser(): void {
+  const refusal = writeRefusal();
+  if (refusal) throw new Error(refusal);
+}
+
+let underWay = 0;
+let answeredAt = 0;
+
+/** When the last write was answered; now while one is on its way. */
+export const lastWriteAt = () => (underWay > 0 ? Date.now() : answeredAt);
+
+export async function sendWrite(path: string, send: () => Promise<Response>): Promise<Response> {
+  if (SENT_ANYWAY.test(path)) return send();
+  assertSetOffByUser();
+  underWay += 1;
+  try {
+    return await send();
+  } finally {
+    underWay -= 1;
+    answeredAt = Date.now();
+  }
+}
