@@ -14,7 +14,7 @@ export interface AccessCase {
    * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
    * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
    * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
-   * CIRCLE: the members of a circle, in which nobody is who tries.
+   * CIRCLE: the members of a circle, in which nobody is who tries. AUTHOR: who made it, which is none of them either.
    * OPERATORS: everybody in the platform's console; EDITORS: all there but viewers; OPERATOR_ADMINS: its administrators.
    */
   for:
@@ -26,6 +26,7 @@ export interface AccessCase {
     | 'MEMBERS'
     | 'HOLDER'
     | 'CIRCLE'
+    | 'AUTHOR'
     | keyof typeof CONSOLE_GROUPS;
   /** Leads into the console, and so works before it is open. */
   opensConsole?: true;

@@ -274,7 +274,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   const toColleague = await ask(people.colleague, schoolAccountId);
   if (['TEACHERS', 'MEMBERS', 'ANYONE'].includes(visit.for)) {
     expect([200, 404]).toContain(toColleague.status); // 404: there is no such thing yet
-  } else expect(toColleague.status).toBe(403);
+  } else expect(toColleague.status).toBe(visit.for === 'AUTHOR' ? 404 : 403);
 
   // Whoever was invited from elsewhere is answered as a colleague is, from an account of her own.
   if (visit.for === 'TEACHERS' || visit.for === 'LEADERS') {

@@ -1,12 +1,42 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
 import { databaseErrorCode, isDatabaseLost } from './database/transaction.ts';
 import { Refusal } from './fail.ts';
+import { escapeHtml, htmlPage } from './html-page.ts';
 import { logError } from './log.ts';
 
-/** Writes every failed answer. What was not meant for people is logged and told as an unexpected failure. */
+/** What a refusal may offer in place of what it refuses, in `details`. */
+export interface WayOn {
+  wayOn: { href: string; label: string };
+}
+
+const hasWayOn = (details: unknown): details is WayOn =>
+  typeof details === 'object' && details !== null && 'wayOn' in details;
+
+/** For whoever follows a link, as to a file: she sees the answer itself. */
+function failurePage({ status, message, details }: Refusal) {
+  const back = { href: '/workbench/', label: status === 401 ? '登录课岚网' : '返回课岚网' };
+  const ways = hasWayOn(details) ? [details.wayOn, back] : [back];
+  const links = ways.map(
+    ({ href, label }, index) =>
+      `<a class="button${index > 0 ? ' secondary' : ''}" href="${escapeHtml(href)}">${escapeHtml(label)}</a>`,
+  );
+  return htmlPage(
+    status === 401 ? '需要登录' : '无法打开',
+    `<p>${escapeHtml(message)}</p><p class="row">${links.join('')}</p>`,
+  );
+}
+
+/**
+ * Writes every failed answer, to a browser that opens it as a page. What was not meant for people is logged and told as an
+ * unexpected failure.
+ */
 export function answerFailure(error: FastifyError, request: FastifyRequest, reply: FastifyReply) {
-  const { status, code, message, details } = refusalFor(error);
+  const refusal = refusalFor(error);
+  const { status, code, message, details } = refusal;
   if (status >= 500 && code !== 'DISK_FULL') logError(error, request);
+  if (request.method === 'GET' && request.headers.accept?.includes('text/html')) {
+    return reply.status(status).type('text/html; charset=utf-8').send(failurePage(refusal));
+  }
   return reply.status(status).send({ ok: false, error: { code, message, requestId: request.id, details } });
 }
 

@@ -1,7 +1,7 @@
 import { createDataClient } from '#core/request/transport.ts';
 import {
   type CircleRoleCode,
-  type CircleSearchResult,
+  type CircleSearch,
   type NewCircle,
   readCircle,
   readSearch,
@@ -28,7 +28,7 @@ export async function searchCircles(query: {
   province?: string | null;
   city?: string | null;
   district?: string | null;
-}): Promise<CircleSearchResult[]> {
+}): Promise<CircleSearch> {
   const search = new URLSearchParams({ keyword: query.keyword });
   for (const level of ['province', 'city', 'district'] as const) {
     const name = query[level];

@@ -2,6 +2,7 @@ import { saveFile } from '#core/files/save-file.ts';
 import { isRecord } from '#core/is-record.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { apiFetch, readJson } from '#core/request/transport.ts';
+import type { OwnRecommendation } from '../contract/circle-resources.ts';
 import { type MyPublicResources, myPublicResources } from '../contract/public-resources.ts';
 
 const PUBLIC_RESOURCES = '/api/kelvo/v1/public-resources';
@@ -24,6 +25,14 @@ export async function fetchMyPublicResources(signal?: AbortSignal): Promise<MyPu
   const body = await readJson(response);
   const data = isRecord(body) && body.ok === true ? body.data : undefined;
   return readAnswer(myPublicResources, data, '我的资源返回格式无效，请稍后重试。');
+}
+
+/** None for who is signed in through her school alone. */
+export async function fetchRecommended(signal?: AbortSignal): Promise<OwnRecommendation[]> {
+  const response = await ask('/recommended', { signal });
+  if ([401, 403, 503].includes(response.status)) return [];
+  if (!response.ok) throw await refusalOf(response, '推荐记录暂不可用，请稍后重试。');
+  return ((await readJson(response)) as { data: OwnRecommendation[] }).data;
 }
 
 export async function markPublicResourceSeen(resourceId: string): Promise<void> {

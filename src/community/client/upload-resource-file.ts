@@ -15,7 +15,7 @@ interface UploadOptions {
 const FAILED = '资源文件上传失败';
 const LOST = '网络中断，文件尚未确认上传成功；请在“我的投稿”中刷新状态后重试';
 
-const cancelled = () => new DOMException('Upload cancelled', 'AbortError');
+const cancelled = () => new DOMException('已取消上传', 'AbortError');
 
 /** One file as plain bytes. Only this kind of request tells how far it has come. */
 export function uploadCircleResourceFile(

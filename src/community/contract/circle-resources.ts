@@ -12,6 +12,7 @@ export type CircleResourceReportReason = (typeof reportReasons)[number];
 
 const MIB = 1024 * 1024;
 export const resourceLimits = {
+  search: 200,
   title: 60,
   description: 500,
   reason: 500,
@@ -122,4 +123,11 @@ export interface PublicRecommendation {
   status: 'RESERVED' | 'READY' | 'WITHDRAWN';
   publicStatus: string;
   publicSlug?: string | null;
+}
+
+/** One in the list of all that its author has recommended. */
+export interface OwnRecommendation extends PublicRecommendation {
+  title: string;
+  circleId: string;
+  resourceId: string;
 }

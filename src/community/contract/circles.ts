@@ -97,19 +97,24 @@ const searchRow = z.object({
   district: textOrNull,
   hasOrganization: z.catch(z.boolean(), false),
 });
-const searchAnswer = z.object({ results: listOrEmpty(searchRow) });
+const searchAnswer = z.object({ results: listOrEmpty(searchRow), hasMore: z.catch(z.boolean(), false) });
 
 /** Schools are found as well as circles: one without a circle has no id. */
-export const readSearch = (answer: unknown) =>
-  searchAnswer.parse(answer).results.map(({ organizationId, schoolName, hasOrganization, ...region }) => ({
+export function readSearch(answer: unknown) {
+  const { results, hasMore } = searchAnswer.parse(answer);
+  const found = results.map(({ organizationId, schoolName, hasOrganization, ...region }) => ({
     id: organizationId,
     name: schoolName,
     ...region,
     memberCount: null,
     hasOrg: hasOrganization,
   }));
+  return { results: found, hasMore };
+}
 
-export type CircleSearchResult = ReturnType<typeof readSearch>[number];
+/** `hasMore`: the name fits others, too, that are not among them. */
+export type CircleSearch = ReturnType<typeof readSearch>;
+export type CircleSearchResult = CircleSearch['results'][number];
 
 const place = z.nullable(trimmedText(50));
 /** Regions go by their names. */

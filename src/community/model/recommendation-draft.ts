@@ -23,6 +23,10 @@ export const newRecommendation = (): RecommendationDraft => ({
   privacyConfirmed: false,
 });
 
+/** Whether closing the form loses something. */
+export const isBegun = ({ rightsStatement, sourceNote, usageLicense, attribution }: RecommendationDraft): boolean =>
+  [rightsStatement, sourceNote, usageLicense, attribution].some((text) => text.trim() !== '');
+
 export const mayBeRecommended = ({ status, mimeType, size }: CircleResourceFile): boolean =>
   status === 'READY' && publicTypes.includes(mimeType) && size <= PUBLIC_FILE_BYTES;
 

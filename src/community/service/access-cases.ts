@@ -53,9 +53,9 @@ export const communityAccess: AccessCases = {
   [`POST ${RESOURCE}/files`]: members(undefined, { file: new Uint8Array(PIXEL) }),
   [`DELETE ${RESOURCE}/files/:fileId`]: members(),
   [`GET ${RESOURCE}/files/:fileId/content`]: members(),
-  [`GET ${RESOURCE}/public-submission`]: members(),
+  [`GET ${RESOURCE}/public-submission`]: { for: 'AUTHOR' },
   [`POST ${RESOURCE}/public-submissions`]: members(recommendation),
-  [`POST ${RESOURCE}/public-submissions/:submissionId/withdraw`]: members(),
+  [`POST ${RESOURCE}/public-submissions/:submissionId/withdraw`]: { for: 'AUTHOR' },
 
   ...publicResourceAccess,
 };

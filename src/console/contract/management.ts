@@ -47,7 +47,8 @@ export interface ConsoleAuditEvent {
   action: string;
   target: string;
   createdAt: string;
-  metadata: { result?: 'success' | 'failure' };
+  /** `reason`: why, in the operator's words. */
+  metadata: { result?: 'success' | 'failure'; reason?: string };
 }
 
 export interface ConsoleAuditEventList {

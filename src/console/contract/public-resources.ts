@@ -70,11 +70,15 @@ export interface PublicResource {
   id: string;
   slug: string;
   status: ResourceStatus;
+  /** Why it was taken offline last. */
+  offlineReason: string;
   rowVersion: number;
   revision: RevisionTexts & {
     id: string;
     revisionNo: number;
     reviewState: ReviewState;
+    /** Why it was returned last; empty once it is submitted again. */
+    reviewReason: string;
     toolTemplate: DutyTemplateMapping | null;
     toolTemplateFileId: string | null;
   };

@@ -39,6 +39,10 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
   }, [isUnsaved, question, isRemembered]);
 }
 
+/** For what is replaced within the page, as one entry of a list by the next: whatever else is unsaved there stays. */
+export const mayDrop = (isUnsaved: boolean): boolean =>
+  !isUnsaved || window.confirm('有未保存的修改，继续将丢失。是否继续？');
+
 const TYPED = 'data-typed';
 
 /** From the start on, long texts and the forms of dialogs are marked when something is typed into them. */

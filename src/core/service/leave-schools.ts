@@ -11,17 +11,20 @@ export async function leaveSchools(db: Db, { userId }: Leaver) {
   if (await isLastAdministrator(db, userId)) refuse('平台后台');
   await db.update(consoleMembers).set({ status: 'disabled' }).where(eq(consoleMembers.userId, userId));
   await db.update(teacherProfiles).set({ status: 'INACTIVE' }).where(eq(teacherProfiles.principalId, userId));
-  await db.update(organizationMembers).set({ status: 'LEFT' }).where(eq(organizationMembers.userId, userId));
+  await db
+    .update(organizationMembers)
+    .set({ status: 'LEFT', leftAt: new Date() })
+    .where(eq(organizationMembers.userId, userId));
 }
 
 const refuse = (place: string) =>
   fail(409, 'LAST_ADMIN', `你是${place}唯一的管理员。请先把管理权限移交给其他老师，再删除账号。`);
 
 /**
- * The administrators of schools, held until the transaction ends: of two who leave or lose the role at once neither may
- * count on the other.
+ * The administrators of schools, or of circles, held until the transaction ends: of two who leave or lose the role at once
+ * neither may count on the other.
  */
-export const holdAdministrators = (db: Db, isMeant: SQL) =>
+export const holdAdministrators = (db: Db, isMeant: SQL, kind: 'SCHOOL' | 'CIRCLE' = 'SCHOOL') =>
   db
     .select({ userId: organizationMembers.userId, school: organizations.name, schoolId: organizations.id })
     .from(organizationMembers)
@@ -31,7 +34,7 @@ export const holdAdministrators = (db: Db, isMeant: SQL) =>
         isMeant,
         eq(organizationMembers.status, 'ACTIVE'),
         sql`'organization_admin' = any (${organizationMembers.roleCodes})`,
-        eq(organizations.kind, 'SCHOOL'),
+        eq(organizations.kind, kind),
       ),
     )
     .orderBy(organizationMembers.id)

@@ -79,6 +79,7 @@ export const organizationMembers = pgTable('organization_members', {
   roleCodes: text('role_codes').array().notNull().default(['organization_teacher']),
   status: text('status', { enum: ['ACTIVE', 'APPLIED', 'REJECTED', 'LEFT'] }).notNull(),
   joinedAt: instant('joined_at'),
+  leftAt: instant('left_at'),
   createdAt: now('created_at'),
 });
 

@@ -1,8 +1,10 @@
 import { Award, BookOpen, ClipboardList, PanelsTopLeft } from 'lucide-react';
 import { useState } from 'react';
+import { Link } from 'react-router';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { AwardResources, PosterResources } from './award-and-poster.tsx';
 import { MyPublicResourcesSection } from './public/MyPublicResourcesSection.tsx';
+import { MyRecommendationsSection } from './public/MyRecommendationsSection.tsx';
 import { ResourceNoticeBar } from './public/ResourceNoticeBar.tsx';
 import { useLinkedResource } from './public/use-linked-resource.ts';
 import { SubjectResources } from './subjects/SubjectResources.tsx';
@@ -44,6 +46,7 @@ export default function ResourcesHub() {
       }
     >
       <MyPublicResourcesSection />
+      <MyRecommendationsSection />
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form */}
       <div
         role="group"
@@ -68,8 +71,13 @@ export default function ResourcesHub() {
       </div>
       <Content />
       <footer className="flex flex-wrap justify-between gap-x-6 gap-y-1 text-ink-3 text-note max-md:px-4 max-md:pb-4">
-        <p>学校圈资源共享尚未开放；此专区目前提供公共模板和本机制作工具。</p>
-        <p>校内共享：暂未开放</p>
+        <p>学校圈的共享资料在各圈子页面的“资源共享”中；此专区目前提供公共模板和本机制作工具。</p>
+        <p>
+          校内共享：
+          <Link to="/community/friends" className="text-primary">
+            从学校广场进入圈子
+          </Link>
+        </p>
       </footer>
     </PageShell>
   );

@@ -6,9 +6,15 @@ import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
 import { searchCircles } from '../../client/circle-api.ts';
-import { type CircleSearchResult, LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME } from '../../contract/circles.ts';
+import {
+  type CircleSearch,
+  type CircleSearchResult,
+  LONGEST_CIRCLE_NAME,
+  SHORTEST_CIRCLE_NAME,
+} from '../../contract/circles.ts';
 
 const PAUSE_MS = 300;
+const NOTHING: CircleSearch = { results: [], hasMore: false };
 
 /** Looks for the name among the circles that exist, before one is founded under it. */
 export function NameStep({
@@ -24,20 +30,20 @@ export function NameStep({
   onOpen: (circleId: string) => void;
   onNext: () => void;
 }) {
-  const [results, setResults] = useState<CircleSearchResult[]>([]);
+  const [{ results, hasMore }, setFound] = useState(NOTHING);
   const ask = useNewestAnswer();
   const keyword = name.trim();
   const isLongEnough = keyword.length >= SHORTEST_CIRCLE_NAME;
 
   useEffect(() => {
     if (keyword.length < SHORTEST_CIRCLE_NAME) {
-      setResults([]);
+      setFound(NOTHING);
       return;
     }
     const timer = setTimeout(async () => {
       const isNewest = ask();
-      const found = await searchCircles({ keyword }).catch(() => []);
-      if (isNewest()) setResults(found);
+      const found = await searchCircles({ keyword }).catch(() => NOTHING);
+      if (isNewest()) setFound(found);
     }, PAUSE_MS);
     return () => clearTimeout(timer);
   }, [keyword, ask]);
@@ -45,7 +51,7 @@ export function NameStep({
   function pick({ id, hasOrg, name: found }: CircleSearchResult) {
     if (hasOrg && id) return onOpen(id);
     onName(found);
-    setResults([]);
+    setFound(NOTHING);
   }
 
   function skip() {
@@ -101,6 +107,11 @@ export function NameStep({
                 </li>
               ))}
             </ul>
+            {hasMore && (
+              <p role="status" className="mt-2 text-small">
+                结果较多，这里只显示了一部分。没看到你的学校时，请输入更完整的名称。
+              </p>
+            )}
           </SheetPart>
         )}
         <SheetPart className="flex justify-end gap-2">

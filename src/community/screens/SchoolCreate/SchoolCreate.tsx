@@ -65,8 +65,11 @@ function CircleCreation() {
     if (/每人限创建一个|已创建过/.test(message)) {
       return { message: '你已创建过一个团队，每位老师最多创建一个团队。', target: null };
     }
-    const rows = await searchCircles({ keyword }).catch(() => []);
-    return { message: message || '该学校已有团队，是否加入？', target: joinTarget(rows, { name: keyword, ...names }) };
+    const { results } = await searchCircles({ keyword }).catch(() => ({ results: [] }));
+    return {
+      message: message || '该学校已有团队，是否加入？',
+      target: joinTarget(results, { name: keyword, ...names }),
+    };
   }
 
   async function join(target: string) {

@@ -11,7 +11,7 @@ import { TextInput } from '#core/kit/TextInput.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
 import { searchCircles } from '../../client/circle-api.ts';
-import type { CircleSearchResult } from '../../contract/circles.ts';
+import type { CircleSearch, CircleSearchResult } from '../../contract/circles.ts';
 import { regionText } from '../../model/region-text.ts';
 import { RegionSelect } from '../../parts/RegionSelect.tsx';
 import { SignedInOnly } from '../../parts/SignedInOnly.tsx';
@@ -21,15 +21,17 @@ import { useRegionChoice } from '../../parts/use-region-choice.ts';
 export default function SchoolFriends() {
   return (
     <SignedInOnly path="/community/friends" reason="浏览学校圈需要登录课岚网账号">
-      <CircleSearch />
+      <CircleSearchPage />
     </SignedInOnly>
   );
 }
 
-function CircleSearch() {
+const NOTHING: CircleSearch = { results: [], hasMore: false };
+
+function CircleSearchPage() {
   const region = useRegionChoice();
   const [keyword, setKeyword] = useState('');
-  const [rows, setRows] = useState<CircleSearchResult[]>([]);
+  const [found, setFound] = useState<CircleSearch>(NOTHING);
   const [message, setMessage] = useState('输入团队或学校名称开始搜索');
   const [searches, setSearches] = useState(0);
   const ask = useNewestAnswer();
@@ -41,19 +43,19 @@ function CircleSearch() {
     const isNewest = ask();
     if (!name) {
       isNewest();
-      setRows([]);
+      setFound(NOTHING);
       setMessage('请输入团队或学校名称后再搜索');
       return;
     }
     setSearches((running) => running + 1);
     try {
-      const found = await searchCircles({ keyword: name, ...region.names });
+      const answer = await searchCircles({ keyword: name, ...region.names });
       if (!isNewest()) return;
-      setRows(found);
+      setFound(answer);
       setMessage('未找到匹配的团队，试试调整筛选条件');
     } catch (error) {
       if (!isNewest()) return;
-      setRows([]);
+      setFound(NOTHING);
       setMessage(messageOf(error, '搜索失败，请稍后重试'));
     } finally {
       setSearches((running) => running - 1);
@@ -61,7 +63,7 @@ function CircleSearch() {
   }
 
   const isSearching = searches > 0;
-  const results = rows.map((row, index) => (
+  const results = found.results.map((row, index) => (
     // A school may stand there twice, as two branches do.
     <li key={row.id ?? `${row.name} ${index}`}>
       <CircleCard row={row} />
@@ -91,8 +93,15 @@ function CircleSearch() {
       </search>
       {isSearching ? (
         <StatusPanel tone="loading" title="加载中…" />
-      ) : rows.length > 0 ? (
-        <ul className="grid gap-4 max-md:gap-2 max-md:px-4 md:grid-cols-2 xl:grid-cols-3">{results}</ul>
+      ) : results.length > 0 ? (
+        <>
+          <ul className="grid gap-4 max-md:gap-2 max-md:px-4 md:grid-cols-2 xl:grid-cols-3">{results}</ul>
+          {found.hasMore && (
+            <p role="status" className="text-center text-small max-md:px-4">
+              结果较多，这里只显示了一部分。没看到你的学校时，请输入更完整的名称，或选择地区。
+            </p>
+          )}
+        </>
       ) : (
         <StatusPanel
           title={message}

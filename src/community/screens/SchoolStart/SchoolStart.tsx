@@ -42,7 +42,7 @@ export default function SchoolStart() {
           </Link>
         </div>
         <p className="text-ink-3 text-note max-md:px-4">
-          当前开放创建、搜索、加入申请、审批和成员管理；学校圈资源共享暂未开放。
+          当前开放创建、搜索、加入申请、审批和成员管理；加入后，在圈子页面的“资源共享”中分享和下载资料。
         </p>
       </PageShell>
     </SignedInOnly>

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { expect, test, vi } from 'vitest';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
-import { type BuiltTeacher, buildTeacher, lastMessage, signInAs } from '#core/service/testing.ts';
+import { type BuiltTeacher, buildTeacher, lastMessage, openBrowser, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   applyToCircle,
@@ -47,8 +47,8 @@ test('20 who found the same circle at once make one; nobody founds a second; the
   expect(await found(other, { ...suzhou, city: '无锡市' })).toBe('founded');
 
   as(first);
-  const rows = await searchCircles({ keyword: '第一中学', city: '无锡市' });
-  expect(rows.map(({ city, hasOrg }) => [city, hasOrg])).toEqual([['无锡市', true]]);
+  const { results } = await searchCircles({ keyword: '第一中学', city: '无锡市' });
+  expect(results.map(({ city, hasOrg }) => [city, hasOrg])).toEqual([['无锡市', true]]);
 });
 
 test('a search begins with just this name, and leaves out none of it; schools without a circle are found, too', async () => {
@@ -58,12 +58,14 @@ test('a search begins with just this name, and leaves out none of it; schools wi
   await service.db.insert(organizations).values({ kind: 'SCHOOL', name: '朝阳实验', schoolName: '朝阳光明学校' });
   as(await teacher());
   const found = await searchCircles({ keyword: '光明小学' });
-  expect(found).toHaveLength(55);
-  expect(found.every(({ name }) => name === '光明小学')).toBe(true);
-  expect(await searchCircles({ keyword: '光明小学分' })).toHaveLength(1);
-  expect(await searchCircles({ keyword: '朝阳光明' })).toEqual([
-    { id: null, name: '朝阳光明学校', ...nowhere, memberCount: null, hasOrg: false },
-  ]);
+  expect(found.results).toHaveLength(55);
+  expect(found.results.every(({ name }) => name === '光明小学')).toBe(true);
+  expect(found.hasMore).toBe(true);
+  expect(await searchCircles({ keyword: '光明小学分' })).toMatchObject({ results: [{}], hasMore: false });
+  expect(await searchCircles({ keyword: '朝阳光明' })).toEqual({
+    results: [{ id: null, name: '朝阳光明学校', ...nowhere, memberCount: null, hasOrg: false }],
+    hasMore: false,
+  });
 });
 
 test('who applies waits for a manager; of two who decide the second is told; a removed manager returns as a teacher', async () => {
@@ -157,4 +159,29 @@ test('the only manager stays as long as there are members; a circle without memb
   as(member);
   await expect(getCircle(circleId)).rejects.toMatchObject({ status: 404 });
   await expect(createCircle({ name: ' 圈 ', ...nowhere })).rejects.toMatchObject({ status: 400 });
+});
+
+test('a circle whose founder has gone keeps a manager, also when the last two remove each other at once', async () => {
+  const managers = [await teacher(), await teacher()] as const;
+  const { circleId, owner } = await buildCircle(service.db, { managers: [...managers] });
+  await leaveCircles(service.db, { userId: owner.userId, purgeAfter: new Date() });
+  await service.db
+    .update(organizationMembers)
+    .set({ status: 'LEFT' })
+    .where(eq(organizationMembers.userId, owner.userId));
+  const remove = async (by: BuiltTeacher, whom: BuiltTeacher) => {
+    const path = `/api/kelvo/v2/org/circles/${circleId}/members/${await publicIdOf(service.db, whom)}`;
+    return openBrowser(service.origin, by.cookie)('DELETE', path).then(({ status }) => status);
+  };
+  const [one, other] = managers;
+  vi.unstubAllGlobals(); // each sends her own cookie
+  const removed = await Promise.all([remove(one, other), remove(other, one)]);
+  expect(removed.filter((status) => status === 200)).toHaveLength(1);
+
+  const last = removed[0] === 200 ? one : other;
+  as(last);
+  const lastId = await publicIdOf(service.db, last);
+  await expect(setCircleMemberRole(circleId, lastId, 'organization_teacher')).rejects.toThrow('至少需要一位管理员');
+  await expect(removeCircleMember(circleId, lastId)).rejects.toThrow('至少需要一位管理员');
+  expect(await statusIn(circleId, last)).toBe('ACTIVE ADMIN');
 });

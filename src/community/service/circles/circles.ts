@@ -17,10 +17,10 @@ const MOST_FOUND = 50;
 
 /**
  * Circles, and the schools founded here that have none: first those of just this name, then those that begin with it.
- * However many are found, none of the same name is left out.
+ * However many are found, none of the same name is left out; `hasMore` tells whether others are.
  */
 export async function searchCircles(db: Db, { keyword, ...region }: Search) {
-  if (!keyword) return { results: [] };
+  if (!keyword) return { results: [], hasMore: false };
   const isThere = (['province', 'city', 'district'] as const)
     .filter((level) => region[level])
     .map((level) => sql`${sql.identifier(level)} = ${region[level]}`);
@@ -31,6 +31,7 @@ export async function searchCircles(db: Db, { keyword, ...region }: Search) {
     city: string | null;
     district: string | null;
     hasOrganization: boolean;
+    total: number;
   }>(sql`
     with places as (
       select id, name, province, city, district from organizations where kind = 'CIRCLE' and status = 'ACTIVE'
@@ -47,12 +48,14 @@ export async function searchCircles(db: Db, { keyword, ...region }: Search) {
       from places
       where ${sql.join([sql`position(lower(${keyword}) in lower(name)) > 0`, ...isThere], sql` and `)}
     ), ordered as (
-      select *, row_number() over (order by distance, id is null, length(name), name, province, city, district) as place
+      select *, row_number() over (order by distance, id is null, length(name), name, province, city, district) as place,
+        (count(*) over ())::int as total
       from found
     )
-    select id as "organizationId", name as "schoolName", province, city, district, id is not null as "hasOrganization"
+    select id as "organizationId", name as "schoolName", province, city, district, id is not null as "hasOrganization",
+      total
     from ordered where place <= ${MOST_FOUND} or distance = 0 order by place`);
-  return { results: rows };
+  return { results: rows.map(({ total: _, ...row }) => row), hasMore: rows.length < (rows[0]?.total ?? 0) };
 }
 
 /** Circles are for teachers: students and parents have accounts, too. */

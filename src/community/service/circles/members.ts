@@ -1,5 +1,6 @@
 import { and, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm';
 import { emailAddress } from '#core/service/identifiers.ts';
+import { holdAdministrators } from '#core/service/leave-schools.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
 import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
@@ -132,22 +133,32 @@ export async function inviteToCircle(
   });
 }
 
-/** Whom a manager may change: everybody but the creator. */
-async function memberOf(db: Db, ctx: SessionContext, circleId: string, publicId: string): Promise<number> {
+/** Whom a manager may change: everybody but the creator, and the last manager there is once the creator has gone. */
+async function memberOf(
+  db: Db,
+  ctx: SessionContext,
+  { circleId, publicId, losesRole }: { circleId: string; publicId: string; losesRole: boolean },
+): Promise<number> {
+  // First: of two managers who remove each other at once, the second is none any more when it is her turn.
+  const isOfCircle = eq(organizationMembers.organizationId, circleId);
+  const managers = losesRole ? await holdAdministrators(db, isOfCircle, 'CIRCLE') : [];
   await demandManager(db, circleId, ctx.user.id);
   const userId = await userOf(db, publicId);
   const isCreator = and(isCircle(circleId), eq(organizations.creatorUserId, userId));
   if ((await db.$count(organizations, isCreator)) > 0) {
     conflict('圈子的创建人不能被移除，角色也不能修改');
   }
+  if (managers.length === 1 && managers[0]?.userId === userId) {
+    fail(409, 'LAST_ADMIN', '圈子至少需要一位管理员，请先把其他老师设为管理员');
+  }
   return userId;
 }
 
 export async function removeMember(db: Db, ctx: SessionContext, circleId: string, publicId: string) {
-  const userId = await memberOf(db, ctx, circleId, publicId);
+  const userId = await memberOf(db, ctx, { circleId, publicId, losesRole: true });
   const removed = await db
     .update(organizationMembers)
-    .set({ status: 'LEFT' })
+    .set({ status: 'LEFT', leftAt: new Date() })
     .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'ACTIVE')))
     .returning({ id: organizationMembers.id });
   if (removed.length === 0) return;
@@ -162,7 +173,8 @@ export async function setMemberRole(
   publicId: string,
   roleCode: CircleRoleCode,
 ) {
-  const userId = await memberOf(db, ctx, circleId, publicId);
+  const losesRole = roleCode !== 'organization_admin';
+  const userId = await memberOf(db, ctx, { circleId, publicId, losesRole });
   const [changed] = await db
     .update(organizationMembers)
     .set({ roleCodes: [roleCode] })

@@ -7,6 +7,7 @@ import { publicResourceVisits } from './tables.ts';
 
 export const publicResourceAccess: AccessCases = {
   [`GET ${PUBLIC_RESOURCES}/mine`]: { for: 'ANYONE' },
+  [`GET ${PUBLIC_RESOURCES}/recommended`]: { for: 'ANYONE' },
   [`POST ${PUBLIC_RESOURCES}/:publicResourceId/seen-version`]: { for: 'ANYONE' },
   [`POST ${PUBLIC_RESOURCES}/:publicResourceId/marks`]: { for: 'ANYONE', body: { bookmarked: true } },
   [`POST ${PUBLIC_RESOURCES}/auth-return`]: {

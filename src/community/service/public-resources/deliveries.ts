@@ -1,11 +1,12 @@
 import { eq } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { publicResourceDeliveries } from '#console/service/public-resources/tables.ts';
+import type { WayOn } from '#service/answer-failure.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { onDownloadEnd, sendFile } from '#service/files.ts';
 import type { PublicContext } from '#service/request-context.ts';
-import { findPublishedFile } from './published.ts';
+import { findNewerRevision, findPublishedFile } from './published.ts';
 
 /** Previews are for everybody. Who takes a document is signed in, and it is noted how that went. */
 export async function sendPublishedFile(
@@ -15,12 +16,25 @@ export async function sendPublishedFile(
   { request, reply }: { request: FastifyRequest; reply: FastifyReply },
 ) {
   const file = await findPublishedFile(db, fileId);
-  if (!file) return fail(404, 'NOT_FOUND', '该文件已下架');
-  const { kind, ...about } = file;
+  if (!file) return refuse(db, fileId);
+  const { kind, slug: _, ...about } = file;
   if (kind === 'PREVIEW') return sendFile(db, reply, fileId);
-  if (!user) return fail(401, 'UNAUTHENTICATED', '登录后可以下载原文件');
+  if (!user) {
+    const href = `/workbench/resources?downloadFile=${fileId}&resource=${file.slug}`;
+    return fail(401, 'UNAUTHENTICATED', '登录后可以下载原文件', {
+      wayOn: { href, label: '登录并下载' },
+    } satisfies WayOn);
+  }
   if (request.method === 'GET') await noteDelivery(db, { ...about, userId: user.id }, { request, reply });
   return sendFile(db, reply, fileId, { download: true });
+}
+
+/** Whose link is older than the published revision is led to that one. */
+async function refuse(db: Db, fileId: string) {
+  const slug = await findNewerRevision(db, fileId);
+  if (!slug) return fail(404, 'NOT_FOUND', '该文件已下架');
+  const wayOn = { href: `/resources/${slug}`, label: '查看新版本' };
+  return fail(404, 'NOT_FOUND', '该文件已下架，资源有新版本', { wayOn } satisfies WayOn);
 }
 
 /** What the browser goes on with or has already is noted only when it ends: a part of it may say nothing. */

@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import { hasDailyRoom } from '#service/daily-room.ts';
 import type { Api } from '#service/endpoint.ts';
 import { publicResourceMarks, publicResourceVisit, resourceAuthReturn } from '../../contract/public-resources.ts';
+import { listOwnRecommendations } from '../recommendations/recommendations.ts';
 import { sendPublishedFile } from './deliveries.ts';
 import { listMine, markResource } from './marks.ts';
 import { publicPages } from './pages.ts';
@@ -18,6 +19,9 @@ const ofResource = { access: 'session', params: z.object({ publicResourceId: z.u
 
 export function publicResourceEndpoints(api: Api) {
   api.get(`${PUBLIC_RESOURCES}/mine`, { access: 'session' }, ({ db, ctx }) => listMine(db, ctx));
+  api.get(`${PUBLIC_RESOURCES}/recommended`, { access: 'person' }, ({ db, ctx }) =>
+    listOwnRecommendations(db, ctx.user.id),
+  );
   api.post(`${PUBLIC_RESOURCES}/:publicResourceId/seen-version`, ofResource, async ({ db, ctx, params }) => {
     await markResource(db, ctx, params.publicResourceId);
   });

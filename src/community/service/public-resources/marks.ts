@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, max } from 'drizzle-orm';
+import { and, desc, eq, inArray, isNull, max, or } from 'drizzle-orm';
 import { publishedResources } from '#console/service/public-resources/public-resources.ts';
 import {
   publicResourceDeliveries,
@@ -22,7 +22,7 @@ export async function listMine(db: Db, { user }: SessionContext): Promise<MyPubl
     .from(publicResourceMarks)
     .where(eq(publicResourceMarks.userId, user.id))
     .orderBy(desc(publicResourceMarks.markedAt));
-  const deliveries = await completedDeliveries(db, user.id);
+  const deliveries = await deliveriesTo(db, user.id);
   const ids = [...marks, ...deliveries].map(({ resourceId }) => resourceId);
   const published = await publishedResources(db, inArray(publicResources.id, ids));
 
@@ -49,8 +49,11 @@ export async function listMine(db: Db, { user }: SessionContext): Promise<MyPubl
   };
 }
 
-/** For each resource the last time, and the newest revision that she got. */
-const completedDeliveries = (db: Db, userId: number) =>
+/**
+ * For each resource the last time, and the newest revision that she got. One that has no outcome yet counts: it is noted
+ * only after the browser has the file, and would be missing in a list read at once.
+ */
+const deliveriesTo = (db: Db, userId: number) =>
   db
     .select({
       resourceId: publicResourceDeliveries.resourceId,
@@ -59,7 +62,12 @@ const completedDeliveries = (db: Db, userId: number) =>
     })
     .from(publicResourceDeliveries)
     .innerJoin(publicResourceRevisions, eq(publicResourceRevisions.id, publicResourceDeliveries.revisionId))
-    .where(and(eq(publicResourceDeliveries.userId, userId), eq(publicResourceDeliveries.outcome, 'COMPLETED')))
+    .where(
+      and(
+        eq(publicResourceDeliveries.userId, userId),
+        or(isNull(publicResourceDeliveries.outcome), eq(publicResourceDeliveries.outcome, 'COMPLETED')),
+      ),
+    )
     .groupBy(publicResourceDeliveries.resourceId)
     .orderBy(desc(max(publicResourceDeliveries.startedAt)));
 

@@ -71,17 +71,21 @@ function listOf(resources: Awaited<ReturnType<typeof publishedResources>>) {
 const kindOf = ({ category, schoolStage }: Pick<RevisionTexts, 'category' | 'schoolStage'>) =>
   `${publicCategories[category]} · ${schoolStages[schoolStage]}`;
 
+/** With the line breaks of who wrote it. */
+const paragraph = (text: string) => `<p style="white-space: pre-line">${escapeHtml(text)}</p>`;
+
 /** `marks` are those of who is signed in. */
 function resourceBody({ id, slug, revision, files }: PublishedResource, marks: Required<PublicResourceMarks> | null) {
-  const part = (title: string, text: string) =>
-    text ? `<h2>${title}</h2><p style="white-space: pre-line">${escapeHtml(text)}</p>` : '';
+  const part = (title: string, text: string) => (text ? `<h2>${title}</h2>${paragraph(text)}` : '');
   const previews = files.filter(({ kind }) => kind === 'PREVIEW');
   const originals = files.filter(({ kind }) => kind === 'ORIGINAL');
   const addressOf = (fileId: string) =>
     marks ? `${FILES}/${fileId}/content` : `/workbench/resources?downloadFile=${fileId}&resource=${slug}`;
+  // A guest's sign-in stays in this tab, which knows what she wanted.
+  const beside = marks ? ' target="_blank" rel="noopener"' : '';
   const online = `/workbench/tools/duty?resource=${slug}&revision=${revision.id}`;
   return `<p class="note">${kindOf(revision)} · 第 ${revision.revisionNo} 版</p>
-    ${revision.summary ? `<p>${escapeHtml(revision.summary)}</p>` : ''}
+    ${revision.summary ? paragraph(revision.summary) : ''}
     <div class="row" data-resource="${id}" ${marks ? 'data-signed-in' : ''}>${markButtons(slug, marks)}</div>
     <p id="error" role="alert"></p>
     ${previews.map((file) => `<p><img src="${FILES}/${file.id}/content" alt="${escapeHtml(file.alt)}"></p>`).join('')}
@@ -89,7 +93,7 @@ function resourceBody({ id, slug, revision, files }: PublishedResource, marks: R
     <ul>${originals
       .map(
         ({ id: fileId, name, size }) =>
-          `<li><a href="${addressOf(fileId)}" data-file="${fileId}">${escapeHtml(name)}</a>（${formatFileSize(size)}${marks ? '' : '，登录后下载'}）</li>`,
+          `<li><a href="${addressOf(fileId)}"${beside} data-file="${fileId}">${escapeHtml(name)}</a>（${formatFileSize(size)}${marks ? '' : '，登录后下载'}）</li>`,
       )
       .join('')}</ul>
     ${revision.toolTemplate ? `<p><a class="button" href="${online}">在线使用值日表</a></p>` : ''}

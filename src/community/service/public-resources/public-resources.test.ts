@@ -56,6 +56,7 @@ test('a document is for the signed in, its page for everybody, until it is taken
 test('a download counts once it is whole, resumed ones when their end arrives', async () => {
   const path = `${API}/files/${resource.fileId}/content`;
   await browse(teacher)('GET', path);
+  expect((await fetchMyPublicResources())?.recent).toHaveLength(1);
   await browse(teacher)('GET', path, undefined, { range: 'bytes=0-9' });
   await vi.waitFor(async () => expect(await deliveries()).toEqual([{ outcome: 'COMPLETED' }]));
   await browse(teacher)('GET', path, undefined, { range: 'bytes=10-' });
@@ -95,4 +96,21 @@ test('who met a login prompt comes back once', async () => {
   expect(await comeBack(resource.fileId)).toBe(404);
   const [visit] = await service.db.select().from(publicResourceVisits).where(eq(publicResourceVisits.id, prompt.id));
   expect(visit?.returnedUserId).toBe(teacher.userId);
+});
+
+test('who follows an old link reads a page that leads on, and programs an answer of their own', async () => {
+  const path = `${API}/files/${resource.fileId}/content`;
+  const follow = (visitor?: BuiltTeacher) => browse(visitor)('GET', path, undefined, { accept: 'text/html,*/*;q=0.8' });
+  vi.unstubAllGlobals(); // nobody is signed in
+  const asked = await follow();
+  expect(asked.status).toBe(401);
+  expect(asked.body).toContain(`/workbench/resources?downloadFile=${resource.fileId}&amp;resource=${resource.slug}`);
+
+  await publish({ resourceId: resource.id, revisionNo: 2 });
+  const replaced = await follow(teacher);
+  expect(replaced.status).toBe(404);
+  expect(replaced.body).toContain(`href="/resources/${resource.slug}"`);
+  expect((await browse(teacher)('GET', path)).body.error.message).toContain('新版本');
+  await takeOffline(service.db, resource.id);
+  expect((await follow(teacher)).body).not.toContain(resource.slug);
 });

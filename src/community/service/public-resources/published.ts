@@ -1,7 +1,11 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, isNotNull } from 'drizzle-orm';
 import type { DutyTemplateMapping, RevisionTexts } from '#console/contract/public-resources.ts';
 import { publishedResources } from '#console/service/public-resources/public-resources.ts';
-import { publicResourceFiles, publicResources } from '#console/service/public-resources/tables.ts';
+import {
+  publicResourceFiles,
+  publicResourceRevisions,
+  publicResources,
+} from '#console/service/public-resources/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import { fileObjects } from '#service/tables.ts';
@@ -55,10 +59,28 @@ export async function findPublishedFile(db: Db, fileId: string) {
     .select({
       kind: publicResourceFiles.kind,
       resourceId: publicResources.id,
+      slug: publicResources.slug,
       revisionId: publicResourceFiles.revisionId,
     })
     .from(publicResourceFiles)
     .innerJoin(publicResources, eq(publicResources.publishedRevisionId, publicResourceFiles.revisionId))
     .where(and(eq(publicResourceFiles.id, fileId), eq(publicResources.status, 'PUBLISHED')));
   return found;
+}
+
+/** The resource of a file that was published once, if another revision of it is now. */
+export async function findNewerRevision(db: Db, fileId: string): Promise<string | undefined> {
+  const [found] = await db
+    .select({ slug: publicResources.slug })
+    .from(publicResourceFiles)
+    .innerJoin(publicResourceRevisions, eq(publicResourceRevisions.id, publicResourceFiles.revisionId))
+    .innerJoin(publicResources, eq(publicResources.id, publicResourceRevisions.resourceId))
+    .where(
+      and(
+        eq(publicResourceFiles.id, fileId),
+        eq(publicResources.status, 'PUBLISHED'),
+        isNotNull(publicResourceRevisions.publishedAt),
+      ),
+    );
+  return found?.slug;
 }

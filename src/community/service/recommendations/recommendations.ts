@@ -13,13 +13,13 @@ import { conflict, fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
+  type OwnRecommendation,
   PUBLIC_FILE_BYTES,
   type PublicRecommendation,
   type PublicRecommendationFields,
   publicTypes,
 } from '../../contract/circle-resources.ts';
-import { demandMember } from '../circles/standing.ts';
-import { holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
+import { holdAuthored, holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
 import { findFile } from '../resources/read-resources.ts';
 import { circleResources } from '../tables.ts';
 
@@ -42,23 +42,38 @@ const circleRecommendations = pgTable('circle_recommendations', {
   createdAt: now('created_at'),
 });
 
+const asItsAuthorSeesIt = {
+  id: circleRecommendations.id,
+  status: circleRecommendations.status,
+  publicStatus: publicResources.status,
+  publicSlug: sql<string | null>`case when ${publicResources.status} = 'PUBLISHED' then ${publicResources.slug} end`,
+};
+
 async function findRecommendation(db: Db, resourceId: string): Promise<PublicRecommendation | null> {
   const [found] = await db
-    .select({
-      id: circleRecommendations.id,
-      status: circleRecommendations.status,
-      publicStatus: publicResources.status,
-      publicSlug: publicResources.slug,
-    })
+    .select(asItsAuthorSeesIt)
     .from(circleRecommendations)
     .innerJoin(publicResources, eq(publicResources.id, circleRecommendations.publicResourceId))
     .where(eq(circleRecommendations.resourceId, resourceId));
-  if (!found) return null;
-  return { ...found, publicSlug: found.publicStatus === 'PUBLISHED' ? found.publicSlug : null };
+  return found ?? null;
 }
 
+/** What somebody has recommended out of all her circles, also those she has left; the latest first. */
+export const listOwnRecommendations = (db: Db, userId: number): Promise<OwnRecommendation[]> =>
+  db
+    .select({
+      ...asItsAuthorSeesIt,
+      title: circleResources.title,
+      circleId: circleResources.circleId,
+      resourceId: circleResources.id,
+    })
+    .from(circleRecommendations)
+    .innerJoin(publicResources, eq(publicResources.id, circleRecommendations.publicResourceId))
+    .innerJoin(circleResources, eq(circleResources.id, circleRecommendations.resourceId))
+    .where(eq(circleResources.authorUserId, userId))
+    .orderBy(desc(circleRecommendations.createdAt), circleRecommendations.id);
+
 export async function readRecommendation(db: Db, ctx: SessionContext, { circleId, resourceId }: ResourceIds) {
-  await demandMember(db, circleId, ctx.user.id);
   const isOwn = and(
     eq(circleResources.id, resourceId),
     eq(circleResources.circleId, circleId),
@@ -118,20 +133,20 @@ async function findSource(db: Db, ctx: SessionContext, ids: ResourceIds, fields:
   return { resource, file };
 }
 
-/** For good: the copy is never published again. */
+/** For good: the copy is never published again. Its author may do so whatever has become of her and the circle. */
 export async function withdrawRecommendation(
   db: Db,
   ctx: SessionContext,
   { submissionId, ...ids }: ResourceIds & { submissionId: string },
 ) {
-  const resource = await holdOwn(db, ctx, ids);
+  const resource = await holdAuthored(db, ctx, ids);
   const [withdrawn] = await db
     .update(circleRecommendations)
     .set({ status: 'WITHDRAWN' })
     .where(and(eq(circleRecommendations.id, submissionId), eq(circleRecommendations.resourceId, resource.id)))
     .returning();
   if (!withdrawn) return fail(404, 'NOT_FOUND', '推荐不存在，请刷新后查看');
-  await takeOffline(db, withdrawn.publicResourceId);
+  await takeOffline(db, withdrawn.publicResourceId, '推荐的老师撤回了公开授权');
   await audit(db, ctx, { action: 'CIRCLE_RECOMMENDATION_WITHDRAWN', target: resource.id });
   return findRecommendation(db, resource.id);
 }
@@ -142,7 +157,7 @@ export async function stopRecommendation(db: Db, resourceId: string) {
     .select({ publicResourceId: circleRecommendations.publicResourceId })
     .from(circleRecommendations)
     .where(eq(circleRecommendations.resourceId, resourceId));
-  if (stopped) await takeOffline(db, stopped.publicResourceId);
+  if (stopped) await takeOffline(db, stopped.publicResourceId, '学校圈下架了原资源');
 }
 
 const isAvailable = sql<boolean>`${circleRecommendations.status} = 'READY' and ${circleResources.status} = 'PUBLISHED'`;

@@ -33,7 +33,7 @@ const resourceIds = { circleId: z.uuid(), resourceId: z.uuid() };
 const ofResource = { access: 'person', params: z.object(resourceIds) } as const;
 const ofFile = { access: 'person', params: z.object({ ...resourceIds, fileId: z.uuid() }) } as const;
 
-const text = z.optional(trimmedText(200, 0));
+const text = z.optional(trimmedText(resourceLimits.search, 0));
 const search = z.object({
   keyword: text,
   category: z.optional(z.enum(resourceCategories)),

@@ -19,11 +19,15 @@ export async function hold(db: Db, { circleId, resourceId }: ResourceIds): Promi
   return resource ?? notFound();
 }
 
-/** Nobody else learns of it. */
-export async function holdOwn(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {
-  await demandMember(db, ids.circleId, ctx.user.id);
+/** For what stays its author's when she has left the circle, or it is closed. Nobody else learns of it. */
+export async function holdAuthored(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {
   const resource = await hold(db, ids);
   return resource.authorUserId === ctx.user.id ? resource : notFound();
+}
+
+export async function holdOwn(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {
+  await demandMember(db, ids.circleId, ctx.user.id);
+  return holdAuthored(db, ctx, ids);
 }
 
 export async function holdOpen(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {

@@ -119,13 +119,20 @@ export async function sendResourceFile(
   return sendFile(db, reply, ids.fileId, { download, opensPdf: true });
 }
 
-/** 30 days after somebody withdrew it, or it was taken down. What somebody who is gone has not published goes whole. */
+/**
+ * 30 days after somebody withdrew it, or it was taken down; what she has not submitted, after she has left the circle. What
+ * somebody who has deleted her account has not published goes whole.
+ */
 export async function purgeClosedResources(db: Db) {
   const isOver = sql`closed_at < now() - interval '30 days'`;
+  const isLeftBehind = sql`resource.status in ('DRAFT', 'REJECTED') and exists (
+    select from organization_members member
+    where member.organization_id = resource.circle_id and member.user_id = resource.author_user_id
+      and member.status <> 'ACTIVE' and member.left_at < now() - interval '30 days')`;
   await db.execute(sql`
     delete from file_objects where id in (
       select file.id from circle_resource_files file
-      join circle_resources resource on resource.id = file.resource_id where ${isOver})`);
+      join circle_resources resource on resource.id = file.resource_id where ${isOver} or ${isLeftBehind})`);
   await db.execute(sql`
     delete from circle_resources where ${isOver} and status = 'WITHDRAWN'
       and author_user_id in (select id from users where status = 'DELETED')`);

@@ -4,9 +4,11 @@ import { join } from 'node:path';
 import { eq } from 'drizzle-orm';
 import { expect, test, vi } from 'vitest';
 import { publicResources } from '#console/service/public-resources/tables.ts';
+import { organizationMembers, organizations } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
+import { applyToCircle, decideCircleApplication, removeCircleMember } from '../../client/circle-api.ts';
 import {
   approveCircleResource,
   circleResourceFileUrl,
@@ -26,10 +28,11 @@ import {
   withdrawCircleResource,
   withdrawPublicRecommendation,
 } from '../../client/circle-resources.ts';
+import { fetchRecommended } from '../../client/public-resources.ts';
 import { type CircleResourceFile, resourceLimits } from '../../contract/circle-resources.ts';
 import { listRecommendations, mayBePublished } from '../recommendations/recommendations.ts';
 import { circleResourceFiles, circleResources } from '../tables.ts';
-import { buildCircle, buildResource } from '../testing.ts';
+import { buildCircle, buildResource, publicIdOf } from '../testing.ts';
 import { purgeClosedResources } from './resource-files.ts';
 
 vi.mock('#core/request/report-api-error.ts', () => ({ reportApiError: () => {} }));
@@ -282,4 +285,52 @@ test('the files of what was withdrawn count for 30 days and then go', async () =
   await purgeClosedResources(service.db);
   const { items, quota } = await listMyCircleResources(circleId);
   expect([items[0]?.files, quota.usedBytes]).toEqual([[], 0]);
+});
+
+test('who has left the circle still takes her document back from the public, and can do nothing else there', async () => {
+  const { author, reader, owner, circleId } = await buildMembers();
+  const id = await buildResource(service.db, circleId, author);
+  const { file } = await upload(author, circleId, id);
+  await service.db.update(circleResources).set({ status: 'PUBLISHED' }).where(eq(circleResources.id, id));
+  as(author);
+  const made = await createPublicRecommendation(circleId, id, recommendationOf(file.id));
+  as(owner);
+  await removeCircleMember(circleId, await publicIdOf(service.db, author));
+  await service.db.update(organizations).set({ status: 'CLOSED' }).where(eq(organizations.id, circleId));
+
+  as(reader);
+  await expect(withdrawPublicRecommendation(circleId, id, made.id)).rejects.toMatchObject({ status: 404 });
+  expect(await fetchRecommended()).toEqual([]);
+  as(author);
+  await expect(listMyCircleResources(circleId)).rejects.toMatchObject({ status: 404 });
+  expect(await fetchRecommended()).toEqual([{ ...made, title: '分数练习', circleId, resourceId: id }]);
+  await withdrawPublicRecommendation(circleId, id, made.id);
+  expect(await fetchRecommended()).toMatchObject([{ status: 'WITHDRAWN', publicStatus: 'OFFLINE' }]);
+});
+
+test('the files of a draft go 30 days after its author has left, unless she is back', async () => {
+  const { author, reader, owner, circleId } = await buildMembers();
+  const ids = [];
+  for (const who of [author, reader]) {
+    const id = await buildResource(service.db, circleId, who);
+    await upload(who, circleId, id);
+    ids.push(id);
+    as(owner);
+    await removeCircleMember(circleId, await publicIdOf(service.db, who));
+  }
+  const filesOf = (id = '') => service.db.$count(circleResourceFiles, eq(circleResourceFiles.resourceId, id));
+  await purgeClosedResources(service.db);
+  expect(await Promise.all(ids.map(filesOf))).toEqual([1, 1]);
+
+  const isOfCircle = eq(organizationMembers.organizationId, circleId);
+  await service.db
+    .update(organizationMembers)
+    .set({ leftAt: new Date(Date.now() - 31 * 86_400_000) })
+    .where(isOfCircle);
+  as(reader);
+  await applyToCircle(circleId);
+  as(owner);
+  await decideCircleApplication(circleId, await publicIdOf(service.db, reader), true);
+  await purgeClosedResources(service.db);
+  expect(await Promise.all(ids.map(filesOf))).toEqual([0, 1]);
 });

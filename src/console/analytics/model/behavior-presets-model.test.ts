@@ -29,6 +29,7 @@ test.each([
   ['/workbench/', '工作台'],
   ['/workbenches', '其他已记录页面'],
   ['/no/such/page', '其他已记录页面'],
+  ['', '其他已记录页面'],
 ])('%s is the page %s', (route, label) => {
   expect(usageRouteLabel(route, findRouteByPath)).toBe(label);
 });

@@ -67,13 +67,16 @@ const figure = new Intl.NumberFormat('zh-CN', { maximumFractionDigits: 1 });
 
 export const formatUsageCount = (value: number | null) => (value === null ? '—' : figure.format(value));
 
-/** The name of the page on which something happened. Older records hold its whole path. */
+const OTHER_PAGES = '其他已记录页面';
+
+/** The name of the page on which something happened. Older records hold its whole path, some none. */
 export function usageRouteLabel(
   route: string,
   lookup: (path: string) => Pick<RouteDescriptor, 'label'> | undefined,
 ): string {
   const [path = ''] = route.split(/[?#]/, 1);
+  if (!path) return OTHER_PAGES;
   const below = /^\/workbench(?:\/|$)/.test(path) ? `/${path.slice('/workbench/'.length)}` : null;
   const found = lookup(path) ?? (below === null ? undefined : lookup(below));
-  return found?.label ?? '其他已记录页面';
+  return found?.label ?? OTHER_PAGES;
 }

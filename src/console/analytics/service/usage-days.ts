@@ -108,13 +108,28 @@ export async function usageRows(db: Db, span: Span, events: readonly string[] = 
   return sql`(${sql.join(parts, sql` union all `)})`;
 }
 
-/** How many people these bits are: `countOf(sql`who`)` after `bit_or` over days, added up over blocks. */
-export const peopleIn = (bits: SQL) => sql`coalesce(sum(bit_count(${bits})), 0)::int`;
+/** Whose accounts are deleted: no list names them, so no figure counts them. */
+export const deletedUsers = sql`(select id from users where status = 'DELETED')`;
+
+/** They as bits, an array by blocks that begins at 1. The database looks for them once in a statement. */
+const deletedBits = sql`(
+  select array_agg(coalesce(who, 0::bit(4096)) order by block)
+  from generate_series(0, (select max(id) >> 12 from ${deletedUsers} deleted)) block
+  left join (
+    select id >> 12 as block, bit_or(set_bit(0::bit(4096), id & 4095, 1)) as who from ${deletedUsers} deleted group by 1
+  ) blocks using (block))`;
+
+/**
+ * How many people these bits are: ``peopleIn(sql`who`)`` after `bit_or` over days, added up over blocks. `block` says in
+ * which one they stand.
+ */
+export const peopleIn = (bits: SQL, block = sql`block`) =>
+  sql`coalesce(sum(bit_count(${bits} & ~coalesce(${deletedBits}[${block} + 1], 0::bit(4096)))), 0)::int`;
 
 /** How many people did any of these events in that time. */
 export async function countPeople(db: Db, span: Span, events?: readonly string[]): Promise<number> {
   const { rows } = await db.execute<{ people: number }>(sql`
     select ${peopleIn(sql`who`)} as people
-    from (select bit_or(who) as who from ${await usageRows(db, span, events)} days group by block) blocks`);
+    from (select block, bit_or(who) as who from ${await usageRows(db, span, events)} days group by block) blocks`);
   return rows[0]?.people ?? 0;
 }

@@ -1,12 +1,14 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
+import { users } from '#core/service/tables.ts';
 import { usageEvents } from '#core/service/telemetry-tables.ts';
 import { buildTeacher } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { beijingToday } from '../../model/formats.ts';
+import { countBy } from './count-by.ts';
 import { daysAfter, midnight } from './days.ts';
 import { storeUsage } from './store-usage.ts';
-import { countPeople, TEACHING, usageRows } from './usage-days.ts';
+import { countPeople, OTHER_ROUTE, TEACHING, usageRows } from './usage-days.ts';
 import { segmentRows } from './usage-segments.ts';
 
 const service = runTestService();
@@ -80,4 +82,17 @@ test('stored days tell the same as the events, also when they are stored twice',
   await storeUsage(service.db);
   expect(await service.db.$count(sql`usage_days`)).toBeGreaterThan(4);
   expect(await figures()).toEqual(counted);
+});
+
+test('who has deleted her account is in no figure', async () => {
+  const { db } = service;
+  await db.update(users).set({ status: 'DELETED' }).where(eq(users.id, two));
+  expect(await countPeople(db, span)).toBe(1);
+  const pages = await countBy(db, await usageRows(db, span, ['page_view']), sql`route`);
+  expect(pages.map(({ key, people }) => [key, people])).toEqual([
+    ['/', 1],
+    ['/class/attendance', 1],
+    [OTHER_ROUTE, 0],
+    ['/my/own', 0],
+  ]);
 });

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { mayDrop, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { createContentTopic } from '../../client/content-api.ts';
 import { LONGEST_TOPIC_TITLE } from '../../contract/content.ts';
 import { topicStateLabel } from '../../model/content-texts.ts';
@@ -27,7 +27,7 @@ export function ContentTopics({ changes }: { changes: number }) {
         description="按教师任务整理已发布文档。编辑先保存草稿，审核发布后才更新公开页；文档下架会立即从专题移除。"
       >
         {canEditContent ? (
-          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setCreating(true)}>
+          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => mayDrop(isChanged) && setCreating(true)}>
             <Plus />
             新建专题
           </Button>
@@ -58,7 +58,7 @@ export function ContentTopics({ changes }: { changes: number }) {
                 title={one.draftTitle}
                 note={`${topicStateLabel(one.status)} · ${one.draftResourceIds.length} 份草稿关联`}
                 isOpen={one === topic}
-                onOpen={() => open(one)}
+                onOpen={() => mayDrop(isChanged) && open(one)}
               />
             ))}
           </ul>

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { mayDrop, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { usePlatformAccess } from '../../parts/platform-access.ts';
 import { ContentTopics } from './ContentTopics.tsx';
 import { besideList } from './EntryButton.tsx';
@@ -31,6 +31,7 @@ function Content() {
   /** What opens may lie far below what was pressed. */
   const editor = useRef<HTMLDivElement>(null);
   async function open(id: string) {
+    if (!mayDrop(desk.isChanged)) return;
     await desk.open(id);
     requestAnimationFrame(() => {
       const title = editor.current?.querySelector('h2');

@@ -61,6 +61,10 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
           </Button>
         ) : null}
       </header>
+      {revision.reviewReason ? <Reason label="退回原因" text={revision.reviewReason} /> : null}
+      {status === 'OFFLINE' && resource.offlineReason ? (
+        <Reason label="下架原因" text={resource.offlineReason} />
+      ) : null}
 
       <RevisionForm texts={texts} isReadOnly={!canEditContent} onChange={setTexts} />
       {mayChange ? (
@@ -111,6 +115,15 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
         />
       ) : null}
     </section>
+  );
+}
+
+function Reason({ label, text }: { label: string; text: string }) {
+  return (
+    <p className="whitespace-pre-line wrap-anywhere text-ink text-small">
+      <span className="font-semibold">{label}：</span>
+      {text}
+    </p>
   );
 }
 

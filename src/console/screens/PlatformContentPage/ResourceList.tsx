@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
+import { mayDrop } from '#core/page/unsaved-work.ts';
 import { CONTENT_PAGE, createPublicResource } from '../../client/content-api.ts';
 import { publicCategories, REVISION_TEXT_LIMITS } from '../../contract/public-resources.ts';
 import { contentStateLabel } from '../../model/content-texts.ts';
@@ -18,7 +19,7 @@ const FILTERS = [
 ] as const;
 
 export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id: string) => void }) {
-  const { place, setPlace, list, isReading, resource, isBusy, error, write } = desk;
+  const { place, setPlace, list, isReading, resource, isChanged, isBusy, error, write } = desk;
   const { canEditContent } = usePlatformAccess();
   const [isCreating, setCreating] = useState(false);
   const [category, setCategory] = useState('DAILY_CLASS');
@@ -32,7 +33,7 @@ export function ResourceList({ desk, onOpen }: { desk: ResourceDesk; onOpen: (id
           公开资源
         </h2>
         {canEditContent ? (
-          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => setCreating(true)}>
+          <Button variant="secondary" size="sm" paused={isBusy} onClick={() => mayDrop(isChanged) && setCreating(true)}>
             <Plus />
             新建草稿
           </Button>

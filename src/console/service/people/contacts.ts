@@ -36,6 +36,9 @@ export const masked = ({ phone, email }: Contacts = {}): Contacts => ({
 export const contactLabel = ({ phone, email }: Contacts, method?: string) =>
   (method === 'EMAIL' ? email || phone : phone || email) ?? '';
 
+/** Before a phone number, as address books write it. */
+const COUNTRY = /^(\+|00)86/;
+
 const escaped = (text: string) => text.replace(/[\\%_]/g, '\\$&');
 
 /**
@@ -44,11 +47,13 @@ const escaped = (text: string) => text.replace(/[\\%_]/g, '\\$&');
  */
 export function meant(query: string, seesContacts: boolean): SQL {
   const text = query.trim().replace(/^#(?=\d)/, '');
-  const phone = phoneNumber(text);
+  const phone = phoneNumber(text.replace(COUNTRY, ''));
   if (phone) return sql`(select user_id from login_identities where kind = 'PHONE' and subject = ${phone})`;
   if (/^\d{1,9}$/.test(text)) return sql`(${Number(text)})`;
 
-  const named = sql`select id from users where display_name like ${`%${escaped(text)}%`}`;
+  // Chinese has no capitals, and without them names are compared much faster.
+  const hasCapitals = text.toLowerCase() !== text.toUpperCase();
+  const named = sql`select id from users where display_name ${hasCapitals ? sql`ilike` : sql`like`} ${`%${escaped(text)}%`}`;
   if (!/[a-z]/i.test(text)) return sql`(${named})`;
   const address = text.toLowerCase();
   const isSubject = seesContacts ? sql`subject like ${`%${escaped(address)}%`}` : sql`subject = ${address}`;

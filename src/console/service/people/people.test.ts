@@ -134,9 +134,13 @@ test('a search goes by the form of its text; contacts are masked, and an address
   await renewAllFacts(service.db);
   const only = [expect.objectContaining({ userId: colleague.userId, email: 'z****@qinghe.cn' })];
   const { phone, userId } = colleague;
-  for (const query of ['周明', phone, `${phone.slice(0, 3)} ${phone.slice(3)}`, `#${userId}`, 'Ming@qing']) {
+  const phones = [phone, `${phone.slice(0, 3)} ${phone.slice(3)}`, `+86${phone}`, `+86 ${phone}`, `0086-${phone}`];
+  for (const query of ['周明', ...phones, `#${userId}`, 'Ming@qing']) {
     expect((await list({ query })).users, query).toEqual(only);
   }
+  const { userId: foreigner } = await buildTeacher(service.db, { displayName: 'Anna 老师' });
+  await renewAllFacts(service.db);
+  expect((await list({ query: 'aNNa 老' })).users).toMatchObject([{ userId: foreigner }]);
   expect((await list({ query: 'Ming@qing' }, viewer)).users).toEqual([]);
   expect((await list({ query: 'zhou.ming@qinghe.cn' }, viewer)).users).toEqual(only);
   expect((await list({ query: '%' })).users).toEqual([]);

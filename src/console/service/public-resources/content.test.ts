@@ -31,6 +31,7 @@ import {
   uploadPublicResourceFile,
 } from '../../client/content-api.ts';
 import type { DutyTemplateMapping, PublicResource } from '../../contract/public-resources.ts';
+import { listAuditEvents } from '../security/audit-events.ts';
 import { type BuiltOperator, buildOperator } from '../testing.ts';
 import { keepTable, publishRevision } from './sample.ts';
 import { publicResourceDeliveries } from './tables.ts';
@@ -95,10 +96,13 @@ test('one prepares a document, another approves it: public at once, and offline 
   await expect(updatePublicResource(submitted, submitted.revision)).rejects.toThrow('不能再修改');
 
   const rejected = await decide(submitted, 'REJECT');
-  expect(rejected).toMatchObject({ status: 'DRAFT', revision: { reviewState: 'REJECTED' } });
+  expect(rejected).toMatchObject({
+    status: 'DRAFT',
+    revision: { reviewState: 'REJECTED', reviewReason: '内容不完整' },
+  });
   signInAs(service, editor);
   const published = await decide(await submitPublicResource(rejected));
-  expect(published).toMatchObject({ status: 'PUBLISHED', revision: { reviewState: 'APPROVED' } });
+  expect(published).toMatchObject({ status: 'PUBLISHED', revision: { reviewState: 'APPROVED', reviewReason: '' } });
   const address = `/api/kelvo/v1/public-resources/files/${published.files[0]?.id}/content`;
   expect([await statusOf(`/resources/${published.slug}`), await statusOf(address)]).toEqual([200, 200]);
 
@@ -106,6 +110,7 @@ test('one prepares a document, another approves it: public at once, and offline 
   expect([await statusOf(`/resources/${published.slug}`), await statusOf(address)]).toEqual([404, 404]);
   expect(offline).toMatchObject({
     status: 'OFFLINE',
+    offlineReason: '含有学生姓名',
     revision: { revisionNo: 2, reviewState: 'DRAFT', title: '五天值日表' },
     files: [{ name: '值日表.xlsx', status: 'READY' }],
   });
@@ -113,6 +118,9 @@ test('one prepares a document, another approves it: public at once, and offline 
   const isOfflining = eq(auditEvents.action, 'platform.content.offline');
   expect(await service.db.select().from(auditEvents).where(isOfflining)).toMatchObject([
     { target: published.id, reason: '含有学生姓名', details: { result: 'success' } },
+  ]);
+  expect((await listAuditEvents(service.db, { limit: 1, offset: 0 })).events).toMatchObject([
+    { target: published.id, metadata: { result: 'success', reason: '含有学生姓名' } },
   ]);
 });
 

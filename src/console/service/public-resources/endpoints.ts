@@ -79,7 +79,7 @@ function resourceEndpoints(api: Api) {
   });
   const step = { ...editing, body: z.object(version) };
   api.post(`${RESOURCE}/submit`, step, async (call) => {
-    await takeStep(call.db, 'SUBMIT', known(call), { submittedBy: call.ctx.user.id });
+    await takeStep(call.db, 'SUBMIT', known(call), { submittedBy: call.ctx.user.id, reviewReason: '' });
     return readResource(call.db, call.params.publicResourceId);
   });
   api.post(`${RESOURCE}/new-revision`, step, async (call) => {
@@ -134,7 +134,7 @@ function resourceEndpoints(api: Api) {
     } as const;
     await confirmed(call, deed, async (db) => {
       const reviewerId = ctx.user.id;
-      if (body.decision === 'REJECT') await reject(db, known(call), reviewerId);
+      if (body.decision === 'REJECT') await reject(db, known(call), reviewerId, body.reason);
       else await approve(db, known(call), { reviewerId, selfReviewConfirmed: body.selfReviewConfirmed });
     });
     return readResource(call.db, params.publicResourceId);
@@ -149,7 +149,7 @@ function resourceEndpoints(api: Api) {
       target: params.publicResourceId,
       reason: why,
     } as const;
-    await confirmed(call, deed, (db) => offlineResource(db, request.server.filesFolder, known(call)));
+    await confirmed(call, deed, (db) => offlineResource(db, request.server.filesFolder, known(call), why));
     return readResource(call.db, params.publicResourceId);
   });
 }

@@ -27,10 +27,10 @@ export async function makeCandidate(db: Db, filesFolder: string, texts: Texts, f
 }
 
 /** From this moment on nobody outside sees it, in no topic either. */
-export async function takeOffline(db: Db, id: string) {
+export async function takeOffline(db: Db, id: string, offlineReason = '') {
   await db
     .update(publicResources)
-    .set({ status: 'OFFLINE', rowVersion: sql`${publicResources.rowVersion} + 1` })
+    .set({ status: 'OFFLINE', offlineReason, rowVersion: sql`${publicResources.rowVersion} + 1` })
     .where(eq(publicResources.id, id));
   const { draftResourceIds, publishedResourceIds, rowVersion } = contentTopics;
   await db

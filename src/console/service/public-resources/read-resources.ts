@@ -28,11 +28,13 @@ async function readWorkedOn(db: Db, isMeant?: SQL, { limit = 1, offset = 0 } = {
     id: resource.id,
     slug: resource.slug,
     status: resource.status,
+    offlineReason: resource.offlineReason,
     rowVersion: resource.rowVersion,
     revision: {
       id: revision.id,
       revisionNo: revision.revisionNo,
       reviewState: revision.reviewState,
+      reviewReason: revision.reviewReason,
       title: revision.title,
       category: revision.category,
       schoolStage: revision.schoolStage,

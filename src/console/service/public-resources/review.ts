@@ -43,12 +43,12 @@ async function demandDocuments(
   }
 }
 
-export const reject = (db: Db, resource: KnownResource, reviewerId: number) =>
-  takeStep(db, 'REJECT', resource, { reviewedBy: reviewerId });
+export const reject = (db: Db, resource: KnownResource, reviewerId: number, reviewReason: string) =>
+  takeStep(db, 'REJECT', resource, { reviewedBy: reviewerId, reviewReason });
 
 /** What was approved can't be changed any more: so that it can come back corrected, its next revision begins. */
-export async function offlineResource(db: Db, filesFolder: string, resource: KnownResource) {
+export async function offlineResource(db: Db, filesFolder: string, resource: KnownResource, reason: string) {
   const { revision } = await holdFor(db, 'TAKE_OFFLINE', resource);
-  await takeOffline(db, resource.id);
+  await takeOffline(db, resource.id, reason);
   if (revision.reviewState === 'APPROVED') await beginRevision(db, filesFolder, revision, null);
 }

@@ -19,6 +19,7 @@ export async function beginRevision(db: Db, filesFolder: string, before: Revisio
     createdBy,
     submittedBy: null,
     reviewedBy: null,
+    reviewReason: '',
     createdAt: new Date(),
     publishedAt: null,
     toolTemplateFileId: null,

@@ -15,6 +15,8 @@ export const publicResources = pgTable('public_resources', {
   revisionId: uuid('revision_id'),
   /** The one that the public sees while the status is `PUBLISHED`. */
   publishedRevisionId: uuid('published_revision_id'),
+  /** Why it was taken offline last. */
+  offlineReason: text('offline_reason').notNull().default(''),
   rowVersion: rowVersion(),
   createdAt: now('created_at'),
 });
@@ -41,6 +43,8 @@ export const publicResourceRevisions = pgTable('public_resource_revisions', {
   createdBy: integer('created_by'),
   submittedBy: integer('submitted_by'),
   reviewedBy: integer('reviewed_by'),
+  /** Why it was returned last; it stays until the next submission. */
+  reviewReason: text('review_reason').notNull().default(''),
   createdAt: now('created_at'),
   publishedAt: instant('published_at'),
 });

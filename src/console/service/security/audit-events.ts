@@ -7,7 +7,7 @@ import type { ConsoleAuditEventList } from '../../contract/management.ts';
 /** Written out, as the index of these rows has it. */
 const isOfConsole = sql`${auditEvents.action} like 'platform.%'`;
 
-/** The newest first. What else was noted of a deed, as the filter of an export, stays in the database. */
+/** The newest first. What `details` hold beside the result, as the filter of an export, stays in the database. */
 export async function listAuditEvents(
   db: Db,
   { limit, offset }: { limit: number; offset: number },
@@ -27,6 +27,7 @@ export async function listAuditEvents(
       action: auditEvents.action,
       target: auditEvents.target,
       createdAt: auditEvents.at,
+      reason: auditEvents.reason,
       details: auditEvents.details,
     })
     .from(auditEvents)
@@ -34,14 +35,14 @@ export async function listAuditEvents(
     .where(inArray(auditEvents.id, page))
     .orderBy(desc(auditEvents.id));
   return {
-    events: events.map(({ details, ...event }) => {
+    events: events.map(({ details, reason, ...event }) => {
       const { result } = (details ?? {}) as { result?: 'success' | 'failure' };
       return {
         ...event,
         actorUserId: event.actorUserId ?? 0,
         actorName: event.actorName ?? '',
         createdAt: event.createdAt.toISOString(),
-        metadata: result ? { result } : {},
+        metadata: { ...(result && { result }), ...(reason && { reason }) },
       };
     }),
     total: await db.$count(auditEvents, isOfConsole),

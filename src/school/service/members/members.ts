@@ -69,7 +69,10 @@ export async function changeRole(
 export async function removeMember(db: Db, ctx: AccountContext, organizationId: string, publicId: string) {
   const { id, userId } = await holdMember(db, organizationId, publicId, true);
   const accountId = ctx.account.id;
-  await db.update(organizationMembers).set({ status: 'LEFT' }).where(eq(organizationMembers.id, id));
+  await db
+    .update(organizationMembers)
+    .set({ status: 'LEFT', leftAt: new Date() })
+    .where(eq(organizationMembers.id, id));
   // First: whoever is just giving her a duty holds the profile.
   await db
     .update(teacherProfiles)

@@ -4,22 +4,24 @@ import { saveFile } from '#core/files/save-file.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { cardGrid, ResourceCard, ResourceLinkButton } from '../ResourceCard.tsx';
-import { TablesShelf } from './TablesShelf.tsx';
+import { TablesShelf, useShelves } from './TablesShelf.tsx';
 import { type TableTemplate, tableTemplates } from './table-templates.ts';
 
 const SHELF = '/resource-files/banzhuren-tables';
+const MANIFEST = `${SHELF}/manifest.json`;
 
 /** Only the head, as a line that ends. */
 const downloadTableTemplate = ({ filename, headers }: TableTemplate) => saveFile(csvFile([headers, []]), filename);
 
 export function TableResources() {
+  const hasShelf = useShelves(MANIFEST).length > 0;
   return (
     <Sheet>
       <SheetHead
         title="班务表格"
-        description="下载空白 CSV，可用 Excel、WPS 或 Numbers 打开；下方书架收录班主任常用表格资料，可预览或下载。"
+        description={`下载空白 CSV，可用 Excel、WPS 或 Numbers 打开${hasShelf ? '；下方书架收录班主任常用表格资料，可预览或下载。' : '。'}`}
       />
-      <TablesShelf manifest={`${SHELF}/manifest.json`} folder={SHELF} />
+      <TablesShelf manifest={MANIFEST} folder={SHELF} />
       <div className={cardGrid}>
         {tableTemplates.map((template) => (
           <ResourceCard

@@ -13,14 +13,20 @@ import {
 } from '../../../model/tables-shelf.ts';
 import { cardGrid, gridCell } from '../ResourceCard.tsx';
 
-/** Tables that somebody has laid beside the workbench. Where there are none, there is no shelf either. */
-export function TablesShelf({ manifest, folder }: { manifest: string; folder: string }) {
-  const { data: shelves } = useLoad(['tables-shelf', manifest], async (signal) => {
+/** None where nobody has laid tables beside the workbench. */
+export function useShelves(manifest: string) {
+  const { data } = useLoad(['tables-shelf', manifest], async (signal) => {
     const answer = await fetch(manifest, { signal });
     return answer.ok ? readShelves(await answer.json()) : [];
   });
+  return data ?? [];
+}
+
+/** Tables that somebody has laid beside the workbench. */
+export function TablesShelf({ manifest, folder }: { manifest: string; folder: string }) {
+  const shelves = useShelves(manifest);
   const [preview, setPreview] = useState<ShelfFile | null>(null);
-  if (!shelves?.length) return null;
+  if (shelves.length === 0) return null;
   const urlOf = (path: string) => shelfAssetUrl(folder, path);
   return (
     <section aria-label="班主任常用表格书架">
@@ -98,7 +104,7 @@ function ShelfTile({
           {content}
         </button>
       ) : (
-        <a href={urlOf(file.file)} aria-label={`下载${name}`} className={look}>
+        <a href={urlOf(file.file)} target="_blank" rel="noopener" aria-label={`下载${name}`} className={look}>
           {content}
         </a>
       )}

@@ -19,7 +19,7 @@ export function FileLine({
       <span className="flex min-w-0 flex-1 items-baseline gap-2">
         <FileText aria-hidden="true" className="size-3.5 shrink-0 translate-y-0.5 text-ink-3" />
         {href ? (
-          <a href={href} className="text-primary wrap-anywhere">
+          <a href={href} target="_blank" rel="noopener" className="text-primary wrap-anywhere">
             {name}
           </a>
         ) : (

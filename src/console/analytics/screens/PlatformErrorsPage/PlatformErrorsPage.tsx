@@ -54,7 +54,6 @@ export default function PlatformErrorsPage({ title = '错误看板' }: { title?:
                 selectedKey={day?.date}
                 onSelect={(date) => setSelection({ date, offset: 0 })}
               />
-              <p className="mt-2 text-ink-3 text-note">点击日期点查看当天错误 · 北京时间（UTC+8）</p>
             </Sheet>
             <Sheet>
               <SheetHead title="高频错误" />

@@ -40,7 +40,7 @@ async function cohortsSince(db: Db, from: string, startedAt: Date, eventName: st
         0::bit(4096)) as who
       from beginning
     )
-    select n.day::text, after, ${peopleIn(sql`n.who & a.who`)} as people
+    select n.day::text, after, ${peopleIn(sql`n.who & a.who`, sql`n.block`)} as people
     from newcomers n cross join unnest(${sql.param([0, ...RETENTION_DAYS])}::int[]) after
     left join active a on a.block = n.block and a.day = n.day + after
     where n.day >= ${from}::date group by 1, 2 order by 1 desc`);

@@ -5,7 +5,7 @@ import type { BehaviorPath, BehaviorPathNode, BehaviorPathReport } from '../../c
 import { type AccountGroups, accountGroups, addUpGroups } from '../account-groups.ts';
 import { collectionStart, coverageOf } from '../collection.ts';
 import type { Span } from '../stored-days.ts';
-import { countPeople } from '../usage-days.ts';
+import { countPeople, deletedUsers } from '../usage-days.ts';
 import { segmentRows } from '../usage-segments.ts';
 import { lastDays } from '../windows.ts';
 
@@ -51,7 +51,8 @@ export async function mostFollowed(
       select array_to_string(min(path), ' ') as key, count(*)::int as segments, count(distinct user_id)::int as users
       from (
         select user_id, steps[first : first + ${depth - 1}::int] as path
-        from (select user_id, steps, (${first})::int as first from ${segments} s where ${accounts} ${once}) begun
+        from (select user_id, steps, (${first})::int as first from ${segments} s
+          where ${accounts} and user_id not in ${deletedUsers} ${once}) begun
         where cardinality(steps) > first
       ) followed
       group by hash_array_extended(path, 0)

@@ -43,7 +43,7 @@ async function figuresBy(db: Db, window: Span, features: readonly Feature[], key
         over (partition by key, block order by day rows between unbounded preceding and 1 preceding) as before
       from used
     ), blocks as (
-      select key, sum(events) filter (where succeeded) as successes, sum(events) filter (where failed) as failures,
+      select key, block, sum(events) filter (where succeeded) as successes, sum(events) filter (where failed) as failures,
         bit_or(who) as who,
         bit_or(coalesce(again, ${nobody}) | (who & coalesce(before, ${nobody}))) filter (where succeeded) as repeated
       from met group by key, block
@@ -76,7 +76,7 @@ async function pageViews(db: Db, window: Span) {
   const pages = await countBy(db, await usageRows(db, window, ['page_view']), page);
   return pages.map(({ key, events, people }) => ({
     key,
-    label: usageRouteLabel(key || '?', findRouteByPath),
+    label: usageRouteLabel(key, findRouteByPath),
     teachers: people,
     views: events,
   }));

@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { attendanceRecords } from '#attendance/service/tables.ts';
-import { users } from '#core/service/tables.ts';
+import { organizations, users } from '#core/service/tables.ts';
 import { acquisitionTouches, usageEvents } from '#core/service/telemetry-tables.ts';
-import { buildTeacher } from '#core/service/testing.ts';
+import { buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { beijingToday } from '../../../model/formats.ts';
@@ -114,4 +114,19 @@ test('who taught in a browser that reports nothing has done what stands in the r
   await renewAllFacts(db);
   const { users: people } = await growthDetail(db, { series: 'activeTeachers', date });
   expect(people).toMatchObject([{ userId: silent.userId, eventCount: 1, observedAt: noon(date).toISOString() }]);
+});
+
+test('the scale leaves out the space and the school that ended with an account', async () => {
+  const { db } = service;
+  const inMinutes = (minutes: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 }); // an answer is kept for a minute
+    return platformGrowth(db);
+  };
+  const before = (await inMinutes(1)).totals;
+  const founder = await buildTeacher(db);
+  const { organizationId } = await buildSchool(db, { admin: founder });
+  await db.update(users).set({ status: 'DELETED' }).where(eq(users.id, founder.userId));
+  await db.update(organizations).set({ status: 'CLOSED' }).where(eq(organizations.id, organizationId));
+  expect((await inMinutes(1)).totals).toEqual(before);
+  vi.useRealTimers();
 });

@@ -5,7 +5,7 @@ import { keptAnswer } from '../../../service/kept-answers.ts';
 import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
 import { dayOf, daysAfter, daysUntil, instant, midnight } from '../days.ts';
 import { trafficOfDay } from '../traffic/traffic.ts';
-import { peopleIn, TEACHING, usageRows } from '../usage-days.ts';
+import { deletedUsers, peopleIn, TEACHING, usageRows } from '../usage-days.ts';
 import { lastDays } from '../windows.ts';
 
 const DAYS = 30;
@@ -68,8 +68,12 @@ export const platformGrowth = (db: Db): Promise<PlatformGrowth> =>
 async function countTotals(db: Db): Promise<PlatformGrowth['totals']> {
   const { rows } = await db.execute<{ [Name in keyof PlatformGrowth['totals']]: number }>(sql`
     select (select count(*) from teacher_facts)::int as users,
-      (select count(*) from accounts where kind = 'ORGANIZATION')::int as organizations,
-      (select count(*) from accounts where kind = 'PERSONAL')::int as "personalSpaces",
+      (select count(*) from accounts a join organizations o on o.id = a.organization_id
+        where a.kind = 'ORGANIZATION' and o.status = 'ACTIVE')::int as organizations,
+      -- What somebody leaves behind is kept for some time.
+      (select count(*) from accounts where kind = 'PERSONAL')::int
+        - (select count(*) from accounts where kind = 'PERSONAL' and owner_user_id in ${deletedUsers})::int
+        as "personalSpaces",
       (select count(*) from classes where status = 'ACTIVE' and type = 'CLASS')::int as classes,
       -- An index knows all students; few are in a class that is none any more.
       (select count(*) from class_memberships where status = 'ACTIVE' and class_type = 'CLASS')::int
@@ -96,7 +100,7 @@ async function activeTeachers(db: Db) {
     select day::text as time, ${peopleIn(sql`who`)} as people from days group by day
     union all
     select span::text, ${peopleIn(sql`who`)} from (
-      select span, bit_or(who) as who from days join (values (7), (30)) spans (span)
+      select span, block, bit_or(who) as who from days join (values (7), (30)) spans (span)
         on day > ${beijingToday()}::date - span group by span, block
     ) united group by span`);
   return new Map(rows.map(({ time, people }) => [time, people]));

@@ -70,11 +70,16 @@ export function AlertChannelDialog({
             ))}
           </Select>
         </Field>
-        <Field label="Webhook 地址" required={needsAddress} error={isChecked ? problem : undefined}>
+        <Field
+          label="Webhook 地址"
+          required={needsAddress}
+          hint={channel && needsAddress && '更换机器人类型后，需要填写新机器人的地址。'}
+          error={isChecked ? problem : undefined}
+        >
           <TextInput
             {...secretField}
             maxLength={500}
-            placeholder={channel ? '已配置 · 留空保持不变' : '官方机器人 HTTPS 地址'}
+            placeholder={channel && !needsAddress ? '已配置 · 留空保持不变' : '官方机器人 HTTPS 地址'}
             value={address}
             onChange={(event) => setAddress(event.target.value)}
           />

@@ -37,6 +37,7 @@ export function AuditTable({
               <th>对象</th>
               <th>时间</th>
               <th>结果</th>
+              <th>原因</th>
             </tr>
           </thead>
           <tbody>
@@ -51,6 +52,7 @@ export function AuditTable({
                 <td className={metadata.result === 'failure' ? 'text-bad' : undefined}>
                   {metadata.result ? results[metadata.result] : '已记录'}
                 </td>
+                <td className="min-w-60 whitespace-pre-line wrap-anywhere">{metadata.reason ?? '—'}</td>
               </tr>
             ))}
           </tbody>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useClosing } from '#core/page/use-closing.ts';
 import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
@@ -13,7 +14,6 @@ import type { GradeCentre } from '../use-grade-centre.ts';
 import { SavedNote, ScoreDialog, ScoreSubject } from './ScoreDialog.tsx';
 import { ScoreFields } from './ScoreFields.tsx';
 import { draftProblem, EMPTY_DRAFT, hasChanged, writtenScore } from './score-draft.ts';
-import { useClosing } from './use-closing.ts';
 
 /** Makes the first record of a student in an exam. The page makes a new one for each student. */
 export function ScoreEntryDialog({

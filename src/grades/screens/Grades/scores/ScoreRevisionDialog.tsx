@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { useClosing } from '#core/page/use-closing.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
@@ -10,7 +11,6 @@ import type { GradeCentre } from '../use-grade-centre.ts';
 import { SavedNote, ScoreDialog, ScoreSubject } from './ScoreDialog.tsx';
 import { ScoreFields } from './ScoreFields.tsx';
 import { draftOf, draftProblem, hasChanged, type ScoreDraft, writtenScore } from './score-draft.ts';
-import { useClosing } from './use-closing.ts';
 
 const READ_ANEW = '已读取最新版本，保留了你的草稿。请对照服务器当前成绩，再确认保存。';
 

@@ -4,6 +4,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { ProgressBar } from '#core/kit/Progress.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { toastError } from '#core/toasts.tsx';
 import { createCircleResource, listMyCircleResources } from '../../../../client/circle-resources.ts';
 import { uploadIdentity } from '../../../../client/upload-keys.ts';
@@ -48,6 +49,7 @@ export function NewResourceForm({
   const [category, setCategory] = useState<CircleResourceCategory>('LESSON_PLAN');
   const [files, setFiles] = useState<File[]>([]);
   const unfinished = useRef<Unfinished>(undefined);
+  useUnsavedWork(Boolean(title.trim() || description.trim() || files.length > 0));
 
   /** The draft that the last press left behind, if nobody has gone on with it elsewhere. */
   async function findUnfinished(fields: CircleResourceFields): Promise<Unfinished | undefined> {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { useClosing } from '#core/page/use-closing.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import {
@@ -9,7 +10,7 @@ import {
   withdrawPublicRecommendation,
 } from '../../../../client/circle-resources.ts';
 import type { CircleResource, PublicRecommendation } from '../../../../contract/circle-resources.ts';
-import { isComplete, newRecommendation, toFields } from '../../../../model/recommendation-draft.ts';
+import { isBegun, isComplete, newRecommendation, toFields } from '../../../../model/recommendation-draft.ts';
 import { RecommendationForm } from './RecommendationForm.tsx';
 
 /** The author offers one document to everybody, and may take that back. */
@@ -28,6 +29,7 @@ export function PublicRecommendationDialog({
   const [isReading, setReading] = useState(true);
   const [isBusy, setBusy] = useState(false);
   const [draft, setDraft] = useState(newRecommendation);
+  const close = useClosing(!record && isBegun(draft), onClose);
 
   useEffect(() => {
     const leaving = new AbortController();
@@ -74,7 +76,7 @@ export function PublicRecommendationDialog({
       title="推荐到公开资源中心"
       description="只复制你选中的一份 PDF、DOCX 或 XLSX 文档。原校内资源及成员权限保持不变；公开副本还需平台检查权利、隐私、预览并审核。"
       busy={isBusy}
-      onClose={onClose}
+      onClose={close}
       onSubmit={submit}
       footer={
         !isReading &&

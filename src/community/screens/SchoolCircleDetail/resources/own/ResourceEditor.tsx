@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { updateCircleResource } from '../../../../client/circle-resources.ts';
 import { type CircleResource, resourceLimits } from '../../../../contract/circle-resources.ts';
 import { CategorySelect } from '../CategorySelect.tsx';
@@ -20,6 +21,8 @@ export function ResourceEditor({
   const [title, setTitle] = useState(resource.title);
   const [category, setCategory] = useState(resource.category);
   const [description, setDescription] = useState(resource.description);
+
+  useUnsavedWork(title !== resource.title || category !== resource.category || description !== resource.description);
 
   async function save() {
     const fields = { title: title.trim(), description: description.trim(), category };

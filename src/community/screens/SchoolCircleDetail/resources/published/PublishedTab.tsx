@@ -9,6 +9,7 @@ import {
   type CircleResource,
   type CircleResourceCategory,
   previewTypes,
+  resourceLimits,
 } from '../../../../contract/circle-resources.ts';
 import { categoryLabels } from '../../../../model/resource-texts.ts';
 import { CategorySelect } from '../CategorySelect.tsx';
@@ -55,6 +56,7 @@ export function PublishedTab({
           value={filter.search}
           onChange={onSearch}
           placeholder="搜索资源名称或说明"
+          maxLength={resourceLimits.search}
           className="min-w-0 flex-1 basis-60"
         />
         <CategorySelect

@@ -1,4 +1,4 @@
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useUnsavedWork } from './unsaved-work.ts';
 
 /** Closes a dialog, but asks first when something in it would be lost. */
 export function useClosing(isUnsaved: boolean, close: () => void): () => void {
