@@ -16,6 +16,7 @@ export async function fillWithLargeSchool(settings: Settings) {
   const { db, close } = await openDatabase(settings);
   try {
     await db.execute(sql.raw(statements));
+    if (settings.databaseUrl) await db.execute(sql`vacuum (analyze)`); // as a server does by itself, in its time
   } finally {
     await close();
   }
