@@ -14,7 +14,7 @@ const CHROMIUM = join(FOLDER, 'chromium');
 /** What stands on much of a browser: the frame, a worker, large tables, pictures, paper, the screen at the front. */
 const JOURNEYS = [
   'oldest-browsers',
-  'first-screen',
+  'finding-a-page',
   'class-roster',
   'seating-plan',
   'the-week-on-paper',
