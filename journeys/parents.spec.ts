@@ -35,7 +35,7 @@ test('a parent comes from the code in the classroom to the child, once the teach
   await expect(region('尚未接入').getByText(name)).toHaveCount(0);
 
   // Taken back, the invitation lets nobody else in.
-  await page.getByRole('button', { name: '撤销', exact: true }).click();
+  await page.getByRole('button', { name: '撤销', exact: true }).first().click(); // the newest
   await page.getByRole('button', { name: '确认撤销邀请？' }).click();
   await expect(page.getByText('本轮邀请已撤销。')).toBeVisible();
   await athome.getByLabel('孩子姓名').fill('别人');

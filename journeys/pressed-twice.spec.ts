@@ -1,5 +1,5 @@
-import { expect, type Locator, type Page } from '@playwright/test';
-import { middleOf, signIn, test } from './workbench.ts';
+import type { Locator } from '@playwright/test';
+import { expect, middleOf, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -16,12 +16,14 @@ async function slip(button: Locator) {
   await mouse.up({ clickCount: 2 });
 }
 
-const slipped = async (page: Page, button: Locator, shown: Locator) => {
-  const before = await shown.count();
+/** Of what is shown there is one more then, or one less, and no other follows. */
+async function slipOnce(button: Locator, shown: Locator, change: 1 | -1) {
+  const after = (await shown.count()) + change;
   await slip(button);
-  await page.waitForTimeout(500); // for what must not happen
-  return (await shown.count()) - before;
-};
+  await expect(shown).toHaveCount(after);
+  await button.page().waitForTimeout(500);
+  await expect(shown).toHaveCount(after);
+}
 
 test.beforeEach(({ page }) => signIn(page, '13800000001'));
 
@@ -35,17 +37,17 @@ test('a double click takes one row, makes one invitation, counts one praise and 
     await page.getByRole('button', { name: '发送', exact: true }).click();
     await expect(bins).toHaveCount(sent);
   }
-  expect(await slipped(page, bins.first(), bins)).toBe(-1);
+  await slipOnce(bins.first(), bins, -1);
 
   await page.goto('/workbench/affairs/parent-contact');
   const invitations = page.getByText('当前邀请', { exact: true });
   await expect(page.getByRole('button', { name: '生成邀请' })).toBeEnabled();
-  expect(await slipped(page, page.getByRole('button', { name: '生成邀请' }), invitations)).toBe(1);
+  await slipOnce(page.getByRole('button', { name: '生成邀请' }), invitations, 1);
   await page.getByRole('button', { name: '生成邀请' }).click();
   await expect(invitations).toHaveCount(2);
 
   await page.goto('/workbench/class/attendance');
-  expect(await slipped(page, page.getByRole('button', { name: '提交考勤' }), page.getByRole('dialog'))).toBe(1);
+  await slipOnce(page.getByRole('button', { name: '提交考勤' }), page.getByRole('dialog'), 1);
 
   await page.goto('/workbench/growth/evaluate');
   await page.getByRole('button', { name: '陈思远' }).first().click();

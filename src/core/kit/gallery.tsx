@@ -56,6 +56,7 @@ import { Stamp, StateDot } from './Stamp.tsx';
 import { StatusBadge, Tag } from './StatusBadge.tsx';
 import { StatusPanel } from './StatusPanel.tsx';
 import { Steps } from './Steps.tsx';
+import { StoredNow } from './StoredNow.tsx';
 import { ListRow, Table } from './Table.tsx';
 import { Tabs } from './Tabs.tsx';
 import { Textarea, TextInput } from './TextInput.tsx';
@@ -251,6 +252,7 @@ function Fields() {
           <TextInput defaultValue="青禾实验学校" disabled />
         </Field>
         <Field label="考勤备注">
+          <StoredNow name="备注" value="已联系家长，孩子住院" />
           <LimitedTextarea maxLength={20} value={note} onValueChange={setNote} />
         </Field>
         <Field label="粘贴的内容">
