@@ -3,7 +3,7 @@ import { registerGuestAnswerer, setGuestPreview } from '#core/guest/guest-previe
 import { openTab } from '#core/testing.ts';
 import { AccountContextChangedError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
 import { claimContextOwner, setSelectedClassId, storeSelectedContext } from './request-context.ts';
-import { apiFetch, createDataClient, type DataMode, registerRouteStatusResolver } from './transport.ts';
+import { apiFetch, askSilently, createDataClient, type DataMode, registerRouteStatusResolver } from './transport.ts';
 
 const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
 vi.mock('#core/toasts.tsx', () => toasts);
@@ -150,6 +150,13 @@ test('the data client gives the data, or shows the failure once and throws it', 
   await ask((request) => request.refuse(409, 'VERSION_CONFLICT', '内容已被他人修改'));
   await ask((request) => request.breakOff());
   expect(toasts.toastError.mock.calls.flat()).toEqual(['服务暂时不可用', '内容已被他人修改', '网络异常，请检查连接']);
+});
+
+test('what a page asks by itself fails in silence', async () => {
+  const pending = createDataClient('失败')('/api/a', { signal: askSilently(new AbortController().signal) });
+  (await tab.request('/api/a')).breakOff();
+  await expect(pending).rejects.toBeInstanceOf(TypeError);
+  expect(toasts.toastError).not.toHaveBeenCalled();
 });
 
 test('an abort is thrown on and shown to nobody', async () => {

@@ -209,6 +209,14 @@ export function readJson(response: Response): Promise<unknown> {
   });
 }
 
+const silent = new WeakSet<AbortSignal>();
+
+/** Of what is asked with this signal no failure is shown: nobody waits for the answer. */
+export function askSilently(signal: AbortSignal): AbortSignal {
+  silent.add(signal);
+  return signal;
+}
+
 /**
  * A client of one area: JSON in, the answer's `data` out. Failures are shown here, once, and thrown on:
  * a page never shows them as a toast again. `fallbackMessage` stands in when the service gives none.
@@ -238,7 +246,7 @@ export function createDataClientWithResponse(
       if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
       return { data: body.data, meta: body.meta, response };
     } catch (error) {
-      if (!isAbortError(error)) report(error);
+      if (!isAbortError(error) && !(init.signal && silent.has(init.signal))) report(error);
       throw error;
     }
   };

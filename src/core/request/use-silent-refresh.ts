@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
 import { withTimeLimit } from './time-limit.ts';
+import { askSilently } from './transport.ts';
 
 const REFRESH_MS = 5_000;
 const LONGEST_READ_MS = 10_000;
 
 /**
  * Asks every five seconds, and at once when the teacher comes back to the tab, as long as it is wanted. One question at a
- * time; a failure is the next question's affair. `isWanted` false calls off the one under way.
+ * time; a failure is shown to nobody and the next question's affair. `isWanted` false calls off the one under way.
  */
 export function useSilentRefresh(
   refresh: (signal: AbortSignal) => Promise<void>,
@@ -22,7 +23,7 @@ export function useSilentRefresh(
     async function askOnce() {
       if (document.hidden || isAsking) return;
       isAsking = true;
-      await withTimeLimit(ask, LONGEST_READ_MS, leaving.signal).catch(() => {});
+      await withTimeLimit((signal) => ask(askSilently(signal)), LONGEST_READ_MS, leaving.signal).catch(() => {});
       isAsking = false;
     }
     const timer = setInterval(askOnce, everyMs);

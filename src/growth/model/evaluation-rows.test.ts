@@ -12,11 +12,12 @@ const rule = {
   dimensionKey: null,
   summaryTerm: null,
   icon: null,
+  status: 'ACTIVE',
 };
 
 test('a rule of the class takes the place of its tag, and keeps term and icon where it has none', () => {
   const use = { ruleId: 'r1', studentCount: 2, classCount: 7 };
-  const rows = mergeEvaluationRuleTemplates([rule, { ...rule, id: 'r2', code: 'OWN' }], [use]);
+  const rows = mergeEvaluationRuleTemplates([rule], [use]);
   expect(rows).toHaveLength(48);
   expect(rows[0]).toEqual({
     ...{ ruleId: 'r1', code: 'EVAL-MORAL-01', name: '说到做到', category: '智', tone: 'IMPROVE' },
@@ -24,6 +25,16 @@ test('a rule of the class takes the place of its tag, and keeps term and icon wh
     ...{ summaryTerm: '诚实守信', icon: 'Handshake' },
   });
   expect(rows[1]).toMatchObject({ code: 'EVAL-MORAL-02', ruleId: null, dimensionKey: 'MORAL', studentCount: 0 });
+});
+
+test('a rule that the class has added appears, a tag that it has deleted is gone until it is added again', () => {
+  const own = { ...rule, id: 'r2', code: 'OWN', name: '积极发言' };
+  const deleted = { ...rule, status: 'RETIRED' };
+  const rows = mergeEvaluationRuleTemplates([own, deleted, { ...own, code: 'OLD', status: 'RETIRED' }]);
+  expect(rows).toHaveLength(48);
+  expect(rows[0]?.code).toBe('EVAL-MORAL-02');
+  expect(rows.at(-1)).toMatchObject({ code: 'OWN', ruleId: 'r2', summaryTerm: '积极发言', icon: 'Tag' });
+  expect(mergeEvaluationRuleTemplates([{ ...rule, id: 'r3' }, deleted])[0]).toMatchObject({ ruleId: 'r3' });
 });
 
 test('what waits to be sent counts for its own row, and repeated praise makes a term', () => {

@@ -1,7 +1,7 @@
 import { type EvaluationTag, evaluationTemplateCatalogue, summaryTermMinUses } from './evaluation-tags.ts';
 import { type GrowthDimensionKey, growthDimensionFromCategory } from './growth-dimensions.ts';
 
-/** A built-in tag as the class uses it, and how often it was used lately. */
+/** A built-in tag as the class uses it, or a rule of its own, and how often it was used lately. */
 export interface EvaluationRow extends Omit<EvaluationTag, 'category'> {
   /** null: the class has no rule for the tag yet; the first use makes it. */
   ruleId: string | null;
@@ -18,6 +18,8 @@ interface ClassRule extends Pick<EvaluationRow, 'name' | 'category' | 'tone' | '
   dimensionKey: GrowthDimensionKey | null;
   summaryTerm: string | null;
   icon: string | null;
+  /** ACTIVE, or else deleted. */
+  status: string;
 }
 
 interface RuleUse {
@@ -26,28 +28,32 @@ interface RuleUse {
   classCount: number;
 }
 
-/** One row for each built-in tag: where the class has a rule of that code, the rule's values hold. */
+const keyOf = ({ code }: { code: string }) => code.trim().toLowerCase();
+
+/**
+ * One row for each built-in tag, and behind them one for each rule that the class has added. Where the class has a rule of
+ * a tag's code, the rule's values hold; where it has deleted that rule, the tag is gone. `rules` hold the deleted ones, too.
+ */
 export function mergeEvaluationRuleTemplates(
   rules: readonly ClassRule[],
   summary: readonly RuleUse[] = [],
 ): EvaluationRow[] {
-  const ruleOf = new Map(rules.map((rule) => [rule.code.trim().toLowerCase(), rule]));
+  const active = new Map(rules.filter(({ status }) => status === 'ACTIVE').map((rule) => [keyOf(rule), rule]));
+  const deleted = new Set(rules.map(keyOf).filter((key) => !active.has(key)));
   const useOf = new Map(summary.map((use) => [use.ruleId, use]));
-  return evaluationTemplateCatalogue.map((template) => {
-    const rule = ruleOf.get(template.code.toLowerCase());
+
+  const tags = evaluationTemplateCatalogue.filter((tag) => !deleted.has(keyOf(tag)));
+  const builtIn = new Set(evaluationTemplateCatalogue.map(keyOf));
+  const own = [...active.values()].filter((rule) => !builtIn.has(keyOf(rule)));
+  const usual = [...tags, ...own.map((rule) => ({ ...rule, summaryTerm: rule.name, icon: 'Tag' }))];
+  return usual.map(({ code, ...template }) => {
+    const rule = active.get(keyOf({ code }));
     const use = rule && useOf.get(rule.id);
-    const category = rule?.category ?? template.category;
+    const { name, category, tone, growthValueDelta, beanDelta } = rule ?? template;
     return {
-      ...template,
-      ...(rule && {
-        name: rule.name,
-        tone: rule.tone,
-        growthValueDelta: rule.growthValueDelta,
-        beanDelta: rule.beanDelta,
-        summaryTerm: rule.summaryTerm ?? template.summaryTerm,
-        icon: rule.icon ?? template.icon,
-      }),
-      category,
+      ...{ code, name, category, tone, growthValueDelta, beanDelta },
+      summaryTerm: rule?.summaryTerm ?? template.summaryTerm,
+      icon: rule?.icon ?? template.icon,
       ruleId: rule?.id ?? null,
       dimensionKey: rule?.dimensionKey ?? growthDimensionFromCategory(category),
       studentCount: use?.studentCount ?? 0,

@@ -4,9 +4,7 @@ import { createDataClient } from '#core/request/transport.ts';
 import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
 
 const NOTIFICATIONS = '/api/notifications';
-const UNAVAILABLE = '通知服务暂时不可用';
-const request = createDataClient(UNAVAILABLE);
-const requestSilently = createDataClient(UNAVAILABLE, () => {});
+const request = createDataClient('通知服务暂时不可用');
 
 function parseNotification(record: Record<string, unknown>): NotificationItem {
   const payload = isRecord(record.payload) ? record.payload : undefined;
@@ -24,19 +22,13 @@ function parseNotification(record: Record<string, unknown>): NotificationItem {
   };
 }
 
-interface ListOptions {
-  isSilent?: boolean;
-  signal?: AbortSignal;
-}
-
 export interface Notices {
   items: NotificationItem[];
   unreadCount: number;
 }
 
-/** `isSilent`: nobody waits for them, and a failure is nobody's business. */
-export async function listNotifications({ isSilent = false, signal }: ListOptions = {}): Promise<Notices> {
-  const data = await (isSilent ? requestSilently : request)(`${NOTIFICATIONS}?limit=100`, { signal });
+export async function listNotifications(signal?: AbortSignal): Promise<Notices> {
+  const data = await request(`${NOTIFICATIONS}?limit=100`, { signal });
   const { items, unreadCount } = isRecord(data) ? data : {};
   return {
     items: Array.isArray(items) ? items.filter(isRecord).map(parseNotification) : [],
@@ -48,6 +40,7 @@ export async function markNotificationRead(id: string): Promise<void> {
   await request(`${NOTIFICATIONS}/${encodeURIComponent(id)}/read`, { method: 'PATCH', body: '{}' });
 }
 
-export async function markAllNotificationsRead(): Promise<void> {
-  await request(`${NOTIFICATIONS}/read-all`, { method: 'POST', body: '{}' });
+/** `newestId` is the newest of those that were read: what came later stays unread. Without one all are marked. */
+export async function markAllNotificationsRead(newestId?: string): Promise<void> {
+  await request(`${NOTIFICATIONS}/read-all`, { method: 'POST', body: JSON.stringify({ newestId }) });
 }

@@ -42,7 +42,7 @@ export function useInbox() {
         await send();
       } catch (failure) {
         setMarkError(messageOf(failure, failedText));
-        return;
+        return false;
       } finally {
         setBusy(false);
       }
@@ -50,6 +50,7 @@ export function useInbox() {
     // An answer that is on its way may still call it unread.
     await queries.cancelQueries({ queryKey: INBOX });
     queries.setQueryData<Inbox>(INBOX, (inbox) => inbox && change(inbox));
+    return true;
   }
 
   return {
@@ -69,7 +70,7 @@ export function useInbox() {
       const readAt = () => queries.getQueryState(INBOX)?.dataUpdatedAt;
       const before = readAt();
       if (queries.isFetching({ queryKey: INBOX }) > 0) return;
-      const fresh = await listNotifications({ isSilent: true, signal });
+      const fresh = await listNotifications(signal);
       // What was read or marked meanwhile is newer.
       if (!signal.aborted && readAt() === before) queries.setQueryData<Inbox>(INBOX, fresh);
     },
@@ -79,12 +80,17 @@ export function useInbox() {
         markedRead((item) => item.id === id),
         '标记已读失败，请稍后重试',
       ),
-    markAllRead: () =>
-      mark(
-        markAllNotificationsRead,
-        (before) => ({ ...markedRead(() => true)(before), unreadCount: 0 }),
+    async markAllRead() {
+      const shown = new Set(data?.items.map(({ id }) => id));
+      const [newestId] = shown;
+      const isDone = await mark(
+        () => markAllNotificationsRead(newestId),
+        markedRead(({ id }) => shown.has(id)),
         '全部已读失败，请稍后重试',
-      ),
+      );
+      // What came meanwhile shows now, and only the service knows of older ones.
+      if (isDone && !preview) await refetch();
+    },
   };
 }
 

@@ -51,6 +51,9 @@ test('a notice is read once by the one it is for', async () => {
   expect((await listNotifications()).unreadCount).toBe(0);
 
   signInAs(service, teacher);
+  await markAllNotificationsRead(items[1]?.id);
+  expect(await listNotifications()).toMatchObject({ unreadCount: 1, items: [{ read: false }, { read: true }] });
+  await service.db.execute('update notifications set read_at = null');
   await markNotificationRead(items[0]?.id ?? '');
   expect(await listNotifications()).toMatchObject({ unreadCount: 1, items: [{ read: true }, { read: false }] });
 });

@@ -100,6 +100,15 @@ async function listNotifications(db: Db, ctx: SessionContext, page: { limit: num
 }
 
 const NOTIFICATIONS = '/api/notifications';
+/** The newest notice that she has in front of her: what came later stays unread. */
+const upToNewest = z.object({ newestId: z.optional(z.uuid()) });
+
+/** The notice and all that the list has below it. */
+const isListedFrom = (id: string) => {
+  const { receivedAt, id: itsId } = notifications;
+  const newest = sql`(select received_at from notifications where id = ${id})`;
+  return sql`(${receivedAt} < ${newest} or ${receivedAt} = ${newest} and ${itsId} >= ${id})`;
+};
 const session = { access: 'session' } as const;
 
 export function notificationEndpoints(api: Api) {
@@ -115,10 +124,10 @@ export function notificationEndpoints(api: Api) {
       .returning({ id: notifications.id });
     if (!found) fail(404, 'NOT_FOUND', '通知不存在，可能已被删除');
   });
-  api.post(`${NOTIFICATIONS}/read-all`, session, async ({ db, ctx }) => {
+  api.post(`${NOTIFICATIONS}/read-all`, { ...session, body: upToNewest }, async ({ db, ctx, body }) => {
     await db
       .update(notifications)
       .set({ readAt: new Date() })
-      .where(and(areOwn(ctx), isNull(notifications.readAt)));
+      .where(and(areOwn(ctx), isNull(notifications.readAt), body.newestId ? isListedFrom(body.newestId) : undefined));
   });
 }

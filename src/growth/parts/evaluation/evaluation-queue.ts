@@ -201,11 +201,17 @@ async function send(
   }
 }
 
-/** The class's rule for the item's tag. When the list can't be read, the service knows whether there is one. */
-async function findOrMakeRule(
-  { classId, code, scope, ...item }: EvaluationQueueItem & { dimensionKey: GrowthDimensionKey },
-  ruleIds: Map<string, Map<string, string>>,
-  mayGoOn: () => boolean,
+interface RuleOfTag extends Omit<EvaluationRow, 'ruleId' | 'dimensionKey' | 'studentCount' | 'classCount'> {
+  classId: string;
+  dimensionKey: GrowthDimensionKey;
+  scope?: ContextScope;
+}
+
+/** The class's rule for a tag, made when it has none. When the list can't be read, the service knows whether there is one. */
+export async function findOrMakeRule(
+  { classId, code, scope, ...item }: RuleOfTag,
+  ruleIds = new Map<string, Map<string, string>>(),
+  mayGoOn = () => true,
 ): Promise<string> {
   const known =
     ruleIds.get(classId) ??

@@ -56,7 +56,7 @@ export function useEvaluationCard(
     async (signal) => {
       try {
         const [rules, summary] = await Promise.all([
-          listGrowthRules(classId, false, signal),
+          listGrowthRules(classId, true, signal),
           fetchGrowthEvaluationSummary(classId, leadId, 90, signal),
         ]);
         const rows = mergeEvaluationRuleTemplates(rules, summary);

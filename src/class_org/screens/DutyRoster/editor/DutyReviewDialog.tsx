@@ -8,7 +8,8 @@ import { formatSignedDelta } from '#core/signed-delta.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { recordGrowthEvaluations } from '#growth/client/growth-ledger.ts';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
+import type { EvaluationRow } from '#growth/model/evaluation-rows.ts';
+import { findOrMakeRule } from '#growth/parts/evaluation/evaluation-queue.ts';
 import { dutyInOneLine } from '../../../model/duty/duty-draft.ts';
 
 export interface ReviewTarget {
@@ -33,19 +34,20 @@ export function DutyReviewDialog({
   classId: string;
   task: string;
   target: ReviewTarget;
-  rules: readonly GrowthRule[];
+  rules: readonly EvaluationRow[];
   open: boolean;
   onClose: () => void;
 }) {
   const [isReviewing, setReviewing] = useState(false);
 
-  async function review({ id, name }: GrowthRule) {
+  async function review(rule: EvaluationRow) {
+    const { name } = rule;
     if (isReviewing) return;
     setReviewing(true);
     try {
       const batch = {
         classId,
-        growthRuleId: id,
+        growthRuleId: rule.ruleId ?? (await findOrMakeRule({ ...rule, dimensionKey: 'LABOR', classId })),
         studentIds: target.studentIds,
         targetMode: 'INDIVIDUAL' as const,
         reason: `值日点评 · ${dutyInOneLine(task, '/').slice(0, LONGEST_TASK)}`,
@@ -83,7 +85,7 @@ export function DutyReviewDialog({
       <div className="overflow-clip rounded-control border border-line">
         {rules.map((rule) => (
           <ListRow
-            key={rule.id}
+            key={rule.code}
             title={rule.name}
             note={`${formatSignedDelta(rule.growthValueDelta)} 成长值${rule.beanDelta ? ` · ${formatSignedDelta(rule.beanDelta)} 星粒` : ''}`}
             onClick={() => review(rule)}

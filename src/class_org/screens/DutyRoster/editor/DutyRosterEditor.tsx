@@ -7,6 +7,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { listGrowthRules } from '#growth/client/growth-rules.ts';
+import { mergeEvaluationRuleTemplates } from '#growth/model/evaluation-rows.ts';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import type { DutyCell } from '../../../model/duty/duty-draft.ts';
 import { buildDutySheet } from '../../../model/duty/duty-sheet.ts';
@@ -36,9 +37,9 @@ export function DutyRosterEditor({
   const { open, openings, show, close } = useDialogs<'cell' | 'table' | 'snapshots' | 'print'>();
   const [cell, setCell] = useState<DutyCell | null>(null);
   const [review, setReview] = useState<{ target: ReviewTarget; isOpen: boolean } | null>(null);
-  const rules = useLoad(['growth-rules', classId], async (signal) =>
-    (await listGrowthRules(classId, false, signal)).filter(
-      (rule) => rule.status === 'ACTIVE' && rule.category === '劳',
+  const rules = useLoad(['duty-reviews', classId], async (signal) =>
+    mergeEvaluationRuleTemplates(await listGrowthRules(classId, true, signal)).filter(
+      ({ category }) => category === '劳',
     ),
   );
   const labourRules = rules.data ?? [];
