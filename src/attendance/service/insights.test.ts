@@ -96,9 +96,9 @@ test('the ranking lists the whole class by the last seven days, and nobody befor
   expect(await fetchAttendanceAttention(newClass)).toEqual([]);
 });
 
-test('the roster shows the gravest mark of each day and who came to the roll saved last', async () => {
+test('the roster shows the gravest mark of each day, and counts it for everybody', async () => {
   const { summary, todos, students } = await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY);
-  expect(summary.attendance).toEqual({ state: 'READY', value: 2, total: 3 });
+  expect(summary.attendance).toEqual({ state: 'READY', value: 1, total: 4 });
   expect(todos.items).toMatchObject([{ kind: 'ATTENDANCE', count: 2 }]);
   const [onTime, late, , suspended] = students;
   expect(late?.attendanceDays.slice(-2).map(({ status }) => status)).toEqual(['PRESENT', 'ABSENT']);

@@ -11,7 +11,7 @@ import { openFollowups } from './followups/open-followups.ts';
 import { graver } from './student-days.ts';
 import { attendanceRecords } from './tables.ts';
 
-/** The last days of each student, and who came to the roll that was called last today. */
+/** The last days of each student, and who is there today: each counts by the gravest mark, as the rows show it. */
 export async function attendanceSection(
   db: Db,
   _ctx: AccountContext,
@@ -49,11 +49,7 @@ export async function attendanceSection(
   }
 
   const calledToday = marks.filter(({ date }) => date === today);
-  const latest = calledToday.reduce<(typeof marks)[number] | undefined>(
-    (a, b) => (a && a.updatedAt >= b.updatedAt ? a : b),
-    undefined,
-  );
-  const expected = calledToday.filter((mark) => mark.sessionKey === latest?.sessionKey && !isAway(mark));
+  const marksOfToday = [...gravest.values()].flatMap((ofStudent) => ofStudent.get(today) ?? []);
   const misses = calledToday.filter((mark) => mark.status !== 'PRESENT' && !isAway(mark));
   const missed = new Set(misses.map(({ studentId }) => studentId));
   const inWords = (studentId: string) =>
@@ -65,13 +61,16 @@ export async function attendanceSection(
 
   return {
     source: 'ATTENDANCE',
-    summary: latest && {
-      attendance: {
-        state: 'READY',
-        value: expected.filter(({ status }) => status === 'PRESENT' || status === 'LATE').length,
-        total: expected.length,
-      },
-    },
+    summary:
+      marksOfToday.length > 0
+        ? {
+            attendance: {
+              state: 'READY',
+              value: marksOfToday.filter((status) => status === 'PRESENT' || status === 'LATE').length,
+              total: marksOfToday.length,
+            },
+          }
+        : undefined,
     todo:
       missed.size > 0
         ? {

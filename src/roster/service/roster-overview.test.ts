@@ -52,13 +52,16 @@ test('rows come in the order of a printed roll, with clubs, guardians and what n
     '曾一',
     '张三',
   ]);
-  const attention = await getRosterOverview(classId, { ...DEFAULT_COCKPIT_QUERY, view: 'ATTENTION', q: 'zs' });
-  expect(namesOf(attention)).toEqual(['张三']);
+  // While most of the class has none, a missing parent is nothing to look at.
+  const attention = { ...DEFAULT_COCKPIT_QUERY, view: 'ATTENTION' as const };
+  expect(namesOf(await getRosterOverview(classId, attention))).toEqual([]);
+  await buildGuardians(db, accountId, ids.get('曾一') as string, teacher);
+  expect(namesOf(await getRosterOverview(classId, { ...attention, q: 'zs' }))).toEqual(['张三']);
 
   await archiveStudent(ids.get('张三') as string, { expectedStudentVersion: 1, reason: '转学' });
   const archive = await getRosterOverview(classId, { ...DEFAULT_COCKPIT_QUERY, view: 'ARCHIVED' });
   expect(namesOf(archive)).toEqual(['张三']);
-  expect(archive.summary.guardianBinding).toMatchObject({ value: 2, total: 3 });
+  expect(archive.summary.guardianBinding).toMatchObject({ value: 1, total: 3 });
 });
 
 test('a class of more than one page is loaded whole, unless the address asks for a page', async () => {

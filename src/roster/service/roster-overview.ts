@@ -1,4 +1,4 @@
-import { and, count, eq, sql } from 'drizzle-orm';
+import { and, count, eq, exists, sql } from 'drizzle-orm';
 import { todayIn } from '#core/service/catalogue.ts';
 import { calendarDaysUpTo } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
@@ -55,15 +55,27 @@ export type ReadSection = (
 
 const stripDays = ({ account }: AccountContext) => calendarDaysUpTo(todayIn(account.timeZone), STRIP_DAYS);
 
-const guardianAttention = (classId: string, activeGuardianCount: number): Attention | undefined =>
-  activeGuardianCount > 0
-    ? undefined
-    : {
-        kind: 'GUARDIAN_UNBOUND',
-        title: '还没有绑定家长',
-        reason: '家长收不到孩子在校的消息',
-        deepLink: `/affairs/parent-contact?classId=${classId}`,
-      };
+const withoutGuardian = (classId: string): Attention => ({
+  kind: 'GUARDIAN_UNBOUND',
+  title: '还没有绑定家长',
+  reason: '家长收不到孩子在校的消息',
+  deepLink: `/affairs/parent-contact?classId=${classId}`,
+});
+
+/** Whether a child without a parent stands out. In its first weeks a whole class has none. */
+async function mostHaveGuardians(db: Db, classId: string): Promise<boolean> {
+  const isBound = exists(
+    db
+      .select()
+      .from(guardianLinks)
+      .where(and(eq(guardianLinks.studentId, classMemberships.studentId), eq(guardianLinks.status, 'ACTIVE'))),
+  );
+  const [found] = await db
+    .select({ areMost: sql<boolean>`count(*) filter (where ${isBound}) * 2 >= count(*)` })
+    .from(classMemberships)
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+  return found?.areMost ?? false;
+}
 
 /** Each answers by itself what it finds for one student, by the rules of the overview. */
 export function readAttention(
@@ -77,7 +89,9 @@ export function readAttention(
     ...sections.map(
       async (read) => (await read(db, ctx, classId, stripDays(ctx), studentId)).ofStudent(studentId).attention,
     ),
-    activeGuardianCount.then((found) => guardianAttention(classId, found)),
+    activeGuardianCount.then(async (found) =>
+      found === 0 && (await mostHaveGuardians(db, classId)) ? withoutGuardian(classId) : undefined,
+    ),
   ];
 }
 
@@ -111,6 +125,7 @@ async function studentRows(
     .select({ count: count() })
     .from(guardianLinks)
     .where(and(eq(guardianLinks.studentId, students.id), eq(guardianLinks.status, 'ACTIVE')));
+  const isGuardianExpected = await mostHaveGuardians(db, classId);
   const rows = await db
     .select({
       studentId: students.id,
@@ -142,7 +157,7 @@ async function studentRows(
       recentUpdatedSource: latest.updatedAt ? latest.source : null,
       attentionKinds: [
         ...known.map(({ attention }) => attention),
-        guardianAttention(classId, row.activeGuardianCount),
+        row.activeGuardianCount === 0 && isGuardianExpected ? withoutGuardian(classId) : undefined,
       ].flatMap((attention) => attention?.kind ?? []),
     };
   });

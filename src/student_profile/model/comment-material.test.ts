@@ -9,7 +9,7 @@ const observation = (label: string, value: unknown, sensitivity = 'ORGANIZATION'
 describe('material for a comment', () => {
   it('quotes each area that answered, and no private observation', () => {
     const profile = {
-      attendance: ready({ windowDays: 30, counts: { PRESENT: 18, LATE: 1 }, leavePlans: [] }),
+      attendance: ready({ windowDays: 30, counts: { LATE: 1, PRESENT: 18 }, leavePlans: [] }),
       grades: ready({ recent: [{ examTitle: '期中考试', occurredOn: '2026-11-10', rawScore: null, fullScore: 120 }] }),
       growth: ready({ growthValueBalance: 42, beanBalance: 17 }),
       observations: ready({
@@ -22,7 +22,7 @@ describe('material for a comment', () => {
       }),
     } as unknown as StudentProfile360;
     expect(buildCommentMaterialLines(profile)).toEqual([
-      '考勤（近 30 天）：PRESENT 18，LATE 1。',
+      '考勤（近 30 天）：正常 18，迟到 1。',
       '最近成绩：期中考试（2026-11-10）—/120。',
       '成长记录：成长值 42，星粒 17。',
       '档案观察：特长：合唱、绘画；课代表：是；其他。',

@@ -1,3 +1,4 @@
+import { attendanceStatusLabels } from '#attendance/model/attendance-status.ts';
 import { LONGEST_TERM_COMMENT } from '../contract/term-comments.ts';
 import type { SourceSection, StudentProfile360 } from '../contract.ts';
 
@@ -9,9 +10,10 @@ export function buildCommentMaterialLines(profile: StudentProfile360): string[] 
   const lines: string[] = [];
   const attendance = readyData(profile.attendance);
   if (attendance) {
-    const counts = Object.entries(attendance.counts).filter(([, count]) => typeof count === 'number');
-    const text = counts.map(([status, count]) => `${status} ${count}`).join('，') || '暂无统计';
-    lines.push(`考勤（近 ${attendance.windowDays} 天）：${text}。`);
+    const text = Object.entries(attendanceStatusLabels)
+      .filter(([status]) => typeof attendance.counts[status] === 'number')
+      .map(([status, label]) => `${label} ${attendance.counts[status]}`);
+    lines.push(`考勤（近 ${attendance.windowDays} 天）：${text.join('，') || '暂无统计'}。`);
   }
   const latest = readyData(profile.grades)?.recent[0];
   if (latest) {

@@ -58,10 +58,9 @@ test('of a child nobody has noted anything about there is nothing, but growth be
   const profile = await read(await buildStudent(service.db, accountId, classId, { fullName: '孙逸' }));
   expect(statesOf(profile)).toEqual({
     ...{ attendance: 'EMPTY', grades: 'EMPTY', growth: 'READY', observations: 'EMPTY', termComment: 'EMPTY' },
-    ...{ guardianBinding: 'READY', attention: 'READY', timeline: 'EMPTY', keywords: 'EMPTY', honors: 'EMPTY' },
+    ...{ guardianBinding: 'READY', attention: 'EMPTY', timeline: 'EMPTY', keywords: 'EMPTY', honors: 'EMPTY' },
   });
   expect(profile.guardianBinding.data).toEqual({ activeCount: 0 });
-  expect(profile.attention.data?.items).toMatchObject([{ kind: 'GUARDIAN_UNBOUND' }]);
   expect(profile.growth.data?.monthlyTrend).toHaveLength(6);
   expect(profile.growth.data?.dimensions).toHaveLength(5);
 });
@@ -138,7 +137,6 @@ test('every area tells what it knows', async () => {
   expect(profile.attention.data?.items).toMatchObject([
     { kind: 'ATTENDANCE_EXCEPTION', reason: '上午迟到' },
     { kind: 'FOLLOWUP_DUE', title: '跟进今天到期', reason: '陪他调试小车' },
-    { kind: 'GUARDIAN_UNBOUND' },
   ]);
   // 1 exam, 2 entries, 2 follow-ups with a note each, 1 comment
   expect(profile.timeline.data?.total).toBe(8);
