@@ -121,20 +121,23 @@ function trimRouter(): Plugin {
   };
 }
 
-/** Each query could read page after page, which none of ours does; a first one that would is refused. */
+/** The query library brings along queries of several pages, and mutations. We use neither; a first use is refused. */
 function trimQueries(): Plugin {
   return {
     name: 'trim-queries',
     apply: 'build',
     enforce: 'pre',
     transform: {
-      filter: { id: /\/@tanstack\/query-core\/.*\/query\.js$/ },
-      handler: (code) => code.replace(/\(this\.#queryType === "infinite" \? .*? : (this\.options\.behavior)\)/, '$1'),
+      filter: { id: /\/@tanstack\/query-core\/.*\/(query|mutationCache)\.js$/ },
+      handler: (code) =>
+        code
+          .replace(/\(this\.#queryType === "infinite" \? .*? : (this\.options\.behavior)\)/, '$1')
+          .replace('import { Mutation } from "./mutation.js";', 'const Mutation = undefined;'),
     },
     generateBundle(_options, bundle) {
-      const needs = (module: string) => module.endsWith('/infiniteQueryObserver.js');
+      const needs = (module: string) => /\/(infiniteQuery|mutation)Observer\.js$/.test(module);
       if (Object.values(bundle).some((file) => file.type === 'chunk' && file.moduleIds.some(needs)))
-        this.error('Queries of several pages need what trimQueries leaves out.');
+        this.error('Queries of several pages and mutations need what trimQueries leaves out.');
     },
   };
 }

@@ -102,10 +102,9 @@ test('a press that needs a connection costs nothing that is unsaved, and is answ
   await beginFollowup(page);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: /^消息通知/ }).click();
-  const card = page.getByRole('dialog', { name: '通知中心' });
-  await expect(card).toContainText('网络异常，请检查连接');
+  await expect(page.getByText('连接恢复后，这里会自动打开。')).toBeVisible();
   await page.context().setOffline(false);
-  await expect(card).toContainText('全部已读');
+  await expect(page.getByRole('dialog', { name: '通知中心' })).toContainText('全部已读', { timeout: 15_000 });
   await expect(page.getByLabel('事项描述')).toHaveValue('周三起没有交作业');
 });
 

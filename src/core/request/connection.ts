@@ -8,6 +8,7 @@ const LONGEST_PAUSE_MS = 60_000;
 const listeners = new Set<() => void>();
 let isAway = false;
 let isLooking = false;
+let isAwaited = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let pauseMs = FIRST_PAUSE_MS;
 let backAt = 0;
@@ -47,10 +48,17 @@ function lookLater(): void {
 }
 
 async function look(): Promise<void> {
-  if (isLooking || document.hidden) return;
+  if (document.hidden) return;
+  isAwaited = true;
+  if (isLooking) return;
   isLooking = true;
   clearTimeout(timer);
-  const isBack = await isPageThere();
+  let isBack = false;
+  // A sign that came while it was looked for may have changed the answer.
+  while (isAwaited && !isBack) {
+    isAwaited = false;
+    isBack = await isPageThere();
+  }
   isLooking = false;
   if (!isBack) return lookLater();
   isAway = false;
