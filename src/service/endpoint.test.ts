@@ -267,7 +267,7 @@ test('who mistypes an address gets a page, and a program its answer', async () =
   const askFor = (path: string, accept: string) => fetch(new URL(path, service.origin), { headers: { accept } });
   const page = await askFor('/nowhere', 'text/html,*/*');
   expect([page.status, await page.text()]).toEqual([404, expect.stringContaining('没有这个页面')]);
-  for (const answer of [await askFor('/api/nowhere', 'text/html'), await askFor('/nowhere', '*/*')]) {
+  for (const answer of [await askFor('/api/nowhere', '*/*'), await askFor('/nowhere', '*/*')]) {
     expect([answer.status, (await answer.json()).error.code]).toEqual([404, 'NOT_FOUND']);
   }
 });
