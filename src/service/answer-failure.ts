@@ -1,28 +1,24 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
 import { databaseErrorCode, isDatabaseLost } from './database/transaction.ts';
-import { Refusal } from './fail.ts';
+import { Refusal, type WayOn } from './fail.ts';
 import { escapeHtml, htmlPage } from './html-page.ts';
 import { logError } from './log.ts';
-
-/** What a refusal may offer in place of what it refuses, in `details`. */
-export interface WayOn {
-  wayOn: { href: string; label: string };
-}
 
 const hasWayOn = (details: unknown): details is WayOn =>
   typeof details === 'object' && details !== null && 'wayOn' in details;
 
 /** For whoever follows a link, as to a file: she sees the answer itself. */
 function failurePage({ status, message, details }: Refusal) {
-  const back = { href: '/workbench/', label: status === 401 ? '登录课岚网' : '返回课岚网' };
-  const ways = hasWayOn(details) ? [details.wayOn, back] : [back];
+  const isWayOn = hasWayOn(details);
+  const back = { href: '/workbench/', label: status === 401 && !isWayOn ? '登录课岚网' : '返回课岚网' };
+  const ways = isWayOn ? [details.wayOn, back] : [back];
   const links = ways.map(
     ({ href, label }, index) =>
       `<a class="button${index > 0 ? ' secondary' : ''}" href="${escapeHtml(href)}">${escapeHtml(label)}</a>`,
   );
   return htmlPage(
     status === 401 ? '需要登录' : '无法打开',
-    `<p>${escapeHtml(message)}</p><p class="row">${links.join('')}</p>`,
+    `<p>${escapeHtml(message)}</p><div class="row">${links.join('')}</div>`,
   );
 }
 

@@ -12,6 +12,11 @@ export class Refusal extends Error {
   }
 }
 
+/** `details` that offer something in place of what is refused, to whoever has followed a link there. */
+export interface WayOn {
+  wayOn: { href: string; label: string };
+}
+
 export function fail(status: number, code: string, message: string, details?: unknown): never {
   throw new Refusal(status, code, message, details);
 }

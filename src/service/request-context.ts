@@ -2,7 +2,7 @@ import { findConsoleSession } from '#core/service/console-sessions.ts';
 import type { OperatorRole } from '#core/service/operators.ts';
 import { type Exchange, resolveSession } from '#core/service/sessions.ts';
 import type { Db } from './database/db.ts';
-import { fail } from './fail.ts';
+import { fail, type WayOn } from './fail.ts';
 
 export interface SignedInUser {
   id: number;
@@ -102,7 +102,10 @@ export async function readContext(db: Db, exchange: Exchange, access: Access): P
   if (access === 'person' || access === 'console') demandOwnSignIn(signedIn);
   if (access === 'console') {
     const running = await findConsoleSession(db, request, signedIn);
-    if (!running) return fail(403, 'CONSOLE_CLOSED', '后台授权已失效，请重新验证');
+    if (!running) {
+      const wayOn = { href: '/workbench/admin', label: '进入平台后台' };
+      return fail(403, 'CONSOLE_CLOSED', '后台授权已失效，请重新验证', { wayOn } satisfies WayOn);
+    }
     return { ...signedIn, operatorRole: running.role, consoleSessionId: running.id };
   }
   if (!isSelected) return { ...signedIn, ...(confinedTo && { accountId: confinedTo }) };

@@ -1,9 +1,8 @@
 import { eq } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { publicResourceDeliveries } from '#console/service/public-resources/tables.ts';
-import type { WayOn } from '#service/answer-failure.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, type WayOn } from '#service/fail.ts';
 import { onDownloadEnd, sendFile } from '#service/files.ts';
 import type { PublicContext } from '#service/request-context.ts';
 import { findNewerRevision, findPublishedFile } from './published.ts';

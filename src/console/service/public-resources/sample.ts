@@ -106,5 +106,6 @@ export async function samplePublicResources(db: Db, filesFolder: string) {
     category: 'CLASS_ACTIVITY',
     summary: '每次班会一页：主题、经过、学生的话、后续。',
     reviewState: 'REJECTED',
+    reviewReason: '请补充一张空白表格的预览图。',
   });
 }
