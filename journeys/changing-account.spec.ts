@@ -39,6 +39,15 @@ test('a teacher changes to her school and to her role there; signing out leaves 
   await page.reload();
   await expect(place).toContainText('青禾实验学校');
 
+  // The next morning, in a new window: what it shows of the school has come along with the page.
+  const later = await page.context().newPage();
+  const asked: string[] = [];
+  later.on('request', (request) => asked.push(new URL(request.url()).pathname));
+  await later.goto('/workbench/');
+  await expect(later.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+  expect(asked).not.toContain('/api/kelvo/v1/roster/classes');
+  await later.close();
+
   await card(page).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();

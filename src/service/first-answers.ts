@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { chosenAccountIn } from '#core/request/chosen-account.ts';
 import type { FirstAnswer } from '#core/request/first-answers.ts';
 import { asOnePage } from '#core/service/sessions.ts';
 import { firstReads } from './areas.ts';
@@ -12,8 +13,8 @@ const CLASS_ID = ':classId';
 
 /**
  * What the workbench asks when it opens, answered before it asks: who is there, with which accounts, and what the page
- * shows of the account that a new tab begins with. All of it comes from the endpoints themselves, so nothing is told here
- * that would be refused there. A failure is left out: the page asks again and shows it.
+ * shows of the account that a new window begins with. All of it comes from the endpoints themselves, so nothing is told
+ * here that would be refused there. A failure is left out: the page asks again and shows it.
  */
 export const firstAnswers = (server: FastifyInstance, request: FastifyRequest): Promise<FirstAnswer[]> =>
   asOnePage(() => askAll(server, request));
@@ -29,7 +30,10 @@ async function askAll(server: FastifyInstance, request: FastifyRequest): Promise
 
   const [me, accounts] = await Promise.all([ask('/api/me'), ask('/api/kelvo/v1/roster/accounts')]);
   const reads = [me, accounts];
-  const [first]: HeldAccount[] = accounts.status === 200 ? JSON.parse(accounts.body).data.accounts : [];
+  const held: HeldAccount[] = accounts.status === 200 ? JSON.parse(accounts.body).data.accounts : [];
+  const user = me.status === 200 ? JSON.parse(me.body).user : {};
+  const chosenId = chosenAccountIn(cookie, user.publicId);
+  const first = held.find(({ id }) => id === chosenId) ?? held[0];
   if (first) {
     const { pathname, searchParams } = new URL(request.url, 'http://page.invalid');
     const ofClass: string[] = [];

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { rememberChosenAccount } from './chosen-account.ts';
 
 /**
  * Which account, role and class this browser tab works in. Every change of account or role raises the
@@ -163,6 +164,13 @@ export function storeSelectedContext(selection: ContextSelection): void {
   announce(ACCOUNT_EVENT, ROLE_EVENT, CLASS_EVENT);
 }
 
+/** The same for an account that the teacher has chosen herself: her next window begins there, too. */
+export function chooseContext(selection: ContextSelection): void {
+  storeSelectedContext(selection);
+  const ownerId = read(OWNER_KEY);
+  if (ownerId) rememberChosenAccount(ownerId, selection.accountId);
+}
+
 /**
  * Binds the tab to the signed-in user and draws a new session key, so that answers asked for earlier are
  * discarded. Another user than before loses the old selection. Returns whether the user changed.
@@ -223,6 +231,7 @@ interface SelectionToApply {
   /** The page's query text. */
   search: string;
   homePath: string;
+  /** She has just chosen the account. */
   returnHomeWhenReady: boolean;
   navigate: (path: string) => void;
 }
@@ -239,7 +248,8 @@ export function applySelectedContext(selection: SelectionToApply): string | unde
   if (needsOnboarding && (returnHomeWhenReady || !mayStay)) target = ONBOARDING_PATH;
   else if (returnHomeWhenReady) target = homePath;
 
-  storeSelectedContext(scope);
+  if (returnHomeWhenReady) chooseContext(scope);
+  else storeSelectedContext(scope);
   if (target !== undefined) navigate(target);
   return target;
 }

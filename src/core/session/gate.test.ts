@@ -53,6 +53,7 @@ let gate: SessionGateModel;
 
 function open(address: string) {
   tab = openTab(address);
+  vi.stubGlobal('document', { cookie: '' });
   gate = new SessionGateModel();
 }
 const start = () => void gate.bootstrap(pageKindOf(tab.location));
@@ -218,6 +219,25 @@ test.each([
   await settled('ready');
   expect(gate.getSnapshot().state).toMatchObject({ initialClassesAccountId: account });
   expect(toasts.toastError).toHaveBeenCalledTimes(isForeign ? 1 : 0);
+});
+
+test.each([
+  { chosen: 'school', link: '', account: 'school' },
+  { chosen: 'school', link: '?classId=class-1', account: 'me' },
+  { chosen: 'lost', link: '', account: 'me' },
+])('after $chosen was chosen here, a new window with "$link" opens in $account', async ({ chosen, link, account }) => {
+  open(`/workbench/class/roster${link}`);
+  vi.stubGlobal('document', { cookie: `kelvo-account-user-8=me; kelvo-account-user-7=${chosen}` });
+  start();
+  await answerMe();
+  await answerAccounts(personal, school);
+  if (chosen === 'school') {
+    await answerSchool('first');
+    (await tab.request(CLASSES)).succeed([{ id: 'class-2', name: '高一（2）班' }]);
+  }
+  if (account === 'me') (await tab.request(CLASSES)).succeed([classOne]);
+  await settled('ready');
+  expect(gate.getSnapshot().state).toMatchObject({ initialClassesAccountId: account });
 });
 
 test('a teacher without classes goes to onboarding and the workbench never shows', async () => {

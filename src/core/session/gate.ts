@@ -12,6 +12,7 @@ import { isRecord } from '#core/is-record.ts';
 import { allowWechatReload } from '#core/login/wechat-reload.ts';
 import { sendAcquisitionAttribution } from '#core/referral/attribution.ts';
 import { claimStoredReferral } from '#core/referral/referral-code.ts';
+import { chosenAccountIn } from '#core/request/chosen-account.ts';
 import { messageOf } from '#core/request/errors.ts';
 import {
   applySelectedContext,
@@ -194,8 +195,10 @@ export class SessionGateModel {
       return { kind: 'accountManagement', session, availableAccounts: accounts, message };
     }
     const resolvedId = resolveStoredAccount(accounts);
+    const find = (wanted: string | null | undefined) => accounts.find(({ id }) => id === wanted);
+    const lastChosen = find(chosenAccountIn(document.cookie, sessionOwnerId(session)));
     // Personal accounts come first in the list.
-    const first = accounts.find((candidate) => candidate.id === resolvedId) ?? (accounts[0] as BusinessAccount);
+    const first = find(resolvedId) ?? lastChosen ?? (accounts[0] as BusinessAccount);
 
     const snapshot = readRequestContext();
     const isCurrent = () => isPassCurrent() && isRequestContextCurrent(snapshot);

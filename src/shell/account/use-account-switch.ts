@@ -2,11 +2,11 @@ import { useRef, useState } from 'react';
 import type { BusinessAccount } from '#core/account/accounts.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
+  chooseContext,
   getSelectedClassId,
   isRequestContextCurrent,
   pickClassContext,
   readRequestContext,
-  storeSelectedContext,
 } from '#core/request/request-context.ts';
 import { resolveAccountContext } from '#core/session/account-context.ts';
 import { pageKindOf } from '#core/session/page-kind.ts';
@@ -30,7 +30,7 @@ export function useAccountSwitch() {
         : await resolveAccountContext(account, null, isCurrent);
       if (target) {
         const { roleContextId, classContextId } = target;
-        storeSelectedContext({ accountId: account.id, roleContextId, classContextId });
+        chooseContext({ accountId: account.id, roleContextId, classContextId });
         // Whoever scanned a display's code changes to the account of its class, and still needs the code.
         const { pathname, search } = location;
         location.replace(pageKindOf(location).displayAuthorization ? pathname + search : '/workbench/');

@@ -1,5 +1,5 @@
 import { listBusinessAccounts } from '#core/account/accounts.ts';
-import { isRequestContextCurrent, readRequestContext, storeSelectedContext } from '#core/request/request-context.ts';
+import { chooseContext, isRequestContextCurrent, readRequestContext } from '#core/request/request-context.ts';
 
 /** Moves its founder into a new school. The page is loaded afresh, so that everything belongs to the new account. */
 export async function enterOrganization(organizationId: string): Promise<void> {
@@ -8,6 +8,6 @@ export async function enterOrganization(organizationId: string): Promise<void> {
   if (!isRequestContextCurrent(context)) return;
   const account =
     listed.kind === 'ready' ? listed.accounts.find(({ organization }) => organization?.id === organizationId) : null;
-  if (account) storeSelectedContext({ accountId: account.id, roleContextId: null, classContextId: null });
+  if (account) chooseContext({ accountId: account.id, roleContextId: null, classContextId: null });
   location.replace(account ? '/workbench/school/overview' : '/workbench/');
 }
