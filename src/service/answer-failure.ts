@@ -1,6 +1,6 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify';
 import { databaseErrorCode, isDatabaseLost } from './database/transaction.ts';
-import { Refusal, type WayOn } from './fail.ts';
+import { DISK_FULL, Refusal, TOO_LARGE, TOO_MANY_REQUESTS, type WayOn } from './fail.ts';
 import { escapeHtml, htmlPage } from './html-page.ts';
 import { logError } from './log.ts';
 
@@ -38,7 +38,7 @@ export function answerFailure(error: FastifyError, request: FastifyRequest, repl
 
 /** PostgreSQL's codes for a value that cannot be what the column wants, as a broken id in an address. */
 const MALFORMED_VALUE = /^22/;
-const DISK_FULL = '53100';
+const NO_SPACE_LEFT = '53100';
 /** JSON that is nested thousands deep can be read, but never written down again. */
 const isNestedTooDeep = (error: Error) => error instanceof RangeError && /call stack/.test(error.message);
 
@@ -46,10 +46,10 @@ function refusalFor(error: FastifyError): Refusal {
   if (error instanceof Refusal) return error;
   const databaseCode = databaseErrorCode(error) ?? '';
   if (isDatabaseLost(error)) return new Refusal(503, 'DATABASE_UNAVAILABLE', '数据服务正在恢复，请稍后重试');
-  if (databaseCode === DISK_FULL || (error as NodeJS.ErrnoException).code === 'ENOSPC')
-    return new Refusal(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
-  if (error.statusCode === 413) return new Refusal(413, 'TOO_LARGE', '内容太大，无法提交');
-  if (error.statusCode === 429) return new Refusal(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
+  if (databaseCode === NO_SPACE_LEFT || (error as NodeJS.ErrnoException).code === 'ENOSPC')
+    return new Refusal(...DISK_FULL);
+  if (error.statusCode === 413) return new Refusal(...TOO_LARGE);
+  if (error.statusCode === 429) return new Refusal(...TOO_MANY_REQUESTS);
   if (MALFORMED_VALUE.test(databaseCode) || (error.statusCode ?? 500) < 500 || isNestedTooDeep(error)) {
     return new Refusal(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
   }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { chmod, mkdir, open, rename, rm, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fail } from './fail.ts';
+import { DISK_FULL, fail } from './fail.ts';
 import { logError } from './log.ts';
 
 /** Makes the folder for database and files, closed to other users of the machine. Whoever needs it says what failed. */
@@ -18,7 +18,7 @@ const LOOK_MS = 1000;
 
 let isFull = false;
 
-const refuseFullDisk = () => fail(507, 'DISK_FULL', '服务器磁盘已满，内容没有保存');
+const refuseFullDisk = () => fail(...DISK_FULL);
 
 /** For writes: they are refused while the disk is full, so that everybody can go on reading. */
 export function demandDiskRoom() {

@@ -110,7 +110,7 @@ export class FileBody {
       }
     }
     await pipeline(arriving(body), measure, createWriteStream(path, { flush: true }));
-    if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有传完整，请重新上传');
+    if (Number(headers['x-file-size'] ?? size) !== size) fail(400, 'INCOMPLETE_FILE', '文件没有上传完整，请重新上传');
     const sentType = mediaType(headers['x-file-mime']);
     const type = (await officeTypeOf(path, firstBytes)) ?? typeOf(firstBytes, sentType);
     if (types && !types.includes(type)) fail(415, 'UNSUPPORTED_TYPE', REFUSALS[type] ?? '不支持这种文件格式');

@@ -56,8 +56,8 @@ export async function idempotent(
   }
 
   const [first] = await db.select().from(idempotencyKeys).where(eq(idempotencyKeys.id, id));
-  if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容已变化，请重新操作');
-  if (first.answer === null) return fail(409, 'ALREADY_DONE', '这次操作已经完成，其内容只显示一次');
+  if (first?.bodyHash !== bodyHash) return fail(409, 'IDEMPOTENCY_KEY_REUSED', '提交期间内容有改动，请重新提交');
+  if (first.answer === null) return fail(409, 'ALREADY_DONE', '操作已经完成，但结果只显示一次，请重新生成');
   const answer = JSON.parse(first.answer);
   if (typeof answer !== 'object' || answer === null) return answer;
   const saysSo = REPEATED.filter((field) => field in answer).map((field) => [field, true]);

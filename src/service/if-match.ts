@@ -21,7 +21,7 @@ export function ifMatchRecord({ headers }: Headers): { id: string | null; versio
   return { id: id === 'none' ? null : id, version: Number(version) };
 }
 
-const refuse = () => fail(428, 'VERSION_REQUIRED', '请求缺少有效的版本信息，请刷新后再试');
+const refuse = () => fail(428, 'VERSION_REQUIRED', '页面内容不是最新的，请刷新后重试');
 
 /** Tells the version just read or written. It stands in the body too: a repeated answer has no headers. */
 export const etagOf = (version: number) => `"${version}"`;

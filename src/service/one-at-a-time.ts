@@ -1,4 +1,4 @@
-import { fail } from './fail.ts';
+import { fail, TOO_MANY_REQUESTS } from './fail.ts';
 
 const MOST_WAITING = 20;
 
@@ -8,7 +8,7 @@ export function oneAtATime<Person>() {
   return async <Answer>(person: Person, work: () => Promise<Answer>): Promise<Answer> => {
     const queue = waiting.get(person);
     if (!queue) waiting.set(person, []);
-    else if (queue.length >= MOST_WAITING) fail(429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后再试');
+    else if (queue.length >= MOST_WAITING) fail(...TOO_MANY_REQUESTS);
     else await new Promise<void>((resolve) => queue.push(resolve));
     try {
       return await work();

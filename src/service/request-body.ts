@@ -2,7 +2,7 @@ import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { fail } from './fail.ts';
+import { fail, TOO_LARGE } from './fail.ts';
 
 /** Bodies reach their endpoint unread: it first asks who sends them. */
 export function passBodiesOn(server: FastifyInstance) {
@@ -30,7 +30,7 @@ export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
   }
 }
 
-const refuseSize = () => fail(413, 'TOO_LARGE', '内容太大，无法提交');
+const refuseSize = () => fail(...TOO_LARGE);
 const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
 
 /** More than ten thousand imported students have, or the seating plans of a whole school. */

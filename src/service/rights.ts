@@ -1,7 +1,7 @@
 import { and, eq, inArray, or, sql } from 'drizzle-orm';
 import { accounts, organizations } from '#core/service/tables.ts';
 import type { Db } from './database/db.ts';
-import { fail } from './fail.ts';
+import { fail, NO_RIGHT } from './fail.ts';
 import type { AccountContext, HeldAccount, RoleContext } from './request-context.ts';
 import { classAccess } from './tables.ts';
 
@@ -90,7 +90,8 @@ export const administersSchool = ({ account }: Pick<AccountContext, 'account'>) 
 /** The school, for its administrators alone. */
 export function demandSchool(ctx: Pick<AccountContext, 'account'>) {
   const { organization } = ctx.account;
-  return organization && administersSchool(ctx) ? organization : fail(403, 'FORBIDDEN', '只有学校管理员可以执行此操作');
+  if (!organization) return fail(403, 'FORBIDDEN', '当前是个人账号，请切换到学校账号后再操作');
+  return administersSchool(ctx) ? organization : fail(403, 'FORBIDDEN', '只有学校管理员可以执行此操作');
 }
 
 /** For an area that judges many classes at once. */
@@ -153,7 +154,7 @@ async function visitedAccount(
     .from(accounts)
     .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
     .where(eq(accounts.id, accountId));
-  if (!visited) return fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+  if (!visited) return fail(...NO_RIGHT);
   const name = visited.organization?.name ?? displayName;
   return { ...visited, name, displayName, avatarUrl, roles: [], isVisited: true };
 }
@@ -177,5 +178,7 @@ export async function canSomewhere(db: Db, ctx: AccountContext, action: ClassAct
 
 /** Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. */
 export async function demand(db: Db, ctx: AccountContext, ...question: Question) {
-  if (!(await can(db, ctx, ...question))) fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+  if (await can(db, ctx, ...question)) return;
+  if (question[1]) fail(...NO_RIGHT);
+  fail(403, 'FORBIDDEN', '这项操作需要学校管理员授权');
 }

@@ -8,7 +8,7 @@ import { type MeasuredAnswers, measureAnswers } from './api-minutes.ts';
 import { areas } from './areas.ts';
 import type { Db } from './database/db.ts';
 import { endpoints } from './endpoint.ts';
-import { fail } from './fail.ts';
+import { fail, NOT_HERE } from './fail.ts';
 import { htmlPage } from './html-page.ts';
 import { serveOutbox } from './outbox-page.ts';
 import { servePages } from './page-files.ts';
@@ -60,7 +60,7 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
   server.setErrorHandler(answerFailure);
   server.setNotFoundHandler(({ method, url, headers }, reply) => {
     const isPage = method === 'GET' && !url.startsWith('/api/') && headers.accept?.includes('text/html');
-    if (!isPage) fail(404, 'NOT_FOUND', '没有找到请求的内容');
+    if (!isPage) fail(...NOT_HERE);
     return reply.code(404).type('text/html; charset=utf-8').send(NO_PAGE);
   });
 

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { fail } from './fail.ts';
+import { fail, NOT_HERE } from './fail.ts';
 
 const THIS_MACHINE = /^(localhost|127\.[\d.]+|::1|\[::1\])$/;
 
@@ -22,7 +22,7 @@ export const proofCookie = `${NAME}=${proof}`;
 const isOnThisMachine = (request: FastifyRequest) => seemsOnThisMachine(request) && request.cookies[NAME] === proof;
 
 export function demandThisMachine(request: FastifyRequest) {
-  if (!isOnThisMachine(request)) fail(404, 'NOT_FOUND', '没有找到请求的内容');
+  if (!isOnThisMachine(request)) fail(...NOT_HERE);
 }
 
 /**

@@ -42,11 +42,14 @@ const unusedOf = (phone: string, { address }: Asker): Allowance => ({
 const unusedFrom = ({ address }: Asker): Allowance => ({ name: `codes ${address}`, most: 2000, minutes: 60 });
 
 /** Each message costs money. What strangers use up is not taken from the browsers in which the phone's owner works. */
-async function countMessage(db: Db, { recipient, asker }: CodeTarget) {
+async function countMessage(db: Db, { purpose, recipient, asker }: CodeTarget) {
   const isOwn = await isKnown(db, asker, { kind: 'PHONE', subject: recipient });
   const ofPhone = { name: `codes ${recipient}${isOwn ? ' known' : ''}`, most: isOwn ? 150 : 50, minutes: DAY };
   for (const allowance of isOwn ? [ofPhone] : [ofPhone, unusedOf(recipient, asker), unusedFrom(asker)]) {
-    if (await take(db, allowance)) fail(429, 'TOO_MANY_CODES', '验证码发送次数过多，请使用密码登录，或稍后再试');
+    if (await take(db, allowance)) {
+      const wayOn = purpose === 'SIGN_IN' ? '请使用密码登录，或稍后重试' : '请稍后重试';
+      fail(429, 'TOO_MANY_CODES', `验证码发送次数过多，${wayOn}`);
+    }
   }
 }
 
@@ -88,7 +91,7 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
       ),
     })
     .returning({ purpose: codes.purpose });
-  if (!drawn) return fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后再试');
+  if (!drawn) return fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后重试');
   await countMessage(db, target);
   return code;
 }

@@ -98,6 +98,9 @@ describe('strangers', () => {
     for (let sent = 0; sent < 12; sent++) answers.push(await send());
     expect(answers.filter((status) => status === 200)).toHaveLength(10);
     expect([await send('::ffff:203.0.113.7'), await send('203.0.113.8')]).toEqual([429, 200]);
+    const forgotten = '/api/kelvo/v1/auth/password/send-code';
+    const { error } = (await browser()('POST', forgotten, { phone }, elsewhere('203.0.113.7'))).body;
+    expect(error.message).toBe('验证码发送次数过多，请稍后重试'); // she can't sign in by the password that she asks for
     expect((await teacher('POST', SEND, { phone }, elsewhere('203.0.113.7'))).status).toBe(200);
   });
 
@@ -179,8 +182,10 @@ describe('password', () => {
     const guesses = Array.from({ length: 12 }, () =>
       browser()('POST', '/api/login', { identifier: phone, password: 'x' }),
     );
-    const statuses = (await Promise.all(guesses)).map(({ status }) => status);
-    expect(statuses.filter((status) => status === 429)).toHaveLength(3);
+    const refused = (await Promise.all(guesses)).filter(({ status }) => status === 429);
+    expect(refused.map(({ body }) => body.error.message)).toEqual(
+      Array(3).fill('密码错误次数过多，请 10 分钟后重试，或使用验证码登录'),
+    );
   });
 
   test('can be set anew with a code sent to the phone', async () => {

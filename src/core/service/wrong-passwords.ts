@@ -15,9 +15,9 @@ const guesses = (account: string, place: string): Allowance => ({
 /** Guesses at all accounts: more than 2,000 people mistype in an hour, and too few to try a word on every phone. */
 const guessesFrom = (address: string): Allowance => ({ name: `password ${address}`, most: 600, minutes: HOUR });
 
-async function takeGuess(db: Db, allowance: Allowance) {
+async function takeGuess(db: Db, allowance: Allowance, otherWay = '') {
   const minutes = await take(db, allowance);
-  if (minutes) fail(429, 'TOO_MANY_TRIES', `密码错误次数过多，请 ${minutes} 分钟后再试，或使用验证码登录`);
+  if (minutes) fail(429, 'TOO_MANY_TRIES', `密码错误次数过多，请 ${minutes} 分钟后重试${otherWay}`);
 }
 
 /**
@@ -29,8 +29,10 @@ export async function countSignIn(db: Db, identity: Identity, asker: Asker): Pro
   const isOwn = browser !== null && (await isKnown(db, asker, identity));
   const ofAccount = guesses(identity.subject, isOwn ? browser : address);
   const ofAddress = guessesFrom(address);
-  if (!isOwn) await takeGuess(db, ofAddress);
-  await takeGuess(db, ofAccount);
+  // A code opens the account of a phone alone: students have none, and who signs in by mail may have another.
+  const otherWay = identity.kind === 'PHONE' ? '，或使用验证码登录' : '';
+  if (!isOwn) await takeGuess(db, ofAddress, otherWay);
+  await takeGuess(db, ofAccount, otherWay);
   return async () => {
     await renew(db, ofAccount.name);
     if (!isOwn) await giveBack(db, ofAddress.name);

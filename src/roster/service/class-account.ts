@@ -1,6 +1,6 @@
 import { heldAccounts } from '#core/service/accounts.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, NO_RIGHT } from '#service/fail.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { allowedActions } from '#service/rights.ts';
 
@@ -11,5 +11,5 @@ import { allowedActions } from '#service/rights.ts';
 export async function inAccountOfClass(db: Db, session: SessionContext, classId: string): Promise<AccountContext> {
   const contexts = (await heldAccounts(db, session)).map((account) => ({ ...session, account, role: null }));
   for (const ctx of contexts) if ((await allowedActions(db, ctx, classId)).length > 0) return ctx;
-  return contexts[0] ?? fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+  return contexts[0] ?? fail(...NO_RIGHT);
 }

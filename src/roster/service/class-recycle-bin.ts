@@ -85,7 +85,7 @@ async function demandRecycled(db: Db, ctx: AccountContext, classId: string) {
     .select({ id: classes.id })
     .from(classes)
     .where(and(eq(classes.id, classId), within(ctx)));
-  if (!found) fail(403, 'FORBIDDEN', '班级已不在回收站中，或当前角色没有这项权限');
+  if (!found) fail(403, 'FORBIDDEN', '班级已不在回收站中，或当前账号没有管理权限');
 }
 
 export async function restoreClass(db: Db, ctx: AccountContext, classId: string, expectedVersion: number) {

@@ -5,7 +5,7 @@ import { readPreference } from '#core/service/preferences.ts';
 import { accounts, gradeLevels, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, NO_RIGHT } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -186,7 +186,7 @@ export async function classContext(db: Db, ctx: AccountContext, classId: string)
     .select({ id: classes.id, type: classes.type, name: classes.name, status: classes.status })
     .from(classes)
     .where(eq(classes.id, classId));
-  if (!space || !allowed.includes('SPACE_VIEW')) return fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+  if (!space || !allowed.includes('SPACE_VIEW')) return fail(...NO_RIGHT);
   return {
     contractVersion: CLASS_CONTEXT_VERSION,
     workspace: { kind, id, name: displayName, timeZone },

@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, NO_RIGHT } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, type ClassAction, can } from '#service/rights.ts';
 import { classMemberships } from './tables.ts';
@@ -26,7 +26,7 @@ async function mayInOneOf(db: Db, ctx: AccountContext, action: ClassAction, home
   return false;
 }
 
-const refuse = () => fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+const refuse = () => fail(...NO_RIGHT);
 
 /** Asks the right in any of the student's classes: whoever teaches the student may see what the action shows. */
 export async function demandForStudent(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {

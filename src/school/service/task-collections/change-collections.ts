@@ -31,7 +31,7 @@ async function demandStep(
 ) {
   const { collection, standings } = await openCollection(db, ctx, id);
   const step = typeof stepOf === 'string' ? stepOf : stepOf(collection.status);
-  if (step && !isOpenTo(step, standings)) fail(403, 'FORBIDDEN', '当前角色没有这项权限');
+  if (step && !isOpenTo(step, standings)) fail(403, 'FORBIDDEN', '这项操作需要项目创建人或学校管理员授权');
   return { collection, isOpen: step !== undefined && isOpenIn(step, collection.status) };
 }
 
