@@ -31,6 +31,13 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
   await colleague.getByRole('link', { name: '进入课岚网' }).click();
   await expect(colleague.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
 
+  // The next morning, too; there she has no class yet.
+  const later = await colleague.context().newPage();
+  await later.goto('/workbench/');
+  await later.getByRole('link', { name: /你还不在任何班级里/ }).click();
+  await expect(later.getByText('请班主任、学校管理员把你加入所教的班级。')).toBeVisible();
+  await later.close();
+
   await page.goto('/workbench/school/directory/departments');
   await page.getByRole('button', { name: /^年级组/ }).click();
   await page.getByRole('button', { name: /^初一年级组/ }).click();

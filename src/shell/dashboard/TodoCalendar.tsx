@@ -7,6 +7,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { messageOf } from '#core/request/errors.ts';
+import { managesSchool, useSession } from '#core/session/session.ts';
 import { addCalendarDays } from '#core/time/school-dates.ts';
 import { type CalendarEvent, unavailableCalendarSources } from '../calendar/calendar-events.ts';
 import { calendarSourceStyles } from '../calendar/calendar-sources.ts';
@@ -55,6 +56,7 @@ export function TodoCalendar({
     counts: attendance.kind === 'counted' ? attendance.counts : undefined,
     exams: exams.data?.exams,
     date: selectedDate,
+    isAddedByOthers: !managesSchool(useSession()),
   });
   const isLoading = (classes.isPending && !day.listed) || tasks.isLoading;
 

@@ -30,6 +30,7 @@ export function buildWorkbenchReminders({
   counts,
   exams = [],
   date,
+  isAddedByOthers = false,
 }: {
   classes?: readonly ClassRecord[];
   selectedClass?: ClassRecord;
@@ -37,18 +38,24 @@ export function buildWorkbenchReminders({
   counts?: AttendanceCounts;
   exams?: readonly Exam[];
   date: string;
+  /** Her school has its classes already, and somebody else decides which are hers. */
+  isAddedByOthers?: boolean;
 }): WorkbenchReminder[] {
   const className = selectedClass?.name || '当前班级';
   const inClass = (path: string) => withClassId(path, selectedClass?.id);
   const reminders: WorkbenchReminder[] = [];
 
   if (classes?.length === 0) {
-    reminders.push({
-      id: 'first-class',
-      title: '创建第一个班级',
-      meta: '创建班级并导入真实学生名册',
-      to: '/onboarding',
-    });
+    reminders.push(
+      isAddedByOthers
+        ? {
+            id: 'no-class',
+            title: '你还不在任何班级里',
+            meta: '请班主任、学校管理员把你加入所教的班级',
+            to: '/class/roster',
+          }
+        : { id: 'first-class', title: '创建第一个班级', meta: '创建班级并导入真实学生名册', to: '/onboarding' },
+    );
   }
   if (selectedClass?.studentCount === 0) {
     reminders.push({
