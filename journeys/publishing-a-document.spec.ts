@@ -23,9 +23,13 @@ test('a table goes from its draft to a teacher, and back when something is wrong
   await page.getByLabel('标题').fill('一天值日表');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: '一天值日表' })).toBeVisible();
+  const purpose = page.getByLabel('用途说明');
+  await purpose.fill('打印后贴在教室');
   const file = { name: '值日表.xlsx', mimeType: '', buffer: blankRoster() };
   await page.getByLabel('上传文档原件（PDF、DOCX、XLSX）').setInputFiles(file);
   await expect(page.getByText('原文件 · 值日表.xlsx')).toBeVisible();
+  await expect(purpose).toHaveValue('打印后贴在教室');
+  await page.getByRole('button', { name: '保存草稿' }).click();
   await page.getByRole('button', { name: '提交审核' }).click();
   await page.getByRole('button', { name: '审核通过' }).click();
   await page.getByLabel('若由本人提交').check();
@@ -36,6 +40,7 @@ test('a table goes from its draft to a teacher, and back when something is wrong
   await signIn(teacher);
   await teacher.goto('/resources/');
   await teacher.getByRole('link', { name: '一天值日表' }).click();
+  await expect(teacher.getByText('打印后贴在教室')).toBeVisible();
   const download = teacher.waitForEvent('download');
   await teacher.getByRole('link', { name: '值日表.xlsx' }).click();
   expect((await download).suggestedFilename()).toBe('值日表.xlsx');

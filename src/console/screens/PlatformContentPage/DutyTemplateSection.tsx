@@ -65,7 +65,7 @@ export function DutyTemplateSection({ desk, resource, mayChange }: SectionProps)
           confirmText="确认移除？"
           className="self-end"
           paused={desk.isBusy}
-          onConfirm={() => desk.write(() => savePublicResourceDutyTemplate(resource, null, null))}
+          onConfirm={() => desk.write(() => savePublicResourceDutyTemplate(resource, null, null), { keepsTexts: true })}
         >
           移除在线使用映射
         </ConfirmButton>
@@ -112,18 +112,20 @@ function MappingForm({
     [rules, remarks].every((text) => text.length <= LONGEST_DUTY_TEXT) &&
     tasks.every((task) => task.length <= LONGEST_DUTY_TASK);
   const save = () =>
-    write(() =>
-      savePublicResourceDutyTemplate(resource, fileId, {
-        kind: 'DUTY_ROSTER',
-        schemaVersion: 1,
-        cycleDays,
-        layout: {
-          tasks,
-          rules: rules.trim(),
-          remarks: remarks.trim(),
-          cellNotes: resource.revision.toolTemplate?.layout.cellNotes ?? [],
-        },
-      }),
+    write(
+      () =>
+        savePublicResourceDutyTemplate(resource, fileId, {
+          kind: 'DUTY_ROSTER',
+          schemaVersion: 1,
+          cycleDays,
+          layout: {
+            tasks,
+            rules: rules.trim(),
+            remarks: remarks.trim(),
+            cellNotes: resource.revision.toolTemplate?.layout.cellNotes ?? [],
+          },
+        }),
+      { keepsTexts: true },
     );
 
   return (

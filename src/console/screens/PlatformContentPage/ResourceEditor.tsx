@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
+import { mayDrop } from '#core/page/unsaved-work.ts';
 import {
   createPublicResourceRevision,
   offlinePublicResource,
@@ -17,7 +18,7 @@ import { RevisionForm } from './RevisionForm.tsx';
 import type { ResourceDesk } from './use-resource-desk.ts';
 
 export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDecided: () => void }) {
-  const { resource, texts, setTexts, isBusy, write } = desk;
+  const { resource, texts, setTexts, isChanged, isBusy, write } = desk;
   const { canEditContent, canReviewContent } = usePlatformAccess();
   const [decision, setDecision] = useState<Decision | null>(null);
   const [selfReviewConfirmed, setSelfReviewConfirmed] = useState(false);
@@ -28,6 +29,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
   const mayChange = canEditContent && isOpen;
   const isPublic = status === 'PUBLISHED';
   const decide = (kind: keyof typeof DECISIONS) =>
+    mayDrop(isChanged) &&
     setDecision({
       ...DECISIONS[kind],
       description: '请核对原文件、预览、来源及使用许可。此操作还需本人验证。',
@@ -55,7 +57,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
           <Button
             variant="secondary"
             paused={isBusy}
-            onClick={() => write(() => createPublicResourceRevision(resource))}
+            onClick={() => mayDrop(isChanged) && write(() => createPublicResourceRevision(resource))}
           >
             新建版本
           </Button>
@@ -77,7 +79,7 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
           >
             保存草稿
           </Button>
-          <Button paused={isBusy} onClick={() => write(() => submitPublicResource(resource))}>
+          <Button paused={isBusy} onClick={() => mayDrop(isChanged) && write(() => submitPublicResource(resource))}>
             提交审核
           </Button>
         </div>

@@ -18,7 +18,7 @@ export function ResourceFiles({
 }) {
   const [alt, setAlt] = useState('');
   const upload = (kind: PublicResourceFile['kind']) => (file: File) =>
-    write(() => uploadPublicResourceFile(resource, file, kind, kind === 'PREVIEW' ? alt : ''));
+    write(() => uploadPublicResourceFile(resource, file, kind, kind === 'PREVIEW' ? alt : ''), { keepsTexts: true });
 
   return (
     <section aria-labelledby="resource-files" className="flex flex-col gap-3 border-line border-t pt-4">

@@ -51,10 +51,12 @@ export function useResourceDesk() {
     return () => run.abort();
   }, [place, showList]);
 
-  function show(opened: PublicResource) {
+  const show = useLatest((opened: PublicResource, keepsTexts = false) => {
     setResource(opened);
-    setTexts(textsOf(opened.revision));
-  }
+    // Another one may have been opened meanwhile.
+    const isSame = opened.revision.id === resource?.revision.id;
+    if (!(keepsTexts && isSame)) setTexts(textsOf(opened.revision));
+  });
 
   async function open(id: string) {
     const isNewest = asked();
@@ -68,22 +70,25 @@ export function useResourceDesk() {
     }
   }
 
-  const readAgain = useLatest(async (id: string) => {
+  const readAgain = useLatest(async (id: string, keepsTexts: boolean) => {
     showList(await listPublicResources(place.offset, place.reviewState), place);
     const isNewest = asked();
     const opened = await getPublicResource(id);
-    if (isNewest()) show(opened);
+    if (isNewest()) show(opened, keepsTexts);
   });
 
-  /** Whether it was done. What comes of it is read anew, so that the form shows what is stored. */
-  async function write(work: () => Promise<{ id: string }>): Promise<boolean> {
+  /**
+   * Whether it was done. What comes of it is read anew, so that the form shows what is stored; `keepsTexts` is for what
+   * has nothing to do with the texts, as an upload: those not saved yet stay.
+   */
+  async function write(work: () => Promise<{ id: string }>, { keepsTexts = false } = {}): Promise<boolean> {
     if (isWriting.current) return false;
     isWriting.current = true;
     setBusy(true);
     setError('');
     try {
       const { id } = await work();
-      await readAgain(id).catch(() => setError(SAVED_BUT_UNREAD));
+      await readAgain(id, keepsTexts).catch(() => setError(SAVED_BUT_UNREAD));
       return true;
     } catch (failure) {
       setError(messageOf(failure, FAILED));

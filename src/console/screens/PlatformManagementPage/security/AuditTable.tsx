@@ -52,7 +52,7 @@ export function AuditTable({
                 <td className={metadata.result === 'failure' ? 'text-bad' : undefined}>
                   {metadata.result ? results[metadata.result] : '已记录'}
                 </td>
-                <td className="min-w-60 whitespace-pre-line wrap-anywhere">{metadata.reason ?? '—'}</td>
+                <td className="min-w-60 whitespace-pre-line py-1 wrap-anywhere">{metadata.reason ?? '—'}</td>
               </tr>
             ))}
           </tbody>
