@@ -1,6 +1,6 @@
 import { cleanCellText, isLatin, normalizeHeader, normalizeHeaders } from './cell-text.ts';
 import { IMPORT_FIELD_SYNONYMS } from './import-fields.ts';
-import { isScoreWord, isSubject, subjectsAbove } from './subject-headers.ts';
+import { isRank, isScoreWord, isSubject, subjectsAbove } from './subject-headers.ts';
 
 const { studentNo, fullName, gender, academicGroup, residencyType, dormitory, classPositions } = IMPORT_FIELD_SYNONYMS;
 
@@ -105,8 +105,11 @@ const isField = (cell = '') => WEIGHTED_FORMS.some(({ forms }) => forms.some(nam
 export const isOfStudent = (cell: string) =>
   isField(cell) || /^(序号|座号|年级|(所在|行政)?班[级别]|学校|考场|备注)$/.test(cell);
 
+/** Below 名次 these are ranks, too. */
+const isWhereRanked = (cell: string) => /^(班级?|年?级|[全学]?校|区)$/.test(cell);
+
 /** 成绩 and 名次 under 语文 are 语文成绩 and 语文名次; everything else keeps the name that tells more. */
-function joinNames(upper: readonly string[], lower: readonly string[], header: readonly string[]): string[] {
+function joinNames(upper: readonly string[], lower: readonly string[]): string[] {
   const columnCount = Math.max(upper.length, lower.length);
   const subjects = subjectsAbove(upper, columnCount);
   const labels = upper.filter(Boolean);
@@ -116,23 +119,39 @@ function joinNames(upper: readonly string[], lower: readonly string[], header: r
     const [above = '', below = '', subject = ''] = [upper[column], lower[column], subjects[column]];
     const isOfSubject = subject && below && !isOfStudent(below) && (!isTitle || isScoreWord(below));
     if (isOfSubject) return isSubject(below) || below.startsWith(subject) ? below : subject + below;
-    return [below, above].find(isField) ?? (header[column] || below || above);
+    const group = upper.slice(0, column + 1).findLast(Boolean) ?? '';
+    if (isRank(group) && isWhereRanked(below)) return below + group;
+    return [below, above].find(isField) ?? (below || above);
   });
 }
 
-/** The names of the columns, and where the students begin: many lists group their columns, and name them in two rows. */
+const MOST_HEADER_ROWS = 3;
+
+/** The names of the columns, and where the students begin: many lists group their columns, and name them in several rows. */
 export function readHeader(rows: readonly (readonly unknown[])[], index: number): { names: string[]; end: number } {
   const textsOf = (at: number) => Array.from(rows[at] ?? [], cleanCellText);
-  const [above, header, below] = [textsOf(index - 1), textsOf(index), textsOf(index + 1)];
-
-  if (header.some(isKeyWord) && isOneHeader(header, below)) {
-    return { names: joinNames(header, below, header), end: index + 2 };
+  const header = textsOf(index);
+  const parts = [header];
+  if (header.some(isKeyWord)) {
+    let above = header;
+    while (parts.length < MOST_HEADER_ROWS) {
+      const below = textsOf(index + parts.length);
+      if (!isOneHeader(above, below)) break;
+      parts.push(below);
+      above = Array.from(
+        { length: Math.max(above.length, below.length) },
+        (_, column) => below[column] || above[column] || '',
+      );
+    }
   }
+  const names = parts.reduceRight((lower, upper) => joinNames(upper, lower));
+
   // A title above the header has nothing to do with its columns.
+  const above = textsOf(index - 1);
   const isOfSubjects = subjectsAbove(above, above.length).some(Boolean);
   const isOfGroups =
     above.filter(Boolean).length > 1 &&
     above.some((cell, column) => cell && (!header[column] || isSame(cell, header[column])));
   const isGroups = (isOfSubjects || isOfGroups) && isOneHeader(above, header);
-  return { names: isGroups ? joinNames(above, header, header) : header, end: index + 1 };
+  return { names: isGroups ? joinNames(above, names) : names, end: index + parts.length };
 }

@@ -26,8 +26,10 @@ export const isSubject = (cell: string): boolean => !['', ...TOTALS].includes(su
 /** Whether a column tells anything in a subject, as 语文名次. */
 export const isInSubject = (name: string): boolean => normalizeHeader(name).search(SUBJECT) === 0;
 
+export const isRank = (cell: string) => /名次|排名|位次/.test(cell);
+
 /** What is told of a child in a subject. */
-export const isScoreWord = (cell: string) => /成绩|[得总]?分|名次|排名|位次|[班校级年段]次|等[级第]/.test(cell);
+export const isScoreWord = (cell: string) => isRank(cell) || /成绩|[得总]?分|[班校级年段]次|等[级第]/.test(cell);
 
 /**
  * The subject over each column: its name stands above the first one alone. The last group is as wide as the one before

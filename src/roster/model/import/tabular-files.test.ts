@@ -110,11 +110,33 @@ test.each([
     ['A1:A2', 'B1:B2'],
     ['学号', '姓名', '语文成绩', '音乐成绩'],
   ],
-])('columns that two rows name together keep their names, out of a file and pasted', async (rows, merges, headers) => {
-  const pasted = rows.map((row) => row.join('\t')).join('\n');
-  const tables = [(await readFile(workbook({ 名单: rows }, 'xlsx', merges)))[0], await paste(pasted)];
-  for (const table of tables) expect(table).toMatchObject({ headers, originalRowNumbers: [3] });
-});
+  [
+    [
+      ['学号', '姓名', '各科成绩', null, '名次', null],
+      [null, null, '语文', '数学', '班级', '年级'],
+      ['1', '孙逸', '110', '98', '3', '12'],
+    ],
+    ['A1:A2', 'B1:B2', 'C1:D1', 'E1:F1'],
+    ['学号', '姓名', '语文', '数学', '班级名次', '年级名次'],
+  ],
+  [
+    [
+      ['学号', '姓名', '文科', null, null, null, '理科', null],
+      [null, null, '语文', null, '英语', null, '数学', null],
+      [null, null, '成绩', '名次', '成绩', '名次', '成绩', '名次'],
+      ['1', '孙逸', '110', '3', '98', '12', '88', '5'],
+    ],
+    ['A1:A3', 'B1:B3', 'C1:F1', 'G1:H1'],
+    ['学号', '姓名', '语文成绩', '语文名次', '英语成绩', '英语名次', '数学成绩', '数学名次'],
+  ],
+])(
+  'columns that several rows name together keep their names, out of a file and pasted',
+  async (rows, merges, headers) => {
+    const pasted = rows.map((row) => row.join('\t')).join('\n');
+    const tables = [(await readFile(workbook({ 名单: rows }, 'xlsx', merges)))[0], await paste(pasted)];
+    for (const table of tables) expect(table).toMatchObject({ headers, originalRowNumbers: [rows.length] });
+  },
+);
 
 const joined = async (text: string) =>
   [await readText(text.replaceAll(' ', ',')), await paste(text.replaceAll(' ', '\t'))].map((sheet) => [

@@ -47,6 +47,7 @@ test.each([
   // The numbers of the exam stand in the roster, too, as those of others.
   ['考号 3 王伟 1 李娜 2 孙逸', 'student', '“考号”列不是名册中的学号'],
   ['学号 3.30102E+17 王伟 3.30102E+17 李娜 3.30102E+17 孙逸', 'student', '截短了学号'],
+  ['学号  王伟  李娜  孙逸', 'student', '“学号”列没有填写'],
   // A class that is not in the roster yet.
   ['学号 11 陈思远 12 李希文 13 孙逸', 'class', ''],
 ])('numbers that tell nobody leave the names to decide: %s', async (list, matchMode, note) => {

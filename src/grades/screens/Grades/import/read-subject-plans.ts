@@ -92,7 +92,9 @@ async function findStudents(
   if (records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''))) {
     matchNote = '表格软件截短了学号，已按姓名匹配名册。';
   } else if (columns.studentNo && hasRosterNames(known, entries) && !(await hasRosterNumbers(known, entries))) {
-    matchNote = `“${columns.studentNo}”列不是名册中的学号，已按姓名匹配名册。`;
+    const isEmpty = !known.some(({ studentNo }) => studentNo);
+    if (!isEmpty) matchNote = `“${columns.studentNo}”列不是名册中的学号，已按姓名匹配名册。`;
+    else if (!isFromRoster) matchNote = `“${columns.studentNo}”列没有填写，已按姓名匹配名册。`;
   }
   if (!isFromRoster && !matchNote) return { matchMode, matchNote, students: inClasses };
 
