@@ -9,10 +9,10 @@ export function examTitleFromFileName(fileName: string): string {
   return title || `成绩导入-${new Date().toISOString().slice(0, 10)}`;
 }
 
-/** The subject that the file's name or its headers speak of; empty when they speak of none. */
+/** The subject that the file's name speaks of, else its headers; empty when they speak of none. */
 export function detectSubjectName(fileName: string, headers: readonly string[]): string {
-  const text = [fileName, ...headers].join('\n').normalize('NFKC');
-  return GRADE_SUBJECTS.find(({ name }) => text.includes(name))?.name ?? '';
+  const subjectIn = (text: string) => GRADE_SUBJECTS.find(({ name }) => text.normalize('NFKC').includes(name))?.name;
+  return subjectIn(fileName) ?? subjectIn(headers.join('\n')) ?? '';
 }
 
 const DAY = /^(\d{4})\D(\d{1,2})\D(\d{1,2})\D?$/;

@@ -162,6 +162,24 @@ test('a note is no mark, and homework pressed back to "not recorded" shows what 
   expect([await stateOfFirst(homework.id), await stateOfFirst(errand.id)]).toEqual(['COMPLETED', 'UNRECORDED']);
 });
 
+test('what the teacher says of a submission counts more than what was marked before', async () => {
+  const [first = ''] = studentIds;
+  for (const taskType of ['ASSIGNMENT', 'TASK'] as const) {
+    const { id } = await createCheckinTask(input({ taskType }));
+    await recordCheckinSubmission(id, first, 0, {});
+    await setAssignmentState(id, first, 0, 'COMPLETED', '字迹潦草');
+    const sentBack = await reviewSubmission(id, first, 1, 'REVISION_REQUIRED', '请重写');
+    expect(sentBack).toMatchObject({ assignmentStatus: 'UNRECORDED', remark: '字迹潦草' });
+    expect(await recordCheckinSubmission(id, first, 2, {})).toMatchObject({ assignmentStatus: 'COMPLETED' });
+
+    await setAssignmentState(id, first, 1, 'MISSING');
+    expect(await voidCheckinSubmission(id, first, 3, '交错了')).toMatchObject({ assignmentStatus: 'UNRECORDED' });
+    await recordCheckinSubmission(id, first, 4, {});
+    await setAssignmentState(id, first, 2, 'MISSING');
+    expect(await reviewSubmission(id, first, 5, 'APPROVED', null)).toMatchObject({ assignmentStatus: 'COMPLETED' });
+  }
+});
+
 test('each page gets the tasks that it shows', async () => {
   const { db } = service;
   const own = { classId, userId: teacher.userId };

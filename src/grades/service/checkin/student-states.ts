@@ -16,6 +16,9 @@ const isHandedIn = sql<boolean>`coalesce(${checkinSubmissions.status} in ('SUBMI
 export const markedStatus: SQL<AssignmentState | null> = sql`case when not ${checkinTasks.isChain}
   then ${assignmentStates.status} end`;
 
+/** The teacher has sent it back, or taken it back. */
+const isReturned = sql`${checkinSubmissions.status} in ('REVISION_REQUIRED', 'VOID')`;
+
 /**
  * What the teacher marked counts, else what was handed in. Of an ordinary task only what deviates is recorded: without
  * either the student has no state there, and counts as done.
@@ -23,7 +26,7 @@ export const markedStatus: SQL<AssignmentState | null> = sql`case when not ${che
 export const assignmentStatus: SQL<AssignmentState | null> = sql`coalesce(${markedStatus}, case
   when ${isHandedIn} and ${checkinSubmissions.isLate} and not ${checkinTasks.isChain} then 'INCOMPLETE'
   when ${isHandedIn} then 'COMPLETED'
-  when ${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain} then 'UNRECORDED' end)`;
+  when ${checkinTasks.taskType} = 'ASSIGNMENT' or ${checkinTasks.isChain} or ${isReturned} then 'UNRECORDED' end)`;
 
 export const isDone = sql<boolean>`coalesce(${assignmentStatus}, 'COMPLETED') = 'COMPLETED'`;
 

@@ -1,4 +1,4 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { and, eq, inArray, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
@@ -7,12 +7,13 @@ import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
-import type {
-  AssignmentState,
-  AssignmentStateResult,
-  ReviewTarget,
-  SubmissionPayload,
-  TaskSubmission,
+import {
+  ASSIGNMENT_STATES,
+  type AssignmentState,
+  type AssignmentStateResult,
+  type ReviewTarget,
+  type SubmissionPayload,
+  type TaskSubmission,
 } from '../../contract/checkin.ts';
 import { claimPicture } from './pictures.ts';
 import { assignmentStatus, isAsked, ofTaskAndStudent } from './student-states.ts';
@@ -97,6 +98,15 @@ async function store<Table extends StoredTable>(
   return stored?.version === expectedVersion + 1 ? stored : versionConflict();
 }
 
+/** Takes one of these marks away: the student stands as was handed in. */
+async function dropMark(db: Db, { taskId, studentId }: StudentRow, marks: readonly AssignmentState[]) {
+  const isOfRow = and(eq(assignmentStates.taskId, taskId), eq(assignmentStates.studentId, studentId));
+  await db
+    .update(assignmentStates)
+    .set({ status: null })
+    .where(and(isOfRow, inArray(assignmentStates.status, marks)));
+}
+
 /** A picture or text belongs to a task that asks for it; a chain check-in brings the student's place along. */
 async function answerOf(db: Db, { mode }: TaskRow, payload: SubmissionPayload, { taskId, studentId }: StudentRow) {
   if (mode === 'TEXT' && !payload.text) fail(400, 'INVALID_INPUT', '请填写学生提交的文字内容。');
@@ -127,17 +137,11 @@ export async function recordSubmission(
     feedback: null,
   });
   // Pressed back to "not recorded", the student stands as is handed in from then on.
-  if (task.taskType === 'ASSIGNMENT') {
-    const isOfRow = and(eq(assignmentStates.taskId, task.id), eq(assignmentStates.studentId, row.studentId));
-    await db
-      .update(assignmentStates)
-      .set({ status: null })
-      .where(and(isOfRow, eq(assignmentStates.status, 'UNRECORDED')));
-  }
+  if (task.taskType === 'ASSIGNMENT') await dropMark(db, row, ['UNRECORDED']);
   return readSubmission(db, task.id, row.studentId);
 }
 
-/** Takes a submission back, or judges it. What was handed in stays. */
+/** Takes a submission back, or judges it. What was handed in stays; a mark that says otherwise was made before. */
 async function changeSubmission(
   db: Db,
   task: TaskRow,
@@ -148,6 +152,7 @@ async function changeSubmission(
   const { status, payload } = await readExpected(db, row);
   if (status !== 'SUBMITTED') conflict('这份提交的状态已变化，请刷新后重试');
   await store(db, checkinSubmissions, row, { payload: payload ?? {}, ...change });
+  await dropMark(db, row, change.status === 'APPROVED' ? ['UNRECORDED', 'MISSING'] : ASSIGNMENT_STATES);
   return readSubmission(db, task.id, row.studentId);
 }
 

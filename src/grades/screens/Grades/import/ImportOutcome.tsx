@@ -204,20 +204,22 @@ function Preview({
           {importable.length + plan.skipped.length} 行 · 本地跳过 {skipped}
         </span>
       </header>
-      <div className="max-h-60 overflow-auto">
+      <div className="@container max-h-60 overflow-auto">
         <Table dense>
           <thead>
             <tr>
-              {['行', '学号', '姓名', '班级', '状态', '分数'].map((name) => (
+              <th>行</th>
+              <th className="@max-md:hidden">学号</th>
+              {['姓名', '班级', '状态', '分数'].map((name) => (
                 <th key={name}>{name}</th>
               ))}
             </tr>
           </thead>
-          <tbody className="text-small">
+          <tbody className="whitespace-nowrap text-small">
             {shown.map((row) => (
               <tr key={row.rowNumber} data-changed={row.errors.length > 0 ? '' : undefined}>
                 <td>{sheetRowOf(row.rowNumber)}</td>
-                <td>{row.studentNo || '—'}</td>
+                <td className="@max-md:hidden">{row.studentNo || '—'}</td>
                 <td>{row.fullName || '—'}</td>
                 <td>{row.className || '—'}</td>
                 <td>{scoreStatusLabel(row.scoreStatus)}</td>
