@@ -60,7 +60,7 @@ function trialEndpoints(api: Api) {
   api.post('/api/films', { access: 'session', body: new FileBody(1e15) }, () => null);
   const long = { access: 'session', body: z.object({ value: z.unknown() }), bodyLimit: 16e6 } as const;
   api.post('/api/long', long, () => null);
-  api.put('/api/long', long, () => null);
+  api.put('/api/long', long, ({ body }) => body);
   const Form = z.instanceof(FormData);
   api.post('/api/import', { access: 'session', body: Form }, async ({ body }) => {
     const file = body.get('file') as File;
@@ -204,23 +204,30 @@ test('nobody fills the disk with files that she replaces again and again', async
   expect([await send(), await send()]).toEqual([200, 429]);
 });
 
-test('a body with more values than any real one has is refused before it is taken apart', async () => {
+test('a body with more values or fields than any real one has is refused before it is taken apart', async () => {
   const { cookie } = await buildTeacher(service.db);
-  const send = async (value: string, times: number) => {
-    const body = `{"value":[${Array(times).fill(value).join()}]}`;
-    const headers = { cookie, 'content-type': 'application/json' };
-    return (await fetch(`${service.origin}/api/long`, { method: 'PUT', headers, body })).status;
+  const send = async (path: string, type: string, body: string) => {
+    const headers = { cookie, 'content-type': type };
+    return (await fetch(service.origin + path, { method: 'PUT', headers, body })).status;
   };
-  expect(await send('{}', 400_000)).toBe(413);
-  expect(await send('"一个很长的句子"', 300_000)).toBe(200);
+  const sendList = (value: string, times: number) =>
+    send('/api/long', 'application/json', `{"value":[${Array(times).fill(value).join()}]}`);
+  expect(await sendList('{}', 400_000)).toBe(413);
+  expect(await sendList('"一个很长的句子"', 300_000)).toBe(200);
+  const field = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n';
+  const sendFields = (times: number) =>
+    send('/api/long', 'multipart/form-data; boundary=x', `${field.repeat(times)}--x--\r\n`);
+  expect([await sendFields(100), await sendFields(101)]).toEqual([400, 413]);
 });
 
 test('nobody fills the disk with new rows', async () => {
   const { userId, cookie } = await buildTeacher(service.db);
   takeRoomForRows(userId, 10 * 1024 ** 3 - 100);
-  const send = async (method: string) =>
-    (await ask(method, '/api/long', { value: 'x'.repeat(100) }, { cookie })).status;
+  const send = async (method: string, headers = {}) =>
+    (await ask(method, '/api/long', { value: 'x'.repeat(100) }, { cookie, ...headers })).status;
   expect([await send('POST'), await send('PUT')]).toEqual([429, 200]);
+  // The answer would be kept for the same request sent again.
+  expect(await send('PUT', { 'idempotency-key': 'answered-at-length' })).toBe(429);
 });
 
 test('a file stays with its write, also when the connection broke after the last byte', async () => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { eq } from 'drizzle-orm';
 import type { FastifyRequest } from 'fastify';
-import { hasDailyRoom } from './daily-room.ts';
+import { hasDailyRoom, takeRoomForRows } from './daily-room.ts';
 import type { Db } from './database/db.ts';
 import { fail } from './fail.ts';
 import type { AnyContext } from './request-context.ts';
@@ -48,10 +48,9 @@ export async function idempotent(
   if (taken) {
     const answer = await write();
     if (showsSecret) return answer;
-    await db
-      .update(idempotencyKeys)
-      .set({ answer: JSON.stringify(answer ?? null) })
-      .where(eq(idempotencyKeys.id, id));
+    const kept = JSON.stringify(answer ?? null);
+    if (ctx.user) takeRoomForRows(ctx.user.id, kept.length);
+    await db.update(idempotencyKeys).set({ answer: kept }).where(eq(idempotencyKeys.id, id));
     return answer;
   }
 

@@ -8,9 +8,9 @@ interface Message {
   text: string;
 }
 
-/** A name that somebody has chosen, for a mail to others: no program makes a link of it. */
+/** A name that somebody has chosen, for a mail to others: it stays on its line, and no program makes a link of it. */
 export const nameInMail = (name: string) =>
-  name.replaceAll('://', ' ').replace(/(?<=[\p{L}\p{N}-])[.．](?=\p{L})/gu, '·');
+  name.replace(/:\/\/|\s+/g, ' ').replace(/(?<=[\p{L}\p{N}-])[.．](?=\p{L})/gu, '·');
 
 /** Stands in for a platform that this machine does not reach: the message waits on the page /dev/outbox. */
 export async function putInOutbox(db: Db, message: Message) {

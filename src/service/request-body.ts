@@ -48,6 +48,18 @@ function demandFewValues(json: Buffer) {
   if (values > MOST_VALUES) refuseSize();
 }
 
+/** Far more than any form has fields: a quarter of a million take half a second. */
+const MOST_FIELDS = 100;
+const FIELD = 'form-data; name="';
+
+function demandFewFields(form: Buffer) {
+  let at = form.indexOf(FIELD);
+  for (let fields = 1; at >= 0; fields++) {
+    if (fields > MOST_FIELDS) refuseSize();
+    at = form.indexOf(FIELD, at + FIELD.length);
+  }
+}
+
 const LONG = 256 * 1024;
 const oneByOne = fewAtOnce(1);
 
@@ -93,10 +105,13 @@ export async function readContent(request: FastifyRequest, mostBytes: number): P
   if (!isForm && !/^application\/json\b/i.test(type)) return refuseForm();
   if (headers['content-length'] && announcedLength(request) > mostBytes) refuseSize();
   const bytes = await readAll(body, mostBytes);
-  if (isForm) return readForm(bytes, type);
   // A write without content may still name its type.
   if (bytes.length === 0) return undefined;
   return takeApart(bytes.length, async () => {
+    if (isForm) {
+      demandFewFields(bytes);
+      return readForm(bytes, type);
+    }
     demandFewValues(bytes);
     return readJson(request, bytes.toString('utf8'));
   });

@@ -113,17 +113,24 @@ const PERSONAL_TASKS = '/api/kelvo/v1/personal/tasks';
 /** As many tasks as one list holds, each with its longest remark and all attachments. */
 const MOST_BYTES = 8 * 1024 * 1024;
 
+/** The answer to each write is the list as it is then: kept for every tick of a todo, it would fill the disk. */
+const write = {
+  access: 'session',
+  bodyLimit: MOST_BYTES,
+  right: () => undefined, // everybody has a list of her own
+  complete: ({ db, ctx }: { db: Db; ctx: SessionContext }) => listOf(db, ctx),
+} as const;
+
 export function personalTaskEndpoints(api: Api) {
   api.get(PERSONAL_TASKS, { access: 'session' }, ({ db, ctx }) => listOf(db, ctx));
 
-  api.post(PERSONAL_TASKS, { access: 'session', body: sentTasks, bodyLimit: MOST_BYTES }, async ({ db, ctx, body }) => {
-    await appendPersonalTasks(db, ctx, body.items);
-    return listOf(db, ctx);
-  });
+  api.post(PERSONAL_TASKS, { ...write, body: sentTasks }, ({ db, ctx, body }) =>
+    appendPersonalTasks(db, ctx, body.items),
+  );
 
   api.patch(
     `${PERSONAL_TASKS}/:taskId`,
-    { access: 'session', params: z.object({ taskId: words(most.id) }), body: sentPatch, bodyLimit: MOST_BYTES },
+    { ...write, params: z.object({ taskId: words(most.id) }), body: sentPatch },
     async ({ db, ctx, params, body: { expectedVersion, ...patch } }) => {
       const userId = ctx.user.id;
       const [list] = await db
@@ -134,7 +141,7 @@ export function personalTaskEndpoints(api: Api) {
       if (!list) return versionConflict();
       const isTask = and(areOwn(ctx), eq(tasks.id, params.taskId));
       const [task] = await db.update(tasks).set(patch).where(isTask).returning({ id: tasks.id });
-      return task ? listOf(db, ctx) : fail(404, 'NOT_FOUND', '待办不存在');
+      if (!task) fail(404, 'NOT_FOUND', '待办不存在');
     },
   );
 }
