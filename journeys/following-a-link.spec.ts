@@ -58,6 +58,9 @@ test('a link to a child who has left the class opens no other child', async ({ p
   const chosen = page.getByRole('button', { name: /^移除关联学生/ });
   await expect(chosen).toHaveCount(0);
 
+  await page.goto('/workbench/class/followups?classId=00000000-0000-4000-8000-000000000000');
+  await expect(page.getByText('没有找到链接里的班级')).toBeVisible();
+
   // When nobody is asked for, somebody is proposed.
   await page.goto(`/workbench/class/followups?classId=${classId}&create=1`);
   await expect(chosen).toHaveCount(1);

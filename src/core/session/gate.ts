@@ -28,7 +28,7 @@ import { isDemoBuild } from '#core/request/transport.ts';
 import { keepToast, toastError } from '#core/toasts.tsx';
 import { type AccountContext, resolveAccountContext } from './account-context.ts';
 import { endSession } from './end-session.ts';
-import { type ChosenAccount, followClassLink } from './linked-class.ts';
+import { type ChosenAccount, FOREIGN_CLASS, followClassLink } from './linked-class.ts';
 import type { PageKind } from './page-kind.ts';
 import { probeSession } from './probe.ts';
 import { isThere, keepLinkedPlace, readReturnPath } from './return-path.ts';
@@ -71,7 +71,6 @@ interface GateSnapshot {
 }
 
 const START_PATH = '/workbench/';
-const FOREIGN_CLASS = '链接里的班级不在你的账号中，请联系班主任邀请你加入。';
 const SIGN_OUT_FAILED = '切换账号失败，请稍后重试';
 const SOFT_DESKTOP_FAILURES = ['CACHE_UNAVAILABLE', 'UNAVAILABLE'];
 

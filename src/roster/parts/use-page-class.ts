@@ -1,13 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
   getSelectedClassId,
+  isDemoId,
   pickClassContext,
   setSelectedClassId,
   useSelectedAccountId,
 } from '#core/request/request-context.ts';
+import { FOREIGN_CLASS } from '#core/session/linked-class.ts';
+import { toastError } from '#core/toasts.tsx';
 
 const NO_CLASSES: ClassRecord[] = [];
 
@@ -60,10 +63,23 @@ export function useClasses(askedId: string | null = null) {
 /** Clubs come together for a lesson: pages about a class's days leave them out. */
 export const isOrdinaryClass = ({ status, type }: ClassRecord) => status === 'ACTIVE' && type === 'CLASS';
 
+/** Says so when the page was opened for a class that is in none of hers: it shows another one. */
+function useForeignClassNotice(askedId: string | null, load: ReturnType<typeof useClasses>) {
+  const linkedId = useRef(isDemoId(askedId) ? null : askedId);
+  const reached = load.isPlaceholderData || load.isFetching ? undefined : load.data;
+  useEffect(() => {
+    if (!reached) return;
+    if (linkedId.current && !reached.some(({ id }) => id === linkedId.current)) toastError(FOREIGN_CLASS);
+    linkedId.current = null; // what goes while she is here she has sent away herself
+  }, [reached]);
+}
+
 /** The class that a page is about, of all that the user reaches, or of those that the page lists. */
 export function usePageClass(isListed?: (record: ClassRecord) => boolean) {
   const [query] = useSearchParams();
-  const load = useClasses(query.get('classId'));
+  const askedId = query.get('classId');
+  const load = useClasses(askedId);
+  useForeignClassNotice(askedId, load);
   const classes = (isListed ? load.data?.filter(isListed) : load.data) ?? NO_CLASSES;
   const { classId, openClass } = useClassOfAddress(load.data && classes.map(({ id }) => id));
   return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };

@@ -77,6 +77,16 @@ async function mostHaveGuardians(db: Db, classId: string): Promise<boolean> {
   return found?.areMost ?? false;
 }
 
+const attends = async (db: Db, classId: string, studentId: string) =>
+  (await db.$count(
+    classMemberships,
+    and(
+      eq(classMemberships.classId, classId),
+      eq(classMemberships.studentId, studentId),
+      eq(classMemberships.status, 'ACTIVE'),
+    ),
+  )) > 0;
+
 /** Each answers by itself what it finds for one student, by the rules of the overview. */
 export function readAttention(
   db: Db,
@@ -90,7 +100,9 @@ export function readAttention(
       async (read) => (await read(db, ctx, classId, stripDays(ctx), studentId)).ofStudent(studentId).attention,
     ),
     activeGuardianCount.then(async (found) =>
-      found === 0 && (await mostHaveGuardians(db, classId)) ? withoutGuardian(classId) : undefined,
+      found === 0 && (await attends(db, classId, studentId)) && (await mostHaveGuardians(db, classId))
+        ? withoutGuardian(classId)
+        : undefined,
     ),
   ];
 }
@@ -157,7 +169,9 @@ async function studentRows(
       recentUpdatedSource: latest.updatedAt ? latest.source : null,
       attentionKinds: [
         ...known.map(({ attention }) => attention),
-        row.activeGuardianCount === 0 && isGuardianExpected ? withoutGuardian(classId) : undefined,
+        row.activeGuardianCount === 0 && isGuardianExpected && status === 'ACTIVE'
+          ? withoutGuardian(classId)
+          : undefined,
       ].flatMap((attention) => attention?.kind ?? []),
     };
   });

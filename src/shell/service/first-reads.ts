@@ -94,7 +94,7 @@ export function firstReads(path: string): string[] {
   }
   if (path === '/workbench/class/followups') {
     const followups = `${DAILY_WORK}/classes/:classId/followups?status=`;
-    return [...FRAME, CLASSES, `${followups}IN_PROGRESS`, `${followups}DONE`];
+    return [...FRAME, CLASSES, `${OF_CLASS}/context`, `${followups}IN_PROGRESS`, `${followups}DONE`];
   }
   if (path === '/workbench/affairs/parent-contact') {
     const lists = ['guardian-campaigns?includeClosed=false', 'guardian-claims?status=PENDING', 'guardian-coverage'];

@@ -6,6 +6,7 @@ import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { useToday } from '#core/time/use-today.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { useClassRights } from '#roster/parts/use-class-rights.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import type { StudentFollowup } from '../../contract/followups.ts';
 import { compareFollowups, matchesFollowupQuery } from '../../model/followups.ts';
@@ -20,6 +21,7 @@ export default function Followups() {
   const [query, setQuery] = useSearchParams();
   const { load: classes, currentClass, openClass, ...page } = usePageClass();
   const followups = useFollowups(currentClass?.id);
+  const mayFollowUp = useClassRights(currentClass?.id ?? '')('FOLLOWUP_MANAGE') !== false;
   const { load, message, say } = followups;
   const today = useToday();
   const [status, setStatus] = useState<StudentFollowup['status']>('IN_PROGRESS');
@@ -114,15 +116,17 @@ export default function Followups() {
                 <Link to="/growth/behavior" className={buttonLook('secondary')}>
                   行为记录
                 </Link>
-                <Button
-                  variant={isCreating ? 'secondary' : 'primary'}
-                  disabled={!currentClass}
-                  aria-expanded={isCreating}
-                  onClick={toggleForm}
-                >
-                  {!isCreating && <Plus />}
-                  {isCreating ? '收起表单' : '新建事项'}
-                </Button>
+                {mayFollowUp && (
+                  <Button
+                    variant={isCreating ? 'secondary' : 'primary'}
+                    disabled={!currentClass}
+                    aria-expanded={isCreating}
+                    onClick={toggleForm}
+                  >
+                    {!isCreating && <Plus />}
+                    {isCreating ? '收起表单' : '新建事项'}
+                  </Button>
+                )}
               </PhoneActions>
             </>
           }
@@ -145,7 +149,7 @@ export default function Followups() {
       <NewFollowupPanel
         classId={currentClass?.id}
         askedStudentId={query.get('studentId')}
-        open={isCreating && currentClass !== undefined}
+        open={isCreating && mayFollowUp && currentClass !== undefined}
         followups={followups}
         focusOn={presses || null}
         onCreated={showCreated}
@@ -154,7 +158,9 @@ export default function Followups() {
       <FollowupPanel
         item={selected}
         // Without any there is nothing to choose.
-        open={!isCreating && isPanelOpen && (selected !== undefined || (!isPhone && load.data?.length !== 0))}
+        open={
+          !isCreating && isPanelOpen && (selected !== undefined || (!isPhone && mayFollowUp && load.data?.length !== 0))
+        }
         today={today}
         followups={followups}
         focusOn={presses || null}

@@ -72,11 +72,12 @@ function StudentRecord() {
   );
 }
 
-function StudentSelect({ record: { students, student, chooseStudent, problems } }: { record: StudentRecordPage }) {
+function StudentSelect({ record }: { record: StudentRecordPage }) {
+  const { students, student, chooseStudent, problems } = record;
   const hasStudents = students !== undefined && students.length > 0;
-  const missing = problems.students
+  const unchosen = problems.students
     ? '学生名册加载失败，请重试'
-    : hasStudents
+    : hasStudents || record.missing === 'CLASS'
       ? '请选择学生'
       : students
         ? '暂无学生'
@@ -89,7 +90,7 @@ function StudentSelect({ record: { students, student, chooseStudent, problems } 
       onChange={(event) => chooseStudent(event.target.value)}
       className="min-w-32"
     >
-      {!student && <option value="">{missing}</option>}
+      {!student && <option value="">{unchosen}</option>}
       {students?.map(({ id, fullName }) => (
         <option key={id} value={id}>
           {fullName}

@@ -178,6 +178,8 @@ test('who teaches the child reads, who leads a club sees nothing, strangers are 
   const ofViewer = await read();
   expect(statesOf(ofViewer)).toMatchObject({ observations: 'FORBIDDEN', growth: 'READY', attendance: 'READY' });
   expect(JSON.stringify(ofViewer)).not.toMatch(/妈妈上早班|陪他调试小车/);
+  const calm = await buildStudent(service.db, accountId, classId, { fullName: '孙逸' });
+  expect((await read(calm)).attention.state).toBe('FORBIDDEN');
 
   as(conductor);
   const ofConductor = await read();

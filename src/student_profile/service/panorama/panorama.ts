@@ -102,7 +102,10 @@ export async function readPanorama(
     section(comments.then((written) => commentOf(written, term))),
     section(guardians.then((activeCount) => ({ activeCount }))),
     section(
-      gathered(readAttention(db, ctx, ATTENTIVE, student, guardians)).then((found) => listed(found.map(attentionItem))),
+      gathered(readAttention(db, ctx, ATTENTIVE, student, guardians)).then(async (found) => {
+        if (found.length === 0) await followups; // who is refused them doesn't know that there is nothing
+        return listed(found.map(attentionItem));
+      }),
     ),
     section(
       gathered([
