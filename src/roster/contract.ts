@@ -147,6 +147,7 @@ const tags = z.array(trimmedText(LONGEST_TAG)).check(z.maxLength(MOST_TAGS));
 
 /** A missing field stays as it is, null empties it. */
 const basicInfoFields = {
+  fullName: z.optional(trimmedText(LONGEST_STUDENT_TEXT)),
   nationalStudentId: changeable(shortText),
   guardianName: changeable(shortText),
   guardianRelation: changeable(shortText),

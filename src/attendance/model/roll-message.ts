@@ -1,3 +1,4 @@
+import { tellApart } from '#roster/model/student-names.ts';
 import type { NotificationWebhookConfig } from '#shell/preferences/model/notifications.ts';
 import { webhookAttendanceFieldLabels } from '#shell/preferences/model/notifications.ts';
 import type { AttendanceRow } from './attendance-row.ts';
@@ -11,7 +12,7 @@ interface CalledRoll {
   className: string;
   date: string;
   sessionKey: string;
-  rows: readonly Pick<AttendanceRow, 'status' | 'fullName'>[];
+  rows: readonly Pick<AttendanceRow, 'status' | 'fullName' | 'studentNo'>[];
 }
 
 /** What a group reads of a roll: a line for each part that the teacher has chosen. */
@@ -21,7 +22,7 @@ export function rollMessage(
 ): string {
   const counts = countAttendanceStatuses(rows);
   const namesOf = (wanted: MarkableStatus) =>
-    rows
+    tellApart(rows, 'LAST_DIGITS')
       .filter(({ status }) => status === wanted)
       .map(({ fullName }) => fullName)
       .join('、') || '无';

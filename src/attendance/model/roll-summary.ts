@@ -1,3 +1,4 @@
+import { tellApart } from '#roster/model/student-names.ts';
 import type { AttendanceRow, RollRow } from './attendance-row.ts';
 import { countAttendanceStatuses, isException } from './attendance-status.ts';
 
@@ -37,7 +38,7 @@ export function summarizeRoll(rows: readonly AttendanceRow[], rules: Denominator
     expected: expected.length,
     total: rows.filter(({ status }) => status !== 'VOID').length,
     rate: expected.length > 0 ? Math.round((present / expected.length) * 100) : 100,
-    exceptions: rows.filter(({ status }) => isException(status)),
+    exceptions: tellApart(rows).filter(({ status }) => isException(status)),
   };
 }
 

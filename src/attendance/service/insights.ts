@@ -2,7 +2,9 @@ import { and, between, eq, inArray, ne, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { calendarDaysUpTo } from '#core/time/school-dates.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
+import { namesInClass } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -48,9 +50,10 @@ export async function listExceptions(db: Db, classId: string, day: string) {
     .from(attendanceRecords)
     .innerJoin(students, eq(students.id, studentId))
     .where(and(eq(ofClass, classId), eq(date, day), isException));
+  const names = rows.length > 0 ? await namesInClass(db, classId) : undefined;
   return sortStudents(rows, 'STUDENT_NO', 'ASC')
     .sort((a, b) => compareSessions(a.sessionKey, b.sessionKey))
-    .map(({ studentNo: _, ...row }) => row);
+    .map(({ studentNo: _, ...row }) => ({ ...row, fullName: names?.get(row.studentId) ?? row.fullName }));
 }
 
 /**
@@ -99,6 +102,7 @@ export async function attendanceAttention(db: Db, ctx: AccountContext, classId: 
   const rows = await db
     .select({
       studentId: students.id,
+      studentNo: students.studentNo,
       fullName: students.fullName,
       enrollmentStatus: students.enrollmentStatus,
       lateCount: exceptions.lateCount,
@@ -109,8 +113,8 @@ export async function attendanceAttention(db: Db, ctx: AccountContext, classId: 
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .leftJoin(exceptions, eq(exceptions.studentId, students.id))
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
-  return rows
-    .map(({ lateCount, leaveCount, absentCount, ...student }) => {
+  return tellApart(rows)
+    .map(({ lateCount, leaveCount, absentCount, studentNo: _, ...student }) => {
       const counts = { lateCount: lateCount ?? 0, leaveCount: leaveCount ?? 0, absentCount: absentCount ?? 0 };
       const exceptionCount = counts.lateCount + counts.leaveCount + counts.absentCount;
       return {

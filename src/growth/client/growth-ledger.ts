@@ -2,6 +2,7 @@ import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendanc
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { ContextScope } from '#core/request/transport.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import type { GrowthBalancePeriod, GrowthEvaluationBatch } from '../contract/growth-ledger.ts';
 import type { EvaluationTone } from '../model/evaluation-tags.ts';
 import { readTone } from './growth-rules.ts';
@@ -98,7 +99,7 @@ export async function listGrowthTransactions(
 const balancesOf = (classId: string) => `classes/${encodeURIComponent(classId)}/growth-balances`;
 
 async function readBalances(path: string, signal?: AbortSignal): Promise<GrowthBalance[]> {
-  return readRows(await dailyWorkRequest(path, { signal }), (row) => {
+  const balances = readRows(await dailyWorkRequest(path, { signal }), (row) => {
     const { student_id: studentId, full_name: fullName } = row;
     if (typeof studentId !== 'string' || typeof fullName !== 'string') return null;
     return {
@@ -111,6 +112,7 @@ async function readBalances(path: string, signal?: AbortSignal): Promise<GrowthB
       lastOccurredAt: textOrNull(row.last_occurred_at),
     };
   });
+  return tellApart(balances, 'LAST_DIGITS');
 }
 
 export const listGrowthBalances = (classId: string, signal?: AbortSignal) => readBalances(balancesOf(classId), signal);

@@ -1,6 +1,8 @@
+import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildExam, buildScore } from '#grades/service/testing.ts';
+import { auditEvents } from '#service/tables.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   confirmProfileAccess,
@@ -67,6 +69,18 @@ test('an editor that knows only some fields leaves the others alone', async () =
   expect(await getStudentPrivateDetail(studentId, token)).toMatchObject({
     extendedInfo: { ethnicity: '汉族', boarding: '是' },
   });
+});
+
+test('a misspelt name is corrected by whoever may change the file, and the audit notes it', async () => {
+  const studentId = await buildStudent(service.db, teacher.accountId, classId, { fullName: '李子轩' });
+  const { version } = await updateStudentBasicInfo(studentId, 1, { fullName: ' 李梓轩 ' });
+  expect(await namesIn(classId)).toEqual(['李梓轩']);
+  await expect(updateStudentBasicInfo(studentId, version, { fullName: '男' })).rejects.toMatchObject({
+    httpStatus: 400,
+  });
+  await updateStudentBasicInfo(studentId, version, { fullName: '李梓轩', dormitory: '301' });
+  const notes = await service.db.select().from(auditEvents).where(eq(auditEvents.action, 'STUDENT_RENAMED'));
+  expect(notes).toMatchObject([{ target: studentId, userId: teacher.userId }]);
 });
 
 test('the record tells how many exams the student took, as far as they are published', async () => {

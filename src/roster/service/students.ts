@@ -1,11 +1,15 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { examSummary } from '#grades/service/published-scores.ts';
+import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
+import { renameLogin } from '#student_profile/service/student-logins/student-logins.ts';
 import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecord } from '../contract.ts';
+import { isName } from '../model/import/cell-values.ts';
+import { namesById } from '../model/student-names.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, students } from './tables.ts';
@@ -34,6 +38,10 @@ export async function listStudents(db: Db, classId: string, status: 'ACTIVE' | '
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, status)));
   return sortStudents(rows, 'STUDENT_NO', 'ASC');
 }
+
+/** What the students of a class are called where only the name stands, by id. */
+export const namesInClass = async (db: Db, classId: string, numbers?: 'LAST_DIGITS') =>
+  namesById(await listStudents(db, classId, 'ACTIVE'), numbers);
 
 /** Of `extendedInfo`: they wait for a confirmation on the teacher's phone. */
 const CONFIRMED_FIELDS = new Set([
@@ -100,6 +108,7 @@ export async function changeBasicInfo(
   { expectedVersion, extendedInfo, enrollmentType, ...fields }: BasicInfoChange,
 ) {
   if (fields.birthDate && fields.birthDate > shanghaiToday()) await refuseNewBirthDate(db, studentId, fields.birthDate);
+  if (fields.fullName !== undefined) await rename(db, ctx, studentId, fields.fullName);
   // The number of the identity card is not for everybody who may read the record.
   const { idCardNumber, ...openInfo } = extendedInfo ?? {};
   const { version } = await updateVersioned(db, students, studentId, expectedVersion, {
@@ -109,6 +118,15 @@ export async function changeBasicInfo(
   });
   if (idCardNumber !== undefined) await changePrivateDetail(db, ctx, studentId, { idCardNumber });
   return { version };
+}
+
+/** A name that was misspelt: everywhere it is read from here, but for the student's own login. */
+async function rename(db: Db, ctx: AccountContext, studentId: string, fullName: string) {
+  const [stored] = await db.select({ fullName: students.fullName }).from(students).where(eq(students.id, studentId));
+  if (!stored || stored.fullName === fullName) return;
+  if (!isName(fullName)) fail(400, 'FULL_NAME_INVALID', '请填写学生的姓名');
+  await renameLogin(db, studentId, fullName);
+  await audit(db, ctx, { action: 'STUDENT_RENAMED', target: studentId });
 }
 
 /** One that is stored already goes along with every other change. */

@@ -4,7 +4,7 @@ import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { type ClassStudentsResult, listClassStudents } from '#roster/client/students.ts';
 import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
-import { seatingStudentOf } from '../model/seating-student.ts';
+import { seatingStudentsOf } from '../model/seating-student.ts';
 import type { SeatingStudent } from '../model/solver-records.ts';
 
 export type SeatingLoadResult =
@@ -61,7 +61,7 @@ export async function loadSeatingClassData(
 
   const roster = await loadStudents(selectedClass.id, signal);
   if (roster.kind !== 'ready') return failure(roster, classes);
-  const students = roster.students.filter(({ status }) => status === 'ACTIVE').map(seatingStudentOf);
+  const students = seatingStudentsOf(roster.students.filter(({ status }) => status === 'ACTIVE'));
   if (students.length === 0) {
     return { kind: 'empty', reason: 'no-students', message: '这个班级目前没有在读学生。', classes };
   }

@@ -1,4 +1,5 @@
 import type { RosterStudent } from '#roster/contract.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { gradeLevel } from './seat-costs.ts';
 import { parseSeatingStudent, type SeatingStudent } from './solver-records.ts';
 
@@ -18,8 +19,7 @@ function academicGroupOf(group: string | null): string | null {
   return ['A', 'B', 'C'][gradeLevel(group)] ?? (group?.trim() || null);
 }
 
-/** A child of the class list as the seating page knows it. Throws for one that it can't seat. */
-export const seatingStudentOf = ({
+const seatingStudentOf = ({
   id,
   fullName,
   studentNo,
@@ -36,11 +36,6 @@ export const seatingStudentOf = ({
     enrollmentStatus,
   });
 
-/** What students are called where one is to be chosen: two of the same name carry their numbers. */
-export function studentChoices(students: readonly SeatingStudent[]): { id: string; name: string }[] {
-  const names = students.map(({ displayName }) => displayName);
-  const isAmbiguous = (name: string) => names.indexOf(name) !== names.lastIndexOf(name);
-  return students.map(({ id, displayName, studentNo }) => {
-    return { id, name: studentNo && isAmbiguous(displayName) ? `${displayName}（${studentNo}）` : displayName };
-  });
-}
+/** The children of a class list as the seating page knows them. Throws for one that it can't seat. */
+export const seatingStudentsOf = (students: readonly RosterStudent[]): SeatingStudent[] =>
+  tellApart(students, 'LAST_DIGITS').map(seatingStudentOf);

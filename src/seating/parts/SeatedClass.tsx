@@ -4,6 +4,7 @@ import { Link } from 'react-router';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { SeatRoom } from './SeatRoom.tsx';
 import { useCellArrows } from './use-cell-arrows.ts';
 import { useSeatGrid } from './use-seat-grid.ts';
@@ -18,9 +19,9 @@ export interface SeatedStudent {
 }
 
 /** The class as it sits in its saved room; whoever has no seat stands below it. */
-export function SeatedClass<Student extends { studentId: string }>({
+export function SeatedClass<Student extends { studentId: string; fullName: string; studentNo: string }>({
   classId,
-  students,
+  students: listed,
   isPressable,
   drawStudent,
   podium = <div className={podiumLook}>讲台</div>,
@@ -46,6 +47,7 @@ export function SeatedClass<Student extends { studentId: string }>({
   children: ReactNode;
 }) {
   const { grid, load, isKnown } = useSeatGrid(classId);
+  const students = useMemo(() => tellApart(listed, 'LAST_DIGITS'), [listed]);
   // Nobody is drawn before their place is known: they would move away under the finger.
   const isAwaited = !isKnown && load.isPending;
   const { room, tabStopId } = useCellArrows(isPressable ? students.filter(isPressable) : students);

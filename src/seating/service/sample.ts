@@ -4,7 +4,7 @@ import { listStudents } from '#roster/service/students.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { buildSeatingPlan } from '../model/saved-plan.ts';
-import { seatingStudentOf } from '../model/seating-student.ts';
+import { seatingStudentsOf } from '../model/seating-student.ts';
 import { solveSeating } from '../model/solve-seating.ts';
 import { createInitialSeatingInput, rebuildSeatingInput } from '../model/solver-input.ts';
 import { DEFAULT_SEATING_RULES, PREVIEW_SEED } from '../model/strategy-tables.ts';
@@ -17,7 +17,7 @@ export async function sampleSeating(db: Db) {
     .innerJoin(classStaff, and(eq(classStaff.classId, classes.id), eq(classStaff.role, 'OWNER')));
   for (const { classId, accountId, userId } of led) {
     const teacher = { account: { id: accountId }, user: { id: userId } };
-    const students = (await listStudents(db, classId, 'ACTIVE')).map(seatingStudentOf);
+    const students = seatingStudentsOf(await listStudents(db, classId, 'ACTIVE'));
     const input = rebuildSeatingInput(createInitialSeatingInput(classId, students, PREVIEW_SEED), {
       seatingRules: DEFAULT_SEATING_RULES,
     });

@@ -3,6 +3,7 @@ import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { concernedBy } from '#roster/service/in-charge.ts';
+import { namesInClass } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -40,8 +41,11 @@ async function demandReminders(db: Db, ctx: AccountContext, classId: string) {
   await demand(db, await inAccountOfClass(db, ctx, classId), 'STUDENT_REMIND', { classId });
 }
 
+/** Of one class. The whole room reads whom they are for. */
 async function withRecipients(db: Db, rows: ReminderRow[]) {
-  if (rows.length === 0) return [];
+  const [first] = rows;
+  if (!first) return [];
+  const names = await namesInClass(db, first.classId, 'LAST_DIGITS');
   const answers = await db
     .select({
       reminderId: recipients.reminderId,
@@ -68,7 +72,10 @@ async function withRecipients(db: Db, rows: ReminderRow[]) {
     status: statusOf(row),
     recipients: answers
       .filter(({ reminderId }) => reminderId === row.id)
-      .map(({ reminderId: _, ...recipient }) => recipient),
+      .map(({ reminderId: _, ...recipient }) => ({
+        ...recipient,
+        studentName: names.get(recipient.studentId) ?? recipient.studentName,
+      })),
     expiresAt: row.expiresAt,
     scheduledAt: row.scheduledAt,
     createdAt: row.createdAt,
@@ -161,11 +168,11 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
     .where(isMeant);
   if ('voiceId' in answer && before.voiceId) await db.delete(fileObjects).where(eq(fileObjects.id, before.voiceId));
 
-  const [student] = await db.select({ name: students.fullName }).from(students).where(eq(students.id, studentId));
+  const name = (await namesInClass(db, reminder.classId, 'LAST_DIGITS')).get(studentId) ?? '学生';
   const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';
   await notify(db, await concernedBy(db, reminder.classId, reminder.createdBy), {
     type: '系统',
-    title: `${student?.name}${done}大屏提醒`,
+    title: `${name}${done}大屏提醒`,
     content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,
     payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId, studentId },
     of: { classId: reminder.classId },

@@ -1,6 +1,7 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import type { ClassTermComment, TermCommentDraft } from '../contract/term-comments.ts';
 
 export async function listTermComments(
@@ -11,7 +12,7 @@ export async function listTermComments(
 ): Promise<ClassTermComment[]> {
   const term = `academicYear=${encodeURIComponent(academicYear)}&termName=${encodeURIComponent(termName)}`;
   const rows = await dailyWorkRequest(`classes/${encodeURIComponent(classId)}/term-comments?${term}`, { signal });
-  return readRows(rows, (row) => {
+  const comments = readRows(rows, (row): ClassTermComment | null => {
     const { student_id: studentId, full_name: fullName, status } = row;
     if (typeof studentId !== 'string' || typeof fullName !== 'string') return null;
     return {
@@ -26,6 +27,7 @@ export async function listTermComments(
       updatedAt: textOrNull(row.updated_at),
     };
   });
+  return tellApart(comments);
 }
 
 export interface TermCommentWriteResult {

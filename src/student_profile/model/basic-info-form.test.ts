@@ -3,6 +3,7 @@ import type { StudentRecord } from '#roster/contract.ts';
 import { basicInfoForm, basicInfoOf } from './basic-info-form.ts';
 
 const student = {
+  fullName: '李子轩',
   version: 3,
   guardianPhone: '13800000001',
   dormitory: null,
@@ -17,8 +18,9 @@ test('what the phone unlocked counts until the record is known in a later versio
 });
 
 test('empty fields empty the record; tags of clubs are never sent', () => {
-  const form = { ...basicInfoForm(student, null), guardianPhone: '  ', guardianName: ' 陈岚 ' };
+  const form = { ...basicInfoForm(student, null), fullName: ' 李梓轩 ', guardianPhone: '  ', guardianName: ' 陈岚 ' };
   expect(basicInfoOf(form)).toEqual({
+    fullName: '李梓轩',
     nationalStudentId: null,
     guardianName: '陈岚',
     guardianRelation: null,

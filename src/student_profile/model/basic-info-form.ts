@@ -4,6 +4,7 @@ import type { UnlockedDetail } from './private-detail.ts';
 
 /** The student's open basic facts as a form has them: nothing is null. */
 export interface BasicInfoForm {
+  fullName: string;
   nationalStudentId: string;
   guardianName: string;
   guardianRelation: string;
@@ -20,6 +21,7 @@ export function basicInfoForm(student: StudentRecord, detail: UnlockedDetail | n
   const unlocked = detail?.recordVersion === student.version ? detail : null;
   const { clubTags, clubMembershipTags } = student;
   return {
+    fullName: student.fullName,
     nationalStudentId: unlocked?.nationalStudentId ?? student.nationalStudentId ?? '',
     guardianName: unlocked?.guardianName ?? student.guardianName ?? '',
     guardianRelation: unlocked?.guardianRelation ?? student.guardianRelation ?? '',
@@ -32,8 +34,8 @@ export function basicInfoForm(student: StudentRecord, detail: UnlockedDetail | n
   };
 }
 
-/** An emptied field is sent as null. */
-export function basicInfoOf({ enrollmentType, clubTags, ...texts }: BasicInfoForm): BasicInfo {
+/** An emptied field is sent as null; a name is never empty. */
+export function basicInfoOf({ fullName, enrollmentType, clubTags, ...texts }: BasicInfoForm): BasicInfo {
   const fields = Object.entries(texts).map(([field, text]) => [field, text.trim() || null]);
-  return { ...Object.fromEntries(fields), enrollmentType, clubTags };
+  return { ...Object.fromEntries(fields), fullName: fullName.trim(), enrollmentType, clubTags };
 }

@@ -3,6 +3,7 @@ import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts'
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
+import { tellApart } from '#roster/model/student-names.ts';
 import { AttendanceApiError } from '../../client/attendance-request.ts';
 import { submitAttendanceBatch } from '../../client/attendance-session.ts';
 import { type AttendanceMarkInput, LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
@@ -41,7 +42,8 @@ export function useSubmitRoll(roll: RollCall) {
     const tooLong = marks.filter(({ note }) => (note?.length ?? 0) > LONGEST_ATTENDANCE_NOTE);
     if (tooLong.length > 0) {
       const ids = new Set(tooLong.map(({ studentId }) => studentId));
-      roll.setProblem({ longNotesOf: rows.filter((row) => ids.has(row.studentId)).map(({ fullName }) => fullName) });
+      const students = tellApart(rows).filter((row) => ids.has(row.studentId));
+      roll.setProblem({ longNotesOf: students.map(({ fullName }) => fullName) });
       return;
     }
     setSubmitting(true);

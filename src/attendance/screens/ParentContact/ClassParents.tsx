@@ -5,6 +5,7 @@ import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
+import { tellApart } from '#roster/model/student-names.ts';
 import { CampaignSheet } from './CampaignSheet.tsx';
 import { ClaimsSheet } from './ClaimsSheet.tsx';
 import { FamilySheet } from './FamilySheet.tsx';
@@ -21,7 +22,7 @@ export function ClassParents({ classId, className }: { classId: string; classNam
   }
 
   const linkedIds = new Set(coverage?.filter((entry) => entry.activeGuardianCount > 0).map((entry) => entry.studentId));
-  const missing = students?.filter(({ id }) => !linkedIds.has(id));
+  const missing = students && tellApart(students).filter(({ id }) => !linkedIds.has(id));
   const total = students?.length ?? 0;
   const linked = total - (missing?.length ?? 0);
   const seen = families.data && [...families.data.values()];

@@ -2,6 +2,7 @@ import { and, desc, eq, inArray, notInArray, or, type SQL, sql } from 'drizzle-o
 import { todayIn } from '#core/service/catalogue.ts';
 import { users } from '#core/service/tables.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { namesInClass } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -53,9 +54,15 @@ async function readFollowups(db: Db, ctx: AccountContext, classId: string, where
     .from(followups)
     .where(and(eq(followups.classId, classId), where))
     .orderBy(desc(followups.updatedAt), followups.id);
-  const leads = rows.length > 0 && (await leadsClass(db, ctx, classId));
+  if (rows.length === 0) return [];
+  const leads = await leadsClass(db, ctx, classId);
+  const names = await namesInClass(db, classId);
+  const called = ({ fullName, ...student }: FollowupStudent) => ({
+    ...student,
+    fullName: names.get(student.studentId) ?? fullName,
+  });
   return rows.map(({ row, students: [main, ...others] }) => ({
-    ...(main as FollowupStudent),
+    ...called(main as FollowupStudent),
     id: row.id,
     status: row.status,
     description: row.description,
@@ -66,7 +73,7 @@ async function readFollowups(db: Db, ctx: AccountContext, classId: string, where
     canEdit: mayEdit(ctx, row, leads),
     version: row.version,
     studentIds: [main, ...others].map((student) => student?.studentId as string),
-    students: [main as FollowupStudent, ...others],
+    students: [main as FollowupStudent, ...others].map(called),
     createdAt: row.createdAt.toISOString(),
     updatedAt: row.updatedAt.toISOString(),
     closedAt: row.closedAt?.toISOString() ?? null,

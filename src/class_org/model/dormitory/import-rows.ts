@@ -1,4 +1,4 @@
-import { normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
+import { comparedStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
 import { IMPORT_FIELD_SYNONYMS } from '#roster/model/import/import-fields.ts';
 import { entryOf } from './dormitory-settings.ts';
@@ -147,7 +147,7 @@ export function matchDormitoryImportRows(
   const matched = rows.map((row): MatchedImportRow => {
     const issues: DormitoryImportIssue[] = [];
     const room = normalizeDormitoryText(row.dormitory);
-    if (!normalizeStudentName(row.fullName)) issues.push(error('FULL_NAME_REQUIRED', '缺少姓名'));
+    if (!comparedStudentName(row.fullName)) issues.push(error('FULL_NAME_REQUIRED', '缺少姓名'));
     if (!room) issues.push(error('DORMITORY_REQUIRED', '缺少宿舍号'));
     const choice = choices.get(row.sourceRowRef);
     let matchedStudent = byId.get(choice ?? '') ?? null;
@@ -164,7 +164,7 @@ export function matchDormitoryImportRows(
 
 /** By number, else by a name that only one student has. What speaks against it is added to the issues. */
 function studentFinder(rows: readonly DormitoryImportRow[], students: readonly DormitoryStudentEntry[]) {
-  const byName = indexBy(students, ({ fullName }) => normalizeStudentName(fullName));
+  const byName = indexBy(students, ({ fullName }) => comparedStudentName(fullName));
   const byNumber = indexBy(students, ({ studentNo }) => normalizeStudentNo(studentNo));
   const numbers = rows.map(({ studentNo }) => normalizeStudentNo(studentNo)).filter((number) => number !== null);
   const knownCount = numbers.filter((number) => byNumber.has(number)).length;
@@ -173,7 +173,7 @@ function studentFinder(rows: readonly DormitoryImportRow[], students: readonly D
   const listsOthers = knownCount > 0 && knownCount * 2 < numbers.length;
 
   return (row: DormitoryImportRow, issues: DormitoryImportIssue[]): DormitoryStudentEntry | null => {
-    const name = normalizeStudentName(row.fullName); // lists write 孙　逸, to make it as wide as 陈思远
+    const name = comparedStudentName(row.fullName); // lists write 孙　逸, to make it as wide as 陈思远
     const number = normalizeStudentNo(row.studentNo);
     const [numbered, ...alsoNumbered] = (number && byNumber.get(number)) || [];
     if (alsoNumbered.length > 0) {
@@ -181,7 +181,7 @@ function studentFinder(rows: readonly DormitoryImportRow[], students: readonly D
       return null;
     }
     if (numbered) {
-      if (!name || normalizeStudentName(numbered.fullName) === name) return numbered;
+      if (!name || comparedStudentName(numbered.fullName) === name) return numbered;
       const message = `学号匹配到「${numbered.fullName}」，与识别姓名不一致，请人工确认`;
       issues.push(error('STUDENT_NUMBER_NAME_MISMATCH', message));
       return null;

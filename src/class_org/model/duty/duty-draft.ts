@@ -1,3 +1,4 @@
+import { tellApart } from '#roster/model/student-names.ts';
 import type { DutyLayout, DutyRosterContext, DutyRosterGrid } from '../../contract/duty-roster.ts';
 import { defaultDutyLayout } from './duty-layout.ts';
 
@@ -81,7 +82,7 @@ export const changeDutyLayout = (draft: DutyRosterGrid, change: Partial<DutyLayo
 /** The names of all who may stand in the table. */
 export function dutyNames({ assignments, students }: Pick<DutyRosterContext, 'assignments' | 'students'>) {
   const names = new Map(assignments.map(({ studentId, fullName }) => [studentId, fullName]));
-  for (const { id, fullName } of students) names.set(id, fullName);
+  for (const { id, fullName } of tellApart(students, 'LAST_DIGITS')) names.set(id, fullName);
   return (studentId: string) => names.get(studentId) || '已离班学生';
 }
 

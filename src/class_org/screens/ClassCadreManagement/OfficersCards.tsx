@@ -41,7 +41,7 @@ const dayOf = (time: string) => {
 };
 
 export function CadreHistory() {
-  const { chart, open } = useCadreWorkspace();
+  const { chart, studentNames, open } = useCadreWorkspace();
   const { history, snapshots } = chart.store;
   const isEmpty = history.length === 0 && snapshots.length === 0;
   return (
@@ -58,13 +58,13 @@ export function CadreHistory() {
       ) : (
         <div className="grid flex-1 md:grid-cols-2">
           <ul>
-            {history.slice(0, 5).map(({ id, action, studentName, role, at }) => (
+            {history.slice(0, 5).map(({ id, action, studentId, studentName, role, at }) => (
               <li key={id} className={row}>
                 <span className="min-w-0 truncate text-ink">
                   <span className={action === 'appointed' ? 'text-good' : 'text-ink-3'}>
                     {action === 'appointed' ? '任命' : '解除'}
                   </span>{' '}
-                  {studentName}
+                  {studentNames.get(studentId) ?? studentName}
                   {role ? ` · ${role}` : ''}
                 </span>
                 <time className="text-ink-3 text-note">{dayOf(at)}</time>

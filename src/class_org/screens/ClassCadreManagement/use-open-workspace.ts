@@ -6,6 +6,7 @@ import { toastError } from '#core/toasts.tsx';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
+import { namesById } from '#roster/model/student-names.ts';
 import { rolesOf } from '../../model/cadre/cadre-store.ts';
 import { layoutCadreChart } from '../../model/cadre/chart-layout.ts';
 import { createCadreDesk } from './desk/cadre-desk.ts';
@@ -62,7 +63,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
   }, [classId, desk]);
 
   const { store, sync } = chart;
-  const studentNames = useMemo(() => new Map(students.map(({ id, fullName }) => [id, fullName])), [students]);
+  const studentNames = useMemo(() => namesById(students, 'LAST_DIGITS'), [students]);
   const roles = rolesOf(store);
   const isKnownNode = [store.initialNode, ...store.groups].some((node) => node?.id === chosenNode);
   const isLocked = !mayEdit || sync === 'loading' || sync === 'conflict' || sync === 'unread';

@@ -10,6 +10,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
+import { namesById } from '#roster/model/student-names.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
@@ -35,7 +36,7 @@ export default function ClassEveryone() {
   const roster = useClassRoster(classId);
   /** Publishes and judges. */
   const isLeader = useLeadsClass(classId);
-  const names = new Map(roster.data?.map(({ id, fullName }) => [id, fullName]));
+  const names = namesById(roster.data ?? []);
   /** What a press of the teacher came to, until the next reading. */
   const [refusal, setRefusal] = useState('');
   const [verifyingId, setVerifyingId] = useState('');

@@ -6,6 +6,7 @@ import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { isStale, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { RosterRequestError } from '#roster/client/request.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import type { DormitoryImportCommitRow } from '../../model/dormitory/import-rows.ts';
 import { summarizeDormitoryOccupancy } from '../../model/dormitory/occupancy.ts';
@@ -37,7 +38,7 @@ export function useDormitory(classId: string) {
   const settings = useBrowserStore(store);
   const isHolding = useSyncExternalStore(store.subscribe, store.isHolding);
   const students = useMemo(() => load.data ?? [], [load.data]);
-  const residents = useMemo(() => residentsOf(students), [students]);
+  const residents = useMemo(() => residentsOf(tellApart(students, 'LAST_DIGITS')), [students]);
   const rooms = useMemo(() => dormitoryRooms(settings, residents), [settings, residents]);
   const summary = useMemo(() => {
     const numbers = rooms.map(({ number }) => number);

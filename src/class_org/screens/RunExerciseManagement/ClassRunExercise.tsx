@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -6,6 +6,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import type { RosterStudent } from '#roster/contract.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { isRunDay } from '../../model/run-exercise/run-roll.ts';
@@ -33,6 +34,7 @@ export function ClassRunExercise({
   onClassChange: (classId: string) => void;
 }) {
   const load = useClassRoster(currentClass.id);
+  const students = useMemo(() => tellApart(load.data ?? [], 'LAST_DIGITS'), [load.data]);
   return (
     <PageShell
       header={
@@ -62,7 +64,7 @@ export function ClassRunExercise({
       {load.isLoading && (
         <StatusPanel tone="loading" title="正在读取学生与考勤" description="同步学生名单、考勤请假与跑操设置。" />
       )}
-      {load.data && <RunExerciseTabs classId={currentClass.id} students={load.data} />}
+      {load.data && <RunExerciseTabs classId={currentClass.id} students={students} />}
     </PageShell>
   );
 }

@@ -1,6 +1,7 @@
+import { comparedStudentName } from '#roster/model/import/cell-values.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import { createClassFinder, mayBeSameClass } from './class-names.ts';
-import { comparedName, comparedNumber, type SheetStudent } from './sheet-students.ts';
+import { comparedNumber, type SheetStudent } from './sheet-students.ts';
 
 export interface MatchableClass {
   id: string;
@@ -29,7 +30,7 @@ export async function hasRosterNumbers(
   students: readonly RosterEntry[],
 ): Promise<boolean> {
   const keyOf = ({ studentNo, fullName }: Pick<RosterEntry, 'studentNo' | 'fullName'>) =>
-    `${comparedNumber(studentNo)} ${comparedName(fullName)}`;
+    `${comparedNumber(studentNo)} ${comparedStudentName(fullName)}`;
   const known = new Set(students.map(keyOf));
   const areKnown = await mapInSlices(rows, (row) => comparedNumber(row.studentNo) !== '' && known.has(keyOf(row)));
   return areKnown.includes(true);
@@ -38,9 +39,9 @@ export async function hasRosterNumbers(
 /** Whether the rows would find their students by name, should their numbers be of no use. */
 export function hasRosterNames(rows: readonly SheetStudent[], students: readonly RosterEntry[]): boolean {
   const names = new Set(
-    students.filter(({ studentNo }) => studentNo.trim()).map(({ fullName }) => comparedName(fullName)),
+    students.filter(({ studentNo }) => studentNo.trim()).map(({ fullName }) => comparedStudentName(fullName)),
   );
-  const found = rows.filter(({ fullName }) => names.has(comparedName(fullName)));
+  const found = rows.filter(({ fullName }) => names.has(comparedStudentName(fullName)));
   return found.length > 0 && found.length * 2 >= rows.length;
 }
 
@@ -104,7 +105,7 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): M
  */
 async function createStudentFinder(rows: readonly SheetStudent[], students: readonly RosterEntry[]) {
   const byNumber = groupBy(students, ({ studentNo }) => comparedNumber(studentNo));
-  const byName = groupBy(students, ({ fullName }) => comparedName(fullName));
+  const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
   const isNumbered = await hasRosterNumbers(rows, students);
 
   /** Two children can share a name: it is not enough when the row says that it is about another one. */
@@ -114,7 +115,7 @@ async function createStudentFinder(rows: readonly SheetStudent[], students: read
   return (row: SheetStudent, classId: string, errors: string[]): RosterEntry | undefined => {
     const inScope = (found: RosterEntry[] = []) =>
       classId ? found.filter(({ classGroupId }) => classGroupId === classId) : found;
-    const name = comparedName(row.fullName);
+    const name = comparedStudentName(row.fullName);
     const numberHits = isNumbered ? inScope(byNumber.get(comparedNumber(row.studentNo))) : [];
     const nameHits = inScope(byName.get(name));
     const [numbered] = numberHits;
@@ -122,7 +123,7 @@ async function createStudentFinder(rows: readonly SheetStudent[], students: read
 
     if (numbered && numberHits.length === 1) {
       if (named && nameHits.length === 1 && named !== numbered) errors.push('学号与姓名匹配到不同学生，请确认');
-      else if (name && name !== comparedName(numbered.fullName)) {
+      else if (name && name !== comparedStudentName(numbered.fullName)) {
         errors.push(`学号匹配到“${numbered.fullName}”，姓名不一致，请确认`);
       }
       return numbered;

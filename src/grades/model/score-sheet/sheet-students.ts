@@ -1,4 +1,4 @@
-import { hasLostDigits, normalizeStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
+import { hasLostDigits, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import type { TableRecord } from '#roster/model/import/field-matching.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import type { ScoreColumnMapping } from './score-columns.ts';
@@ -15,9 +15,8 @@ export interface SheetStudent {
   errors: string[];
 }
 
-/** How numbers and names are compared: 0012 is 12, s1 is S1. */
+/** How numbers are compared: 0012 is 12, s1 is S1. */
 export const comparedNumber = (studentNo: string) => normalizeStudentNo(studentNo)?.toLowerCase() ?? '';
-export const comparedName = (fullName: string) => normalizeStudentName(fullName)?.toLowerCase() ?? '';
 
 /** Reads who the rows are about. Whoever is looked up in the roster needs neither number nor class. */
 export function readSheetStudents(

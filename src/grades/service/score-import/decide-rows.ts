@@ -1,7 +1,8 @@
+import { comparedStudentName } from '#roster/model/import/cell-values.ts';
 import type { ScoreImportAction, StagedScoreRow } from '../../contract/score-import.ts';
 import { SCORE_STATUSES, type ScoreStatus } from '../../contract/scores.ts';
 import type { ScoreRowErrorCode } from '../../model/score-import-terms.ts';
-import { comparedName, comparedNumber } from '../../model/score-sheet/sheet-students.ts';
+import { comparedNumber } from '../../model/score-sheet/sheet-students.ts';
 
 /** A class that the rows name. */
 export interface NamedClass {
@@ -90,16 +91,16 @@ export function decideRows(rows: readonly StagedScoreRow[], { fullScore, ...fact
   const byNameInClass = new Map<string, ListedStudent[]>();
   for (const student of facts.students) {
     addTo(byNumber, comparedNumber(student.studentNo), student);
-    addTo(byNameInClass, `${student.classId} ${comparedName(student.fullName)}`, student);
+    addTo(byNameInClass, `${student.classId} ${comparedStudentName(student.fullName)}`, student);
   }
 
   function findStudent(row: StagedScoreRow, named: NamedClass): { studentId?: string; error?: string } {
     const { schoolStudentNo } = row.identifiers;
-    const name = comparedName(row.fullName);
+    const name = comparedStudentName(row.fullName);
     const withNumber = byNumber.get(comparedNumber(schoolStudentNo)) ?? [];
     const sameNumber = withNumber.filter(({ classId }) => classId === named.id);
     const sameName = byNameInClass.get(`${named.id} ${name}`) ?? [];
-    const isSame = ({ fullName }: ListedStudent) => comparedName(fullName) === name;
+    const isSame = ({ fullName }: ListedStudent) => comparedStudentName(fullName) === name;
     const [numberless] = sameName.length === 1 ? sameName.filter(({ studentNo }) => !studentNo.trim()) : [];
     const student = sameNumber.find(isSame) ?? numberless;
     if (student?.isArchived) return { error: `${student.fullName}已归档，请先在名册中恢复` };

@@ -4,6 +4,7 @@ import { useSearchParams } from 'react-router';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getSelectedClassId, pickClassContext, useSelectedAccountId } from '#core/request/request-context.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { listGrowthBalances, listGrowthTransactions } from '../../client/growth-ledger.ts';
@@ -68,7 +69,8 @@ export function useStudentRecord() {
     classes: classes.data,
     currentClass: classes.data?.find(({ id }) => id === classId),
     chooseClass: (id: string) => setChosen({ classId: id, studentId: null }),
-    students: students.data,
+    /** As they are called in the list to choose from. */
+    students: students.data && tellApart(students.data),
     student,
     chooseStudent: (id: string) => setChosen({ classId, studentId: id }),
     balance: balances.data?.find((row) => row.studentId === studentId),

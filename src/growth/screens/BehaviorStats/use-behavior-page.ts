@@ -1,6 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import type { RosterStudent } from '#roster/contract.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { readLateMarks } from '../../client/late-marks.ts';
 import { type Behavior, type BehaviorCountMap, defaultBehaviors, LATENESS } from '../../model/behavior-counts.ts';
@@ -9,7 +9,6 @@ import { latenessRuleOf, netBehaviorCount } from '../../model/behavior-stats.ts'
 import { useBehaviorDocument } from './use-behavior-document.ts';
 import type { TermStart } from './use-term-start.ts';
 
-const NOBODY: RosterStudent[] = [];
 const NO_MARKS: BehaviorCountMap = {};
 
 /** What the teacher looks at; it stays when she turns to another class. */
@@ -36,7 +35,7 @@ export function useBehaviorPage(
   const document = useBehaviorDocument(classId, saving);
   const { state } = document;
   const roster = useClassRoster(classId);
-  const students = roster.data ?? NOBODY;
+  const students = useMemo(() => tellApart(roster.data ?? [], 'LAST_DIGITS'), [roster.data]);
 
   const behaviors = useMemo((): Behavior[] => [...defaultBehaviors, ...state.custom], [state.custom]);
   const behavior = behaviors.find(({ id }) => id === view.behaviorId) ?? LATENESS;

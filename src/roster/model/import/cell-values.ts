@@ -38,6 +38,10 @@ export function normalizeStudentName(value: Cell): string | null {
   );
 }
 
+/** For finding out whether two names are the same: one list writes the dot of 阿卜杜·热西提 in another way than the next. */
+export const comparedStudentName = (name: Cell): string =>
+  (normalizeStudentName(name) ?? '').replace(/[·•‧・∙⋅.]/g, '·').toLowerCase();
+
 /** A number, a stroke or 男 in the place of a name comes from another column. */
 export function isName(text: string): boolean {
   return /\p{L}/u.test(text) && !/^(男|女|性别)$/.test(text);

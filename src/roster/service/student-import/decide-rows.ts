@@ -6,7 +6,7 @@ import {
   type ReceivedRow,
 } from '../../contract/student-import.ts';
 import { LONGEST_STUDENT_TEXT, LONGEST_TAG, MOST_TAGS } from '../../contract.ts';
-import { hasLostDigits, isName, normalizeStudentName } from '../../model/import/cell-values.ts';
+import { comparedStudentName, hasLostDigits, isName } from '../../model/import/cell-values.ts';
 import type { ImportErrorCode } from '../../model/import/import-errors.ts';
 
 interface StudentDetails {
@@ -100,7 +100,7 @@ export function decideRows(
   const listedNumbers = new Set(rows.map(({ studentNo }) => studentNo));
   const unlistedNames = new Set(
     known.flatMap(({ membership, studentNo, fullName }) =>
-      membership && !listedNumbers.has(studentNo) ? normalizeStudentName(fullName) : [],
+      membership && !listedNumbers.has(studentNo) ? comparedStudentName(fullName) : [],
     ),
   );
   const usedNumbers = new Set<string>();
@@ -121,9 +121,9 @@ export function decideRows(
     if (errorCodes.length > 0) return decide('FAILED', { errorCodes });
 
     const fail = (code: ImportErrorCode) => decide('FAILED', { errorCodes: [code] });
-    const name = normalizeStudentName(row.fullName);
+    const name = comparedStudentName(row.fullName);
     const sameNumber = byNumber.get(studentNo) ?? [];
-    const sameStudents = sameNumber.filter(({ fullName }) => normalizeStudentName(fullName) === name);
+    const sameStudents = sameNumber.filter(({ fullName }) => comparedStudentName(fullName) === name);
     const student =
       sameStudents.find(({ membership }) => membership) ??
       sameStudents.find(({ isArchived }) => !isArchived) ??

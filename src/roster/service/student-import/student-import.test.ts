@@ -129,6 +129,15 @@ test('a list that counts in another way makes nobody a second time, but two chil
   expect(await importList('学号 姓名\n1 陈思远\n9 陈思远')).toMatchObject({ created: 1, updated: 1, failed: 0 });
 });
 
+test('a name whose dot is written in another way is the same name', async () => {
+  await importList('学号 姓名\n1 阿卜杜热合曼·买买提');
+  for (const dot of ['•', '‧', '・']) {
+    const again = `学号 姓名\n1 阿卜杜热合曼${dot}买买提`;
+    expect(await importList(again)).toMatchObject({ created: 0, updated: 1, failed: 0 });
+  }
+  expect(await namesIn(classId)).toEqual(['阿卜杜热合曼·买买提']);
+});
+
 test('a student of another class moves only when the teacher says so', async () => {
   const otherId = await buildClass(service.db, teacher.accountId, teacher, { name: '初二5班' });
   await importList(LIST, { into: otherId });

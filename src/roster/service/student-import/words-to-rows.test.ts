@@ -35,6 +35,27 @@ test('words go back to the rows and columns of their table', () => {
   expect(rows[0]?.join('')).toBe('初二三班学生名单');
 });
 
+test('the dot of a name holds its halves together; any other is dirt', () => {
+  const words = table(
+    ...['0,40,40,96,学号', '100,40,40,96,姓名', '400,40,40,96,性别'],
+    ...[
+      '0,80,60,96,202601',
+      '100,80,120,96,阿卜杜热合曼',
+      '227,88,6,40,.',
+      '240,80,120,96,阿卜杜热西提',
+      '400,80,20,96,男',
+    ],
+    ...['0,120,60,96,202602', '100,120,85,96,古丽努尔·', '195,120,60,96,买买提', '280,128,6,40,.', '400,120,20,96,女'],
+    ...['0,160,60,96,202603', '100,160,60,96,欧阳雪.', '400,160,20,96,女'],
+  );
+  expect(wordsToRows(words).map((row) => row.map(({ text }) => text))).toEqual([
+    ['学号', '姓名', '性别'],
+    ['202601', '阿卜杜热合曼·阿卜杜热西提', '男'],
+    ['202602', '古丽努尔·买买提', '女'],
+    ['202603', '欧阳雪', '女'],
+  ]);
+});
+
 test('words strewn over the page are no table, and take no memory', () => {
   const strewn = Array.from({ length: 20_000 }, (_, place) => `${place * 50},${place * 30},20,96,孙`);
   expect(() => wordsToRows(table(...strewn))).toThrow('内容过多');

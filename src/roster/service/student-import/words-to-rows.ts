@@ -28,13 +28,18 @@ const MARK = '[\\s|[\\]{}“”‘’。、,.·—_~=:;-]';
 /** Recognition takes the lines around a cell for these. A long row of them within a word is looked at once. */
 const MARKS_AROUND = new RegExp(`^${MARK}+|(?<!${MARK})${MARK}+$`, 'g');
 
+/** Between the parts of a name, as in 阿卜杜·热西提. Recognition finds it as a word of its own or at the end of one. */
+const DOT = '·';
+const isDot = (text = '') => /^[·•‧・.]$/.test(text);
+
 /** Both programs answer with this table; level 5 are the words. */
 export function readWords(tsv: string): Word[] {
   return tsv.split('\n').flatMap((line) => {
     const [level, page, , , , , left, top, width, height, confidence, ...rest] = line.split('\t');
-    const text = rest.join(' ').replace(MARKS_AROUND, '');
-    if (level !== '5' || !text) return [];
-    return {
+    if (level !== '5') return [];
+    const found = rest.join(' ').trim();
+    const text = found.replace(MARKS_AROUND, '');
+    const word = {
       text,
       page: Number(page),
       left: Number(left),
@@ -42,15 +47,34 @@ export function readWords(tsv: string): Word[] {
       middle: Number(top) + Number(height) / 2,
       confidence: Number(confidence),
     };
+    const dot = { ...word, text: DOT, confidence: 100 };
+    if (!text) return isDot(found) ? dot : [];
+    return [
+      ...(isDot(found[0]) ? [{ ...dot, right: word.left }] : []),
+      word,
+      ...(isDot(found.at(-1)) ? [{ ...dot, left: word.right }] : []),
+    ];
+  });
+}
+
+/** Any other dot is dirt or a piece of a line. */
+function withDotsOfNames(line: Word[], gap: number): Word[] {
+  const words = [...line].sort((a, b) => a.left - b.left);
+  return words.filter((dot, index) => {
+    if (dot.text !== DOT) return true;
+    const [before, after] = [words[index - 1], words[index + 1]];
+    const isNear = before && after && dot.left - before.right <= gap && after.left - dot.right <= gap;
+    return isNear && /\p{Script=Han}$/u.test(before.text) && /^\p{Script=Han}/u.test(after.text);
   });
 }
 
 /** Puts words back into the rows and columns in which they stood. */
 export function wordsToRows(words: Word[]): Cell[][] {
-  const character = characterWidth(words);
-  const lines = groupLines(words, WITHIN_A_LINE * character).map((line) =>
-    joinNeighbours(line, WITHIN_A_CELL * character),
-  );
+  const character = characterWidth(words.filter(({ text }) => text !== DOT));
+  const lines = groupLines(words, WITHIN_A_LINE * character)
+    .map((line) => withDotsOfNames(line, WITHIN_A_CELL * character))
+    .filter((line) => line.length > 0)
+    .map((line) => joinNeighbours(line, WITHIN_A_CELL * character));
   // Titles and remarks run across the columns: only the fuller lines tell where these are.
   const fullest = lines.reduce((most, { length }) => Math.max(most, length), 0);
   const tableWords = lines.filter(({ length }) => length > fullest / 2).flat(2);

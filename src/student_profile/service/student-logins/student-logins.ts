@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { hash } from '@node-rs/argon2';
-import { and, eq } from 'drizzle-orm';
+import { and, eq, inArray } from 'drizzle-orm';
 import { integer, pgTable, uuid } from 'drizzle-orm/pg-core';
 import type { Asker } from '#core/service/asker.ts';
 import { passwordMatches } from '#core/service/password.ts';
@@ -77,6 +77,14 @@ async function makeLogin(db: Db, { id: studentId, fullName }: typeof students.$i
     const drawn = await db.insert(loginIdentities).values(identity).onConflictDoNothing().returning();
     if (drawn.length > 0) return { userId, alias };
   }
+}
+
+export async function renameLogin(db: Db, studentId: string, displayName: string) {
+  const ofStudent = db
+    .select({ id: studentLogins.userId })
+    .from(studentLogins)
+    .where(eq(studentLogins.studentId, studentId));
+  await db.update(users).set({ displayName }).where(inArray(users.id, ofStudent));
 }
 
 /** The student behind alias and password. A temporary password works this once: then an own one has to be chosen. */

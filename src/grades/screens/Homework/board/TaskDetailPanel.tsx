@@ -12,6 +12,7 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
+import { namesById } from '#roster/model/student-names.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { descriptionOf, isChainCheckinTask } from '../../../model/chain-checkin.ts';
@@ -205,6 +206,12 @@ function Completion({
   onOpen: (row: TaskSubmission) => void;
 }) {
   const { submittedCount, studentCount, completionRate } = task.stats;
+  const students = submissions.map((row) => ({
+    id: row.studentId,
+    fullName: nameOf(row),
+    studentNo: row.student?.studentNo,
+  }));
+  const names = namesById(students);
   const open = submissions.filter((row) => stateOf(task, row) !== 'COMPLETED');
   const toReview = task.enableReview ? submissions.filter(({ status }) => status === 'SUBMITTED') : [];
   return (
@@ -219,8 +226,8 @@ function Completion({
           {completionRate}%
         </div>
       </div>
-      <Names title="尚未完成" task={task} rows={open} onOpen={onOpen} />
-      {toReview.length > 0 && <Names title="待批改" task={task} rows={toReview} onOpen={onOpen} />}
+      <Names title="尚未完成" task={task} rows={open} names={names} onOpen={onOpen} />
+      {toReview.length > 0 && <Names title="待批改" task={task} rows={toReview} names={names} onOpen={onOpen} />}
     </div>
   );
 }
@@ -229,11 +236,13 @@ function Names({
   title,
   task,
   rows,
+  names,
   onOpen,
 }: {
   title: string;
   task: CheckinTask;
   rows: readonly TaskSubmission[];
+  names: ReadonlyMap<string, string>;
   onOpen: (row: TaskSubmission) => void;
 }) {
   const [ruler, box] = useHeightOfOpening();
@@ -256,7 +265,7 @@ function Names({
           <button key={row.studentId} type="button" onClick={() => onOpen(row)}>
             <Tag className="gap-1.5 hover:text-ink max-md:h-8">
               <StateDot look={homeworkStatusBadge(stateOf(task, row)).dot} />
-              {nameOf(row)}
+              {names.get(row.studentId)}
             </Tag>
           </button>
         ))}

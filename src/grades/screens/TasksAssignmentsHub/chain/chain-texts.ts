@@ -1,4 +1,5 @@
 import { csvFile } from '#core/files/csv-file.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import type { CheckinTask } from '../../../contract/checkin.ts';
 import { type ChainRow, chainModeLabels } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
@@ -8,9 +9,12 @@ import { isSubmissionFilled } from '../../../model/task-submissions.ts';
 
 /** Null when nobody is missing. */
 export function missingText(task: CheckinTask, rows: readonly ChainRow[]): { text: string; count: number } | null {
-  const names = rows
-    .filter(({ submission }) => !isSubmissionFilled(submission))
-    .map(({ number, submission }) => submission.student?.name || `${number}号`);
+  const students = rows.map(({ number, submission }) => ({
+    fullName: submission.student?.name || `${number}号`,
+    studentNo: submission.student?.studentNo,
+    isMissing: !isSubmissionFilled(submission),
+  }));
+  const names = tellApart(students, 'LAST_DIGITS').flatMap(({ fullName, isMissing }) => (isMissing ? fullName : []));
   if (names.length === 0) return null;
   const lines = [`【${task.name}】`, `以下同学尚未完成：${names.join('、')}`, `截止：${formatTaskTime(task.dueAt)}`];
   return { text: lines.join('\n'), count: names.length };

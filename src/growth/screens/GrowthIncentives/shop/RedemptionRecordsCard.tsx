@@ -6,7 +6,7 @@ import type { GrowthPage } from '../use-growth-page.ts';
 
 /** What was redeemed, newest first; what was done by mistake can be taken back. */
 export function RedemptionRecordsCard({
-  page: { redemptions, problem, canManagePoints, isBusy },
+  page: { balances, redemptions, problem, canManagePoints, isBusy },
   pendingRedemptionId,
   onCancelRedemption,
 }: {
@@ -24,7 +24,8 @@ export function RedemptionRecordsCard({
       ) : (
         <ul className="max-h-[570px] overflow-y-auto">
           {redemptions.map((redemption) => {
-            const { id, fullName, rewardName, beanCost, status } = redemption;
+            const { id, studentId, rewardName, beanCost, status } = redemption;
+            const student = balances.find((balance) => balance.studentId === studentId) ?? redemption;
             const isCancelled = status === 'CANCELLED';
             const isPending = id === pendingRedemptionId;
             return (
@@ -34,7 +35,7 @@ export function RedemptionRecordsCard({
               >
                 <div className="min-w-0 flex-1">
                   <p className={classNames('break-words', isCancelled ? 'text-ink-3 line-through' : 'text-ink')}>
-                    {fullName} · {rewardName}
+                    {student.fullName} · {rewardName}
                   </p>
                   <p className="text-ink-3 text-note">
                     {beanCost} 星粒 · {isCancelled ? '已取消' : '已兑换'}

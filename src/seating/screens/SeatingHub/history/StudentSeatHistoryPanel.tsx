@@ -3,7 +3,6 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { type SeatPlacement, studentSeatHistory } from '../../../model/seat-placements.ts';
 import { formatSnapshotTime } from '../../../model/seat-snapshots.ts';
-import { studentChoices } from '../../../model/seating-student.ts';
 import { CollapsiblePanel } from '../CollapsiblePanel.tsx';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
@@ -39,9 +38,9 @@ function StudentSeatHistory() {
           onChange={(event) => setStudentId(event.target.value)}
         >
           <option value="">请选择学生</option>
-          {studentChoices(students).map(({ id, name }) => (
+          {students.map(({ id, displayName }) => (
             <option key={id} value={id}>
-              {name}
+              {displayName}
             </option>
           ))}
         </Select>

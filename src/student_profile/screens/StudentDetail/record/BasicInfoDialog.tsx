@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { Field } from '#core/kit/Field.tsx';
+import { validatePersonName } from '#core/kit/form-validation.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
@@ -33,17 +34,23 @@ export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
     onClose();
   }
 
-  const submit = () =>
-    save(async () => {
+  const nameError = validatePersonName(form.fullName);
+  const [isNameRefused, setNameRefused] = useState(false);
+
+  function submit() {
+    setNameRefused(nameError !== undefined);
+    if (nameError) return;
+    return save(async () => {
       await updateStudentBasicInfo(student.id, student.version, basicInfoOf(form));
       close();
       setDetail(null);
       toastSuccess('基础信息已保存');
       void rereadStudent();
     }, '基础信息保存失败，请稍后重试');
+  }
 
-  const text = (label: string, field: TextField, maxLength: number, more?: object) => (
-    <Field label={label}>
+  const text = (label: string, field: TextField, maxLength: number, more?: object, error?: string) => (
+    <Field label={label} error={error}>
       <StoredNow name={label} value={unseen(field)} />
       <TextInput
         maxLength={maxLength}
@@ -83,7 +90,8 @@ export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
       }
     >
       <div className="grid grid-cols-2 gap-3 max-sm:grid-cols-1">
-        {text('学籍号', 'nationalStudentId', 64, { 'data-initial-focus': true })}
+        {text('姓名', 'fullName', 191, { 'data-initial-focus': true }, isNameRefused ? nameError : undefined)}
+        {text('学籍号', 'nationalStudentId', 64)}
         {text('宿舍', 'dormitory', 100, { placeholder: '如：3号楼 412' })}
         {choice('在校状态', 'enrollmentStatus', ENROLLMENT_STATES)}
         {choice('入学类型', 'enrollmentType', ENROLLMENT_TYPE_LABELS)}

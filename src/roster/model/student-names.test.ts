@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { tellApart } from './student-names.ts';
+
+const called = (students: [string, string][], numbers?: 'LAST_DIGITS') =>
+  tellApart(
+    students.map(([fullName, studentNo]) => ({ fullName, studentNo })),
+    numbers,
+  ).map(({ fullName }) => fullName);
+
+test.each<[string, [string, string][], string[], string[]]>([
+  [
+    'namesakes alone carry their number',
+    [
+      ['张伟', '20250310'],
+      ['王越', '20250311'],
+      ['张伟', '20250316'],
+    ],
+    ['张伟 20250310', '王越', '张伟 20250316'],
+    ['张伟 10', '王越', '张伟 16'],
+  ],
+  [
+    'as many digits as they differ by',
+    [
+      ['张伟', 'G33010620120316'],
+      ['张伟', 'G33010620110316'],
+    ],
+    ['张伟 G33010620120316', '张伟 G33010620110316'],
+    ['张伟 20316', '张伟 10316'],
+  ],
+  [
+    'who has no number keeps the name alone',
+    [
+      ['张伟', ''],
+      ['张　伟', '7'],
+    ],
+    ['张伟', '张　伟 7'],
+    ['张伟', '张　伟 7'],
+  ],
+])('%s', (_, students, whole, short) => {
+  expect(called(students)).toEqual(whole);
+  expect(called(students, 'LAST_DIGITS')).toEqual(short);
+});
