@@ -31,7 +31,11 @@ export function Select({
   return (
     <span
       ref={keepFocusInside}
-      className={classNames('relative inline-grid min-w-0 items-center', className ?? 'w-full')}
+      className={classNames(
+        'relative inline-grid min-w-0 items-center',
+        fitted && 'grid-cols-[minmax(0,auto)]',
+        className ?? 'w-full',
+      )}
     >
       <select
         {...useFieldControl(rest)}
@@ -42,9 +46,8 @@ export function Select({
         }}
         className={classNames(
           fieldBox,
-          // A long choice ends before the arrow, in the browser's own look as in ours.
-          'kit-select truncate pr-8 md:overflow-clip md:[overflow-clip-margin:content-box]',
-          small ? 'h-small pl-2 md:text-small' : 'h-control pl-2.5',
+          'kit-select pr-8',
+          small ? 'h-small pl-2 [--height:28px] md:text-small' : 'h-control pl-2.5',
           fitted && 'w-0 min-w-full',
         )}
       />
@@ -52,7 +55,7 @@ export function Select({
         <span
           ref={width}
           aria-hidden="true"
-          className="invisible h-0 whitespace-pre pr-8.5 pl-3 text-body max-md:text-lead pointer-coarse:text-lead"
+          className="invisible h-0 overflow-hidden whitespace-pre pr-8.5 pl-3 text-body max-md:text-lead pointer-coarse:text-lead"
         />
       ) : null}
       <ChevronDown aria-hidden="true" className="pointer-events-none absolute right-2.5 text-ink-2" />

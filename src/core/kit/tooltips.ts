@@ -3,7 +3,21 @@ const delayMs = 300;
 const soonMs = { first: 120, next: 80 };
 const gap = 6;
 
-/** Shows the text of `data-tooltip` at the element under the pointer or with keyboard focus. Called once, at start-up. */
+/** Texts that end with dots where there is too little room. */
+const shortened = '.kit-name, .truncate:not(select)';
+const told = `[data-tooltip], ${shortened}`;
+
+function textOf(element: Element): string | null {
+  const text = element.getAttribute('data-tooltip');
+  if (text || !element.matches(shortened)) return text;
+  const isCut = element.scrollWidth > element.clientWidth || element.scrollHeight > 1.5 * element.clientHeight;
+  return isCut ? element.textContent : null;
+}
+
+/**
+ * Shows, at the element under the pointer or with keyboard focus, the text of its `data-tooltip`, or the whole of one that
+ * ends with dots. Called once, at start-up.
+ */
 export function startTooltips(): void {
   const tip = document.createElement('div');
   // The name or text of the element itself already tells screen readers.
@@ -19,7 +33,7 @@ export function startTooltips(): void {
   }
 
   function aim(event: Event) {
-    const element = event.target instanceof Element ? event.target.closest('[data-tooltip]') : null;
+    const element = event.target instanceof Element ? event.target.closest(told) : null;
     if (element === owner) return;
     const soon = soonMs[tip.isConnected ? 'next' : 'first'];
     hide();
@@ -29,7 +43,9 @@ export function startTooltips(): void {
   }
 
   function show(element: Element) {
-    const text = element.getAttribute('data-tooltip');
+    const text = textOf(element);
+    const around = element.parentElement?.closest(told);
+    if (!text && around) return show(around);
     if (!text || !element.isConnected) return;
     tip.textContent = text;
     document.body.append(tip);

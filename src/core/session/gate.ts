@@ -330,7 +330,13 @@ export class SessionGateModel {
 
   #updateSession(change: (session: SessionUser) => SessionUser): void {
     const { state } = this.#snapshot;
-    if (state.kind === 'ready' && state.session) this.#setState({ ...state, session: change(state.session) });
+    if (state.kind !== 'ready' || !state.session) return;
+    const session = change(state.session);
+    const { displayName } = session;
+    // The accounts say her name, too, and her own is called after her.
+    const named = (account: BusinessAccount) =>
+      displayName ? { ...account, displayName, ...(account.kind === 'PERSONAL' && { name: displayName }) } : account;
+    this.#setState({ ...state, session, availableAccounts: state.availableAccounts.map(named) });
   }
 
   updateSessionProfile = (profile: Partial<SessionUser>): void => {

@@ -15,7 +15,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
       value={shown?.id}
       onChange={(event) => openClass(event.target.value)}
       fitted
-      className="max-w-52 shrink-0 font-semibold md:min-w-28"
+      className="max-w-52 font-semibold sm:shrink-0 md:min-w-28"
     >
       {classes.map((record) => (
         <option key={record.id} value={record.id}>

@@ -54,9 +54,8 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
       </span>
       <span className="relative max-w-full">
         <span
-          data-tooltip={fullName}
           className={classNames(
-            'kit-name max-w-full truncate align-bottom',
+            'kit-name align-bottom',
             isVoid ? 'text-ink-3 line-through' : 'text-ink',
             isException(status) && 'font-semibold',
           )}

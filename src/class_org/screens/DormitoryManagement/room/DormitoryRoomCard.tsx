@@ -209,9 +209,7 @@ function Bed({
       <span className="min-w-0">
         <span className="block text-ink-3 text-note">{label}</span>
         {occupant ? (
-          <span className={classNames('text-ink', occupant.fullName.length > 4 ? 'block text-note' : 'kit-name')}>
-            {occupant.fullName}
-          </span>
+          <span className="kit-name text-ink">{occupant.fullName}</span>
         ) : (
           <span className="font-semibold text-primary">空床位</span>
         )}

@@ -98,7 +98,7 @@ export function DutyCellDialog({
           )}
           {chosen.map(({ studentId, note: text }) => (
             <div key={studentId} className="flex items-center gap-2">
-              <span className="w-16 shrink-0 truncate text-ink">{nameOf(studentId)}</span>
+              <span className="kit-name w-24 shrink-0 text-ink">{nameOf(studentId)}</span>
               <TextInput
                 aria-label={`${nameOf(studentId)}的备注`}
                 placeholder="个人备注，如：管理员 *"
@@ -229,9 +229,9 @@ function StudentSearch({
                     className="flex min-h-11 w-full flex-col justify-center rounded-stamp px-2.5 py-1 text-left transition-colors hover:bg-sunken focus-visible:-outline-offset-2 aria-pressed:bg-primary-soft"
                   >
                     <span className="flex items-center gap-1 text-ink">
-                      {fullName}
+                      <span className="kit-name">{fullName}</span>
                       {isChosen && <Check className="size-3.5 text-primary" />}
-                      <span className="ml-auto text-ink-3 text-note">{studentNo}</span>
+                      <span className="ml-auto shrink-0 text-ink-3 text-note">{studentNo}</span>
                     </span>
                     {others && <span className="text-ink-3 text-note">兼任：{others}</span>}
                   </button>

@@ -140,9 +140,9 @@ function StudentName({ row, onOpenHistory }: ExamScoreTableProps & { row: ExamSc
     <button
       type="button"
       onClick={() => onOpenHistory(row)}
-      className="kit-name font-semibold text-ink transition-colors hover:text-primary"
+      className="font-semibold text-ink transition-colors hover:text-primary"
     >
-      {row.fullName}
+      <span className="kit-name">{row.fullName}</span>
     </button>
   );
 }

@@ -68,12 +68,7 @@ export const EvaluatedStudent = memo(function EvaluatedStudent({
           </span>
         )}
       </span>
-      <span
-        data-tooltip={fullName}
-        className={classNames('kit-name max-w-full truncate text-ink', isMarked && 'font-semibold')}
-      >
-        {fullName}
-      </span>
+      <span className={classNames('kit-name text-ink', isMarked && 'font-semibold')}>{fullName}</span>
     </button>
   );
 });

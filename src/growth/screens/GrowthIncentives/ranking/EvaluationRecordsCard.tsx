@@ -30,7 +30,7 @@ export function EvaluationRecordsCard({ page }: { page: GrowthPage }) {
           {evaluated.slice(0, MOST_SHOWN).map(({ studentId, studentNo, fullName, lastOccurredAt }) => (
             <li key={studentId} className="flex items-baseline gap-2 px-5 py-1.5 text-ink-3 text-note max-md:px-4">
               <span className="kit-name text-body text-ink">{fullName}</span>
-              <span className="min-w-0 truncate">{studentNo || '暂无学号'}</span>
+              <span className="shrink-0">{studentNo || '暂无学号'}</span>
               <time dateTime={lastOccurredAt ?? ''} className="ml-auto shrink-0">
                 {formatRecordTime(lastOccurredAt ?? '')}
               </time>

@@ -87,7 +87,9 @@ export function EvaluationTable({
                       />
                     </td>
                   )}
-                  <th>{fullName}</th>
+                  <th>
+                    <span className="kit-name">{fullName}</span>
+                  </th>
                   <td className="max-md:hidden">{studentNo || '—'}</td>
                   <td data-number>{beanBalance}</td>
                   <td data-number>

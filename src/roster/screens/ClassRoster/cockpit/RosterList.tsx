@@ -50,9 +50,9 @@ function StudentEntry({
             type="button"
             aria-label={`预览${fullName}的学生档案卡片`}
             onClick={select}
-            className="kit-name truncate font-semibold text-ink"
+            className="min-w-0 font-semibold text-ink"
           >
-            {fullName}
+            <span className="kit-name">{fullName}</span>
           </button>
           <GenderMark gender={gender} />
         </div>

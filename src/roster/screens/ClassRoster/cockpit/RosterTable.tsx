@@ -80,7 +80,10 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   return (
     <>
       <div className="flex">
-        <div ref={attachScroller} className="@container max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]">
+        <div
+          ref={attachScroller}
+          className="@container relative max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]"
+        >
           <Table className="table-fixed" data-long-names={areNamesLong || undefined}>
             <thead>
               <tr>
@@ -176,9 +179,9 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
             type="button"
             aria-label={`预览${fullName}的学生档案卡片`}
             onClick={select}
-            className={fullName.length > 4 ? 'line-clamp-2 text-left' : 'kit-name'}
+            className="min-w-0"
           >
-            {fullName}
+            <span className="kit-name">{fullName}</span>
           </button>
           <GenderMark gender={gender} />
         </span>

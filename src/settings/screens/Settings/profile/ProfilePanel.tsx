@@ -122,7 +122,7 @@ function NameField({
         autoFocus={draft === null}
         aria-label={`修改姓名，当前为 ${name}`}
         data-tooltip="点击修改"
-        className="-mr-3.5 max-w-full"
+        className="relative left-3.5 max-w-full"
         onClick={() => setDraft(storedName)}
       >
         <span className="truncate text-ink">{name}</span>

@@ -25,11 +25,8 @@ export function OverviewFigures({ analysis }: { analysis: Analysis }) {
       <Figures columns="grid-cols-2 lg:grid-cols-6">
         <Figure
           label={isOfClass ? '分析班级' : '分析范围'}
-          value={
-            <span data-tooltip={scope} className="block truncate">
-              {scope}
-            </span>
-          }
+          // Words need more room than figures.
+          value={<span className="block truncate text-dialog leading-7.5">{scope}</span>}
         />
         <Figure label="覆盖学生" value={covered} />
         <Figure label="分析学科" value={isOfClass ? snapshots.length : 1} unit=" 科" />

@@ -63,10 +63,11 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
                 <th key={exam.id} className="min-w-32 py-1.5! text-center!">
                   {label}
                   <span
-                    className="block w-0 min-w-full truncate font-normal text-badge text-ink-3"
-                    data-tooltip={sourceOf(exam)}
+                    className="block w-0 min-w-full font-normal text-badge text-ink-3"
+                    data-tooltip={`${exam.title} · ${exam.occurredOn} · 满分 ${exam.fullScore}`}
                   >
-                    {sourceOf(exam)}
+                    <span className="block truncate">{exam.title}</span>
+                    {exam.occurredOn}
                   </span>
                 </th>
               ))}
@@ -83,9 +84,6 @@ export function ScorePanoramaMatrix({ analysis }: { analysis: Analysis }) {
   );
 }
 
-const sourceOf = ({ title, occurredOn, fullScore }: SubjectSnapshot['exam']) =>
-  `${title} · ${occurredOn} · 满分 ${fullScore}`;
-
 function StudentLine({
   analysis,
   student: { id, name, studentNo, className },
@@ -98,7 +96,7 @@ function StudentLine({
   const open = () => analysis.onOpenStudent({ studentId: id, fullName: name, studentNo });
   return (
     <tr>
-      <th scope="row" className="sticky left-0 z-1 bg-inherit">
+      <th scope="row" className="sticky left-0 z-1 min-w-36 bg-inherit max-md:min-w-28">
         <button type="button" onClick={open} className="text-left transition-colors hover:text-primary">
           <span className="kit-name">{name}</span>
           <span className="block font-normal text-badge text-ink-3">{studentNo || className}</span>

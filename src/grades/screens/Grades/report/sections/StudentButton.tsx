@@ -12,8 +12,8 @@ export const StudentButton = ({
   <button
     type="button"
     onClick={() => analysis.onOpenStudent(student)}
-    className="kit-name shrink-0 font-semibold text-ink transition-colors hover:text-primary max-md:min-h-10"
+    className="min-w-0 font-semibold text-ink transition-colors hover:text-primary max-md:min-h-10"
   >
-    {student.fullName}
+    <span className="kit-name">{student.fullName}</span>
   </button>
 );
