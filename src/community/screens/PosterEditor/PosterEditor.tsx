@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import {
   addedLayer,
   changeLayer,
@@ -26,6 +27,9 @@ const staysOnPhones = 'max-md:[@media(min-height:740px)]:sticky max-md:top-(--to
 export default function PosterEditor() {
   const [search] = useSearchParams();
   const [poster, setPoster] = useState(() => freshPoster(search.get('template')));
+  /** As it was begun or saved last: leaving loses nothing of it. */
+  const [kept, setKept] = useState(poster);
+  useUnsavedWork(poster !== kept);
   const [selectedId, setSelectedId] = useState<string | undefined>('title');
   const [message, setMessage] = useState('');
   const drawing = useRef<SVGSVGElement>(null);
@@ -34,7 +38,9 @@ export default function PosterEditor() {
   const selected = poster.elements.find(({ id }) => id === selectedId);
 
   function startFrom(template: string) {
-    setPoster(freshPoster(template));
+    const fresh = freshPoster(template);
+    setPoster(fresh);
+    setKept(fresh);
     setSelectedId('title');
     setMessage('已载入版式。需要保留原稿时，请先保存到本机。');
   }
@@ -64,7 +70,14 @@ export default function PosterEditor() {
     setMessage(draft.message);
     if (!draft.poster) return;
     setPoster(draft.poster);
+    setKept(draft.poster);
     setSelectedId(draft.poster.elements[0]?.id);
+  }
+
+  function saveDraft() {
+    const { isSaved, message } = savePosterDraft(poster);
+    if (isSaved) setKept(poster);
+    setMessage(message);
   }
 
   return (
@@ -88,7 +101,7 @@ export default function PosterEditor() {
                 <FolderOpen />
                 载入草稿
               </Button>
-              <Button variant="secondary" onClick={() => setMessage(savePosterDraft(poster))}>
+              <Button variant="secondary" onClick={saveDraft}>
                 <Save />
                 保存到本机
               </Button>

@@ -3,12 +3,12 @@ import { type PosterDocument, posterSizes, posterTemplates, readPoster } from '.
 
 const DRAFT = 'kelvo.resources.poster-draft.v1';
 
-export function savePosterDraft(poster: PosterDocument): string {
+export function savePosterDraft(poster: PosterDocument): { isSaved: boolean; message: string } {
   try {
     localStorage.setItem(DRAFT, JSON.stringify(poster));
-    return '已保存在当前浏览器。草稿不会上传到学校圈。';
+    return { isSaved: true, message: '已保存在当前浏览器。草稿不会上传到学校圈。' };
   } catch {
-    return '浏览器没有可用的本地存储空间，当前页面内容仍可继续编辑。';
+    return { isSaved: false, message: '浏览器没有可用的本地存储空间，当前页面内容仍可继续编辑。' };
   }
 }
 

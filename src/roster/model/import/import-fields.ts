@@ -44,6 +44,9 @@ export const IMPORT_FIELD_SYNONYMS: Record<ImportField, readonly string[]> = {
   classPositions: ['班级职务', '职务', '职位', 'classpositions', 'classposition'],
 };
 
+/** What stands for the number of a student where a class list has none. */
+export const RUNNING_NUMBER = '序号';
+
 /** The columns of text without a header line. */
 export const STUDENT_DEFAULT_COLUMNS = IMPORT_FIELDS.map((field) => IMPORT_FIELD_LABELS[field]);
 export const DORMITORY_DEFAULT_COLUMNS = ['姓名', '宿舍号'];

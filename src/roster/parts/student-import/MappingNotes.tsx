@@ -3,7 +3,8 @@ import { type ReactNode, useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { validatePersonName, validateStudentNo } from '#core/kit/form-validation.ts';
 import type { SmartPreviewAiInfo, StudentImportRow } from '../../contract/student-import.ts';
-import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
+import { normalizeHeader } from '../../model/import/cell-text.ts';
+import { IMPORT_FIELD_LABELS, RUNNING_NUMBER } from '../../model/import/import-fields.ts';
 import { findClassNames } from '../../model/import/student-table.ts';
 import { describeTableKind } from '../../model/import/table-kind.ts';
 import type { LoadedTable } from './read-source.ts';
@@ -15,6 +16,11 @@ export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount
   return (
     <ul className="flex flex-col gap-1.5 text-small">
       <Note>{describeTableKind(headers, 'student')}</Note>
+      {mapping.studentNo === '' ? (
+        <Note tone="warn">名单里没有学号：请在原表中加一列“学号”，从 1 开始编号，再重新粘贴或上传。</Note>
+      ) : normalizeHeader(mapping.studentNo) === RUNNING_NUMBER ? (
+        <Note tone="warn">名单里没有学号，将用“序号”代替；有正式学号时，请先补上再导入。</Note>
+      ) : null}
       {ai ? <AiNote ai={ai} rowCount={rowCount} /> : null}
       {anomalies.length > 0 ? <AnomalyNote anomalies={anomalies} /> : null}
       {isRepeated(mapping.fullName) && headers.filter(isRepeated).length > 1 ? (

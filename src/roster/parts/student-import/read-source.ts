@@ -1,6 +1,8 @@
 import { smartPreviewStudentFile } from '../../client/student-import.ts';
 import { readPastedTable, readTabularFile } from '../../client/tabular-file.ts';
 import type { FieldMapping, SmartPreviewAiInfo, SmartPreviewResult } from '../../contract/student-import.ts';
+import { findBestHeader } from '../../model/import/field-matching.ts';
+import { RUNNING_NUMBER } from '../../model/import/import-fields.ts';
 import type { ImportTable } from '../../model/import/import-rows.ts';
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { TableRefusal } from '../../model/import/tabular-sheet.ts';
@@ -18,6 +20,14 @@ export interface LoadedTable extends ImportTable {
   /** What the service says of a table that it read itself. */
   ai: SmartPreviewAiInfo | null;
   anomalies: SmartPreviewResult['anomalies'];
+}
+
+/** A class list without numbers of its own has a running one. Score sheets and dormitories know nobody by that. */
+function withRunningNumber(table: LoadedTable): LoadedTable {
+  const { headers, mapping } = table;
+  if (mapping.studentNo) return table;
+  const studentNo = findBestHeader(headers, [RUNNING_NUMBER], new Set(Object.values(mapping)));
+  return { ...table, mapping: { ...mapping, studentNo } };
 }
 
 const FILE_LIMITS = { maxSheets: 10, maxCellLength: Number.POSITIVE_INFINITY };
@@ -75,7 +85,7 @@ export interface ImportSource {
 }
 
 export const fileSource = (file: File): ImportSource => ({
-  load: () => readFileTable(file),
+  load: async () => withRunningNumber(await readFileTable(file)),
   method: 'excel',
   stage: 'parse',
   fallback: '文件读取失败',
@@ -86,7 +96,7 @@ export const fileSource = (file: File): ImportSource => ({
 
 /** Lets the service read the file, which may be a picture or a PDF. */
 export const serviceSource = (file: File): ImportSource => ({
-  load: () => readServiceTable(file),
+  load: async () => withRunningNumber(await readServiceTable(file)),
   method: 'excel',
   stage: 'smart_parse',
   fallback: '智能导入解析失败',
@@ -96,7 +106,7 @@ export const serviceSource = (file: File): ImportSource => ({
 });
 
 export const textSource = (text: string): ImportSource => ({
-  load: () => readTextTable(text),
+  load: async () => withRunningNumber(await readTextTable(text)),
   method: 'paste',
   stage: 'parse',
   fallback: '文本解析失败',

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { StudentImportWizard } from '../../parts/student-import/StudentImportWizard.tsx';
 import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 
@@ -21,7 +22,7 @@ export function ManageRosterDialog({
   return (
     <Dialog
       open={open}
-      onClose={onClose}
+      onClose={() => mayLeavePage() && onClose()}
       busy={isBusy}
       width="xl"
       title={`管理“${record.name}”人员`}

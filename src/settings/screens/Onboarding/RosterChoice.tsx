@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { RadioCard } from '#core/kit/RadioCard.tsx';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { StudentImportWizard } from '#roster/parts/student-import/StudentImportWizard.tsx';
 import { rosterSources } from '../../model/onboarding.ts';
 import type { FirstClassWizard } from './use-first-class.ts';
@@ -25,7 +26,7 @@ export function RosterChoice({ wizard: { draft, change, created, leaveFor } }: {
             name="rosterSource"
             value={value}
             checked={value === rosterSource}
-            onChange={() => change({ rosterSource: value })}
+            onChange={() => mayLeavePage() && change({ rosterSource: value })}
           >
             {label}
           </RadioCard>

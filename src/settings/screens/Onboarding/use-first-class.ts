@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { type NavigateOptions, useNavigate, useSearchParams } from 'react-router';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
@@ -85,8 +86,11 @@ export function useFirstClass(started?: ClassRecord) {
     setIndex(next);
   }
 
+  /** A class list that has been read or checked, but not imported, would be gone. */
+  const mayLeaveStep = () => step !== 'roster' || mayLeavePage();
+
   function goOn() {
-    if (isBusy) return;
+    if (isBusy || !mayLeaveStep()) return;
     const { className, enrollmentYear, subject } = draft;
     setSkipped(skipped.filter((id) => id !== step));
     if (step === 'classroom') {
@@ -105,7 +109,7 @@ export function useFirstClass(started?: ClassRecord) {
   }
 
   function skip() {
-    if (isBusy) return;
+    if (isBusy || !mayLeaveStep()) return;
     setSkipped([...new Set([...skipped, step])]);
     reset();
     if (index < LAST) setIndex(index + 1);
@@ -132,7 +136,7 @@ export function useFirstClass(started?: ClassRecord) {
     goOn,
     skip,
     leaveFor,
-    goBack: () => goTo(index - 1),
+    goBack: () => mayLeaveStep() && goTo(index - 1),
     leaveName: () => onBlur('className', draft.className),
     change(part: Partial<OnboardingDraft>) {
       setDraft({ ...draft, ...part });
