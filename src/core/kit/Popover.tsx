@@ -13,6 +13,7 @@ export function Popover({
   label,
   align = 'start',
   offset = 4,
+  keepsFocus = false,
   className,
   children,
 }: {
@@ -22,6 +23,8 @@ export function Popover({
   align?: 'start' | 'center' | 'end';
   /** How far from its button. */
   offset?: number;
+  /** For a card to work in: the Tab key stays there until it is closed. */
+  keepsFocus?: boolean;
   className?: string;
   children: ReactNode | ((close: () => void) => ReactNode);
 }) {
@@ -32,7 +35,7 @@ export function Popover({
     <>
       {button}
       {parts ? (
-        <parts.BasePopover.Root open={open} onOpenChange={onOpenChange}>
+        <parts.BasePopover.Root open={open} onOpenChange={onOpenChange} modal={keepsFocus && 'trap-focus'}>
           <parts.BasePopover.Portal>
             <parts.BasePopover.Positioner
               anchor={anchor}

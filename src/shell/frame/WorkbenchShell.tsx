@@ -17,6 +17,7 @@ import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
 import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { GuestArea } from './GuestArea.tsx';
 import { Sidebar } from './Sidebar.tsx';
+import { SkipLink } from './SkipLink.tsx';
 import { TopBar } from './TopBar.tsx';
 import { usePlaceOnPage } from './use-place-on-page.ts';
 import { useSidebarCollapsed } from './use-sidebar-collapsed.ts';
@@ -59,6 +60,7 @@ export function WorkbenchShell() {
 
   return (
     <div data-desktop-app-shell>
+      <SkipLink />
       <Sidebar
         collapsed={collapsed}
         onToggle={toggleCollapsed}
@@ -72,11 +74,13 @@ export function WorkbenchShell() {
       >
         <TopBar classes={classes} workspaceName={workspaceName} onOpenDrawer={() => setDrawerOpen(true)} />
         <main
+          id="page"
+          tabIndex={-1}
           data-page-shell="teacher"
           data-desktop-main
           data-desktop-page={findRouteByPath(pathname)?.id}
           data-guest-preview={isGuest || undefined}
-          className="mr-(--side-panel) px-6 pt-6 pb-22 max-md:px-0 max-md:pt-0"
+          className="mr-(--side-panel) px-6 outline-none pt-6 pb-22 max-md:px-0 max-md:pt-0"
         >
           {isGuest ? <GuestArea>{page}</GuestArea> : page}
         </main>

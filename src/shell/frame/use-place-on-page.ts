@@ -23,7 +23,7 @@ export function usePlaceOnPage(): void {
     places.set(left.key, left.place);
     shown = { key, place: 0 };
     const place = isReturn && places.get(key);
-    if (place) return scrollWhenLongEnough(place);
+    if (place) return scrollWhenLongEnough(document.documentElement, document.body, place);
     if (!isReturn && left.place > 0) window.scrollTo(0, 0);
   }, [pathname]);
 
@@ -33,11 +33,28 @@ export function usePlaceOnPage(): void {
   }, [key]);
 }
 
-/** The page grows as its content comes. Whoever moves it meanwhile is left alone. */
-function scrollWhenLongEnough(place: number): () => void {
+/** The same for a box that scrolls by itself. To be called when it comes, and what it answers when it goes. */
+export function keepPlaceInBox(box: HTMLElement, name: string): () => void {
+  let place = 0;
+  const noteBox = () => {
+    place = box.scrollTop;
+  };
+  box.addEventListener('scroll', noteBox, { passive: true });
+  const former = places.get(`${window.history.state?.key} ${name}`);
+  const content = box.firstElementChild;
+  const stop = former && content ? scrollWhenLongEnough(box, content, former) : undefined;
+  return () => {
+    stop?.();
+    box.removeEventListener('scroll', noteBox);
+    places.set(`${shown.key} ${name}`, place); // of the page that is being left
+  };
+}
+
+/** It grows as its content comes. Whoever moves it meanwhile is left alone. */
+function scrollWhenLongEnough(box: Element, content: Element, place: number): () => void {
   const growth = new ResizeObserver(() => {
-    window.scrollTo(0, place);
-    if (window.scrollY >= place - 1) stop();
+    box.scrollTop = place;
+    if (box.scrollTop >= place - 1) stop();
   });
   const listening = new AbortController();
   const stop = () => {
@@ -47,6 +64,6 @@ function scrollWhenLongEnough(place: number): () => void {
   for (const touch of ['wheel', 'pointerdown', 'keydown']) {
     window.addEventListener(touch, stop, { signal: listening.signal, passive: true });
   }
-  growth.observe(document.body);
+  growth.observe(content);
   return stop;
 }

@@ -140,6 +140,7 @@ export default function ClassRoster() {
             key={currentClass.id}
             classId={currentClass.id}
             canManageMembers={canManageMembers}
+            hasArchived={Boolean(currentClass.archivedStudentCount)}
             onRequestImport={canManageMembers ? () => showImport('paste') : undefined}
             onRequestManualAdd={canManageMembers ? () => showImport('manual') : undefined}
           />

@@ -22,7 +22,7 @@ export interface KnownStudent extends StudentDetails {
   studentNo: string;
   fullName: string;
   isArchived: boolean;
-  /** Known so far from a score sheet alone. */
+  /** Known so far from a score sheet alone, or left over from a class that is gone: the import makes it a student again. */
   isProvisional: boolean;
   /** In the class of the import. */
   membership: { id: string; classPositions: string[] } | null;

@@ -1,4 +1,4 @@
-import { and, eq, inArray, ne, or, sql } from 'drizzle-orm';
+import { and, eq, inArray, ne, notExists, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
@@ -44,7 +44,7 @@ export async function findKnownStudents(
 
   const byStudent = new Map<string, typeof rows>();
   for (const row of rows) byStudent.set(row.student.id, [...(byStudent.get(row.student.id) ?? []), row]);
-  return [...byStudent.values()].flatMap((ofStudent) => {
+  const inClasses = [...byStudent.values()].flatMap((ofStudent) => {
     const [first] = ofStudent;
     if (!first) return [];
     const memberships = ofStudent.map(({ membership }) => membership);
@@ -60,6 +60,27 @@ export async function findKnownStudents(
       mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),
     };
   });
+  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers))];
+}
+
+/** A school keeps the files of children whose class was deleted for good. Whoever imports them again takes these up. */
+async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[]): Promise<KnownStudent[]> {
+  const present = db
+    .select({ id: classMemberships.id })
+    .from(classMemberships)
+    .where(and(eq(classMemberships.studentId, students.id), ne(classMemberships.status, 'LEFT')));
+  const rows = await db
+    .select()
+    .from(students)
+    .where(and(withNumber(ctx, studentNumbers), notExists(present)));
+  return rows.map((student) => ({
+    ...student,
+    isArchived: false,
+    isProvisional: true,
+    membership: null,
+    otherClassMembershipId: null,
+    mayChange: true,
+  }));
 }
 
 /** The classes whose students the teacher may change. */

@@ -38,6 +38,7 @@ export async function writeStudents(
       residency_type = coalesce(change."residencyType", students.residency_type),
       dormitory = coalesce(change.dormitory, students.dormitory),
       status = 'ACTIVE',
+      archived_at = null,
       version = version + 1
     from jsonb_to_recordset(${JSON.stringify(changed.map(({ student, changes }) => ({ id: student.id, ...changes })))})
       as change (id uuid, gender text, "academicGroup" text, "residencyType" text, dormitory text)

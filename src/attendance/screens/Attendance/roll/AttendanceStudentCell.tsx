@@ -86,6 +86,7 @@ export const AttendanceStudentCell = memo(function AttendanceStudentCell({
     <Popover
       label={`${fullName}的考勤`}
       align="center"
+      keepsFocus
       className="w-66"
       trigger={
         <button

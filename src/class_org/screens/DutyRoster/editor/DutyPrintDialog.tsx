@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { type MouseEvent, useMemo, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { toastError } from '#core/toasts.tsx';
@@ -40,9 +40,12 @@ export function DutyPrintDialog({
     }
   }
 
-  function print() {
-    frame.current?.contentWindow?.focus();
-    frame.current?.contentWindow?.print();
+  function print({ currentTarget: button }: MouseEvent<HTMLElement>) {
+    const sheet = frame.current?.contentWindow;
+    // Some browsers print what has the focus. There it would stay, and Escape with it.
+    sheet?.addEventListener('afterprint', () => button.focus(), { once: true });
+    sheet?.focus();
+    sheet?.print();
   }
 
   return (

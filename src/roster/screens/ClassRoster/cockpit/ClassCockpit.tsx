@@ -8,7 +8,7 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { RecentHomework } from './RecentHomework.tsx';
-import { RosterSheet, type WaysToAdd } from './RosterSheet.tsx';
+import { type EmptyClassProps, RosterSheet } from './RosterSheet.tsx';
 import { SideColumn } from './SideColumn.tsx';
 import { StatFigures } from './StatFigures.tsx';
 import { useCockpit } from './use-cockpit.ts';
@@ -25,8 +25,8 @@ const DeleteStudentDialog = lazy(
 export function ClassCockpit({
   classId,
   canManageMembers,
-  ...waysToAdd
-}: WaysToAdd & { classId: string; canManageMembers: boolean }) {
+  ...emptyClass
+}: EmptyClassProps & { classId: string; canManageMembers: boolean }) {
   const cockpit = useCockpit(classId, canManageMembers);
   const { open, openings, show, close } = useDialogs<'restore' | 'delete'>();
   const [archived, setArchived] = useState<CockpitStudentRow>();
@@ -68,7 +68,7 @@ export function ClassCockpit({
             <div className={cockpit.selected && 'md:@max-xl:hidden'}>
               <StatFigures classId={classId} summary={overview.summary} filter={cockpit.filter} />
             </div>
-            <RosterSheet cockpit={cockpit} overview={overview} actions={{ onRestore, onDelete }} {...waysToAdd} />
+            <RosterSheet cockpit={cockpit} overview={overview} actions={{ onRestore, onDelete }} {...emptyClass} />
           </div>
           {!cockpit.selected && <SideColumn classId={classId} todos={overview.todos} />}
         </div>

@@ -22,8 +22,10 @@ const VIEWS = [
   { value: 'ARCHIVED', label: '已归档' },
 ] as const;
 
-/** Absent for who may not change the class's members. */
-export interface WaysToAdd {
+/** What a class without students offers. The ways to add some are absent for who may not change its members. */
+export interface EmptyClassProps {
+  /** Somebody was archived here, and can be found. */
+  hasArchived: boolean;
   onRequestImport?: () => void;
   onRequestManualAdd?: () => void;
 }
@@ -32,18 +34,31 @@ export function RosterSheet({
   cockpit,
   overview,
   actions,
+  hasArchived,
   ...waysToAdd
-}: WaysToAdd & { cockpit: Cockpit; overview: RosterOverview; actions: StudentActions }) {
+}: EmptyClassProps & { cockpit: Cockpit; overview: RosterOverview; actions: StudentActions }) {
   const { filter, students } = cockpit;
   const { search, query } = filter;
   const isPhone = usePhone();
   const { total } = overview.pagination;
   const count = `${search.trim() ? students.length : total} 名学生`;
 
+  const views = (
+    <Segmented
+      ariaLabel="名册视图"
+      options={VIEWS}
+      value={query.view}
+      onChange={(view) => filter.change({ view })}
+      className="max-md:w-full"
+    />
+  );
+
   if (total === 0 && !filter.isFiltered) {
     return (
       <Sheet>
-        <SheetHead title="学生名册" count={count} />
+        <SheetHead title="学生名册" count={count}>
+          {hasArchived && views}
+        </SheetHead>
         <EmptyClass classId={cockpit.classId} {...waysToAdd} />
       </Sheet>
     );
@@ -61,13 +76,7 @@ export function RosterSheet({
           placeholder="搜索姓名、学号或首字母"
           className="w-60 max-md:w-full md:@max-xl:w-28"
         />
-        <Segmented
-          ariaLabel="名册视图"
-          options={VIEWS}
-          value={query.view}
-          onChange={(view) => filter.change({ view })}
-          className="max-md:w-full"
-        />
+        {views}
       </SheetHead>
       <div className="flex flex-wrap items-center justify-end gap-x-4 px-5 pb-2 text-note max-md:justify-start max-md:px-4">
         {students.length > 0 && students.every(({ attendanceState }) => attendanceState === 'EMPTY') && (
@@ -116,7 +125,11 @@ function HomeworkMessage() {
   );
 }
 
-function EmptyClass({ classId, onRequestImport, onRequestManualAdd }: WaysToAdd & { classId: string }) {
+function EmptyClass({
+  classId,
+  onRequestImport,
+  onRequestManualAdd,
+}: Omit<EmptyClassProps, 'hasArchived'> & { classId: string }) {
   const addByHand = (
     <>
       <UserPlus />

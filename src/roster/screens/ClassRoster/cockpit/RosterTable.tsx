@@ -3,6 +3,7 @@ import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { useGradually } from '#core/kit/use-gradually.ts';
+import { keepPlaceInBox } from '#shell/frame/use-place-on-page.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { buildAlphabetSections } from '../../../model/student-alphabet.ts';
 import { AlphabetIndexNav } from '../../../parts/AlphabetIndexNav.tsx';
@@ -54,10 +55,12 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   const attachScroller = useCallback((element: HTMLDivElement) => {
     scroller.current = element;
     const release = chainWheel(element);
+    const leave = keepPlaceInBox(element, 'roster');
     const watcher = new ResizeObserver(() => setScrolls(element.scrollHeight > element.clientHeight));
     for (const part of [element, ...element.children]) watcher.observe(part);
     return () => {
       release?.();
+      leave();
       watcher.disconnect();
     };
   }, []);

@@ -10,9 +10,16 @@ export function useCockpitQuery() {
   const [address, setAddress] = useSearchParams();
   const query = readCockpitQuery(address);
 
+  // Two changes right after each other both count: the second is made before the first has come back as the address.
+  const latest = useRef(address);
+  useEffect(() => {
+    latest.current = address;
+  }, [address]);
+
   /** Any change but of the page itself begins at the first page. */
   function change(patch: Partial<CockpitQuery>) {
-    setAddress(writeCockpitQuery(address, { ...query, page: 1, ...patch }), { replace: true });
+    latest.current = writeCockpitQuery(latest.current, { page: 1, ...patch });
+    setAddress(latest.current, { replace: true });
   }
 
   // Typing shows at once; the address follows in a pause, or it would break the input method's word.
