@@ -39,6 +39,9 @@ function digitsThatDiffer(numbers: readonly string[]): number {
   return digits;
 }
 
+/** A name as it comes from there: for places that write the number in another size. */
+export const nameAndNumber = (called: string): string[] => called.split(/ (?=\S*\d\S*$)/);
+
 /** The same by id, for lists that know their students by that alone. */
 export const namesById = <Student extends NamedStudent & { id: string }>(
   ...told: Parameters<typeof tellApart<Student>>

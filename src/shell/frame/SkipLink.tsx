@@ -1,6 +1,7 @@
 /** The first stop of the Tab key: past the menu and the bar at the top. Nobody else sees it. */
 export function SkipLink() {
   return (
+    // biome-ignore lint/a11y/useValidAnchor: it leads to a place on the page, which a button doesn't say
     <a
       href="#page"
       onClick={(event) => {

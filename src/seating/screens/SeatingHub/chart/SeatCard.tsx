@@ -1,6 +1,7 @@
 import { Lock } from 'lucide-react';
 import { type CSSProperties, memo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
+import { nameAndNumber } from '#roster/model/student-names.ts';
 import type { SeatTone } from '../../../model/seat-grid.ts';
 import { SEAT_TONE_LOOKS } from '../../../parts/seat-tones.ts';
 import { seatNameSize } from './seat-name.ts';
@@ -100,15 +101,18 @@ export const SeatCard = memo(function SeatCard({
   );
 });
 
-function SeatName({ name }: { name: string }) {
+function SeatName({ name: called }: { name: string }) {
+  const [name = '', number] = nameAndNumber(called);
   const { size, width, lines } = seatNameSize(name);
-  const look = { '--name-size': `${size}px`, '--name-width': width, '--name-lines': lines } as CSSProperties;
+  const look = {
+    '--name-size': `${size}px`,
+    '--name-width': width,
+    '--name-lines': lines + (number ? 0.6 : 0),
+  } as CSSProperties;
   return (
-    <span
-      className={classNames('seat-name', lines === 1 ? 'kit-name' : 'text-balance [overflow-wrap:anywhere]')}
-      style={look}
-    >
-      {name}
+    <span className="seat-name" style={look}>
+      <span className={lines === 1 ? 'kit-name' : 'block text-balance [overflow-wrap:anywhere]'}>{name}</span>
+      {number && <span className="block text-[max(0.6em,10px)]"> {number}</span>}
     </span>
   );
 }
