@@ -28,6 +28,11 @@ export const TOO_LARGE = [413, 'TOO_LARGE', '内容太大，没有提交，请�
 export const TOO_MANY_REQUESTS = [429, 'TOO_MANY_REQUESTS', '操作太频繁，请稍后重试'] as const;
 export const DISK_FULL = [507, 'DISK_FULL', '服务器磁盘已满，内容没有保存，请联系系统管理员'] as const;
 
+/** For what a page still shows, or an old link names. */
+export function notFound(what: string): never {
+  return fail(404, 'NOT_FOUND', `${what}不存在，可能已被删除，请刷新后重试`);
+}
+
 /** For `.catch`: who may not see one part of an answer gets the others. */
 export function nullIfForbidden(error: unknown): null {
   if (error instanceof Refusal && error.status === 403) return null;

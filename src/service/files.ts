@@ -11,7 +11,7 @@ import { hasRoomForFiles } from './daily-room.ts';
 import { demandRoomFor } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { isDatabaseLost, withReconnect } from './database/transaction.ts';
-import { fail } from './fail.ts';
+import { fail, notFound } from './fail.ts';
 import { forEachAlone } from './jobs.ts';
 import { logError } from './log.ts';
 import { officeTypeOf, WITH_MACROS, WITH_PASSWORD } from './office-file.ts';
@@ -171,7 +171,7 @@ export async function deleteFile({ db, request, afterCommit }: DeletingCall, id:
 /** The same bytes once more, as a file of its own that belongs to nobody. Without its row they go with the clean-up. */
 export async function copyFile(db: Db, filesFolder: string, id: string, kind: string) {
   const [file] = await db.select().from(fileObjects).where(eq(fileObjects.id, id));
-  if (!file) return fail(404, 'NOT_FOUND', '文件不存在，可能已被移除');
+  if (!file) return notFound('文件');
   const copyId = randomUUID();
   await demandRoomFor(file.size, filesFolder);
   await pipeline(

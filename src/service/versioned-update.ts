@@ -1,7 +1,7 @@
 import { and, eq, type InferSelectModel, sql } from 'drizzle-orm';
 import type { PgColumn, PgTable, PgUpdateSetSource } from 'drizzle-orm/pg-core';
 import type { Db } from './database/db.ts';
-import { fail } from './fail.ts';
+import { fail, notFound } from './fail.ts';
 
 type VersionedTable = PgTable & { id: PgColumn; version: PgColumn };
 
@@ -27,7 +27,7 @@ export async function updateVersioned<Table extends VersionedTable>(
     .select({ version: table.version })
     .from(table as VersionedTable)
     .where(eq(table.id, id));
-  if (!present) return fail(404, 'NOT_FOUND', '记录不存在，可能已被删除');
+  if (!present) return notFound('记录');
   return versionConflict(conflict);
 }
 

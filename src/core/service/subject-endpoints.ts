@@ -6,7 +6,7 @@ import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, perhapsOfClass } from '#service/endpoint-options.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import { demand, goIntoClass } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { subjects } from './tables.ts';
@@ -52,7 +52,7 @@ export function subjectEndpoints(api: Api) {
     async ({ db, ctx, params: { subjectId }, body: { expectedVersion, reason, evenIfUsed } }) => {
       await demand(db, ctx, 'SCHOOL_MANAGE');
       const isOwn = and(eq(subjects.id, subjectId), eq(subjects.accountId, ctx.account.id));
-      if ((await db.$count(subjects, isOwn)) === 0) fail(404, 'NOT_FOUND', '学科不存在，可能已被删除');
+      if ((await db.$count(subjects, isOwn)) === 0) notFound('学科');
       if (!evenIfUsed && (await isInUse(db, subjectId))) {
         fail(409, SUBJECT_IN_USE, '有任教关系或科代表正在使用这个学科。删除后它们仍保留，但新的安排不能再选择它。');
       }

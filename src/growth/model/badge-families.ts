@@ -127,7 +127,7 @@ export const badgeFamilies: readonly BadgeFamily[] = [
     names: '五色初芽 五彩月历 五育同行 花开五瓣 五谷丰登 五星闪耀',
     targets: [1, 4, 10, 20, 40, 80],
     unit: '周',
-    condition: (target) => `累计 ${target} 周里德、智、体、美、劳都有同学获得表扬`,
+    condition: (target) => `累计有 ${target} 周，德、智、体、美、劳五方面都有同学获得表扬`,
   },
   {
     key: 'medals',

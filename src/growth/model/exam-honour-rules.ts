@@ -79,12 +79,12 @@ export const examHonourRules: readonly HonourRule[] = [
     ['BRONZE', 'SUBJECT', '单科合格', '单科达到及格线', isPassed],
   ]),
   ...rulesOf('PERSONAL', 'exam-progress', [
-    ['LEGENDARY', 'TOTAL', '一飞冲天', '总分比对比考试超越了同届四成同学', hasRisen(0.4)],
-    ['EPIC', 'TOTAL', '突飞猛进', '总分比对比考试超越了同届两成同学', hasRisen(0.2)],
-    ['PLATINUM', 'TOTAL', '稳步攀登', '总分比对比考试超越了同届一成同学', hasRisen(0.1)],
-    ['GOLD', 'SUBJECT', '单科飞跃', '单科比对比考试超越了同届四成同学', hasRisen(0.4)],
-    ['SILVER', 'SUBJECT', '单科跃升', '单科比对比考试超越了同届两成同学', hasRisen(0.2)],
-    ['BRONZE', 'SUBJECT', '单科进步', '单科比对比考试超越了同届一成同学', hasRisen(0.1)],
+    ['LEGENDARY', 'TOTAL', '一飞冲天', '总分名次较对比基线前进了同届人数的四成以上', hasRisen(0.4)],
+    ['EPIC', 'TOTAL', '突飞猛进', '总分名次较对比基线前进了同届人数的两成以上', hasRisen(0.2)],
+    ['PLATINUM', 'TOTAL', '稳步攀登', '总分名次较对比基线前进了同届人数的一成以上', hasRisen(0.1)],
+    ['GOLD', 'SUBJECT', '单科飞跃', '单科名次较对比基线前进了同届人数的四成以上', hasRisen(0.4)],
+    ['SILVER', 'SUBJECT', '单科跃升', '单科名次较对比基线前进了同届人数的两成以上', hasRisen(0.2)],
+    ['BRONZE', 'SUBJECT', '单科进步', '单科名次较对比基线前进了同届人数的一成以上', hasRisen(0.1)],
   ]),
   ...rulesOf('PERSONAL', 'exam-all', [
     ['PLATINUM', 'TOTAL', '科科优秀', '每一科都达到优秀线', ({ lowest, excellent }) => lowest >= excellent],
@@ -97,9 +97,9 @@ export const examHonourRules: readonly HonourRule[] = [
   ...rulesOf('CLASS', 'exam-class', [
     ['LEGENDARY', 'TOTAL', '同届第一班', '总分平均分位列同届各班第一', isAmong(1)],
     ['EPIC', 'TOTAL', '优秀班集体', '总分平均分达到优秀线', isExcellent],
-    ['SILVER', 'TOTAL', '整体进步', '总分平均比对比考试超越了同届 5% 的同学', hasRisen(0.05)],
+    ['SILVER', 'TOTAL', '整体进步', '全班总分名次较对比基线平均前进了同届人数的 5% 以上', hasRisen(0.05)],
     ['PLATINUM', 'SUBJECT', '单科第一班', '单科平均分位列同届各班第一', isAmong(1)],
     ['GOLD', 'SUBJECT', '单科优秀班', '单科平均分达到优秀线', isExcellent],
-    ['BRONZE', 'SUBJECT', '单科齐进步', '单科平均比对比考试超越了同届 5% 的同学', hasRisen(0.05)],
+    ['BRONZE', 'SUBJECT', '单科齐进步', '全班单科名次较对比基线平均前进了同届人数的 5% 以上', hasRisen(0.05)],
   ]),
 ];

@@ -19,6 +19,9 @@ const CONFLICTS: Record<string, string> = {
   INSUFFICIENT_BEANS: '星粒余额或库存已经变化，请刷新后重试。',
 };
 
+/** The advice that many answers of the service end with: the words before the answer have given it. */
+const ADVICE = /，请(刷新后|稍后)(重试|查看)。?$/;
+
 /** What went wrong, as the teacher reads it. */
 export function describeGrowthError(failure: unknown, fallback: string): string {
   const { code, message } = (typeof failure === 'object' && failure ? failure : {}) as Record<string, unknown>;
@@ -28,9 +31,9 @@ export function describeGrowthError(failure: unknown, fallback: string): string 
       return `当前账户没有执行此操作的权限。${detail}`;
     case 'conflict':
       if (typeof code === 'string' && Object.hasOwn(CONFLICTS, code)) return CONFLICTS[code] ?? detail;
-      return `操作未完成：数据或状态已经变化，请刷新后重试。${detail}`;
+      return `操作未完成：数据或状态已经变化，请刷新后重试。${detail.replace(ADVICE, '')}`;
     case 'system':
-      return `成长激励服务暂时不可用，请稍后重试。${detail}`;
+      return `成长激励服务暂时不可用，请稍后重试。${detail.replace(ADVICE, '')}`;
     default:
       return detail;
   }

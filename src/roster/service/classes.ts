@@ -152,7 +152,7 @@ export async function holdClass(db: Db, classId: string) {
     .from(classes)
     .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
     .for('share');
-  return target ?? conflict('目标班级已不可用，请重新选择');
+  return target ?? conflict('目标班级已归档或删除，请重新选择');
 }
 
 async function gradeOf(db: Db, accountId: string, className: string) {

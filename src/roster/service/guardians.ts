@@ -2,7 +2,7 @@ import { and, desc, eq, gt } from 'drizzle-orm';
 import { drawCode } from '#core/service/registration.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -91,7 +91,7 @@ export async function revokeInvite(
   { expectedVersion, reason }: Revocation,
 ): Promise<GuardianInvite> {
   const [present] = await db.select().from(guardianInvites).where(eq(guardianInvites.id, inviteId)).for('update');
-  if (!present) return fail(404, 'NOT_FOUND', '邀请码不存在，可能已被删除');
+  if (!present) return notFound('邀请码');
   await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', present.studentId);
   if (present.status !== 'PENDING') return conflict('邀请码已使用或已撤销，请刷新');
   const now = new Date();
@@ -108,7 +108,7 @@ export async function revokeLink(
   { expectedVersion, reason }: Revocation,
 ): Promise<GuardianLink> {
   const [present] = await db.select().from(guardianLinks).where(eq(guardianLinks.id, linkId)).for('update');
-  if (!present) return fail(404, 'NOT_FOUND', '家长绑定不存在，可能已被删除');
+  if (!present) return notFound('家长绑定');
   await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', present.studentId);
   if (present.status !== 'ACTIVE') return conflict('绑定已经撤销，请刷新');
   const row = await updateVersioned(db, guardianLinks, linkId, expectedVersion, { status: 'REVOKED' });

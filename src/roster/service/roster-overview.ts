@@ -58,7 +58,7 @@ const stripDays = ({ account }: AccountContext) => calendarDaysUpTo(todayIn(acco
 const withoutGuardian = (classId: string): Attention => ({
   kind: 'GUARDIAN_UNBOUND',
   title: '还没有绑定家长',
-  reason: '家长收不到孩子在校的消息',
+  reason: '请在“家校联系”中邀请家长',
   deepLink: `/affairs/parent-contact?classId=${classId}`,
 });
 

@@ -4,7 +4,7 @@ import * as z from 'zod/mini';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { fail } from '#service/fail.ts';
+import { notFound } from '#service/fail.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { notificationTypes } from '../notifications/notification.ts';
@@ -122,7 +122,7 @@ export function notificationEndpoints(api: Api) {
       .set({ readAt: sql`coalesce(${notifications.readAt}, now())` })
       .where(and(areOwn(ctx), eq(notifications.id, params.id)))
       .returning({ id: notifications.id });
-    if (!found) fail(404, 'NOT_FOUND', '通知不存在，可能已被删除');
+    if (!found) notFound('通知');
   });
   api.post(`${NOTIFICATIONS}/read-all`, { ...session, body: upToNewest }, async ({ db, ctx, body }) => {
     await db

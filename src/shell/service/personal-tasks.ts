@@ -4,7 +4,7 @@ import * as z from 'zod';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { fail } from '#service/fail.ts';
+import { notFound } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import { coursewareFileMaxBytes } from '../personal/courseware/courseware.ts';
@@ -141,7 +141,7 @@ export function personalTaskEndpoints(api: Api) {
       if (!list) return versionConflict();
       const isTask = and(areOwn(ctx), eq(tasks.id, params.taskId));
       const [task] = await db.update(tasks).set(patch).where(isTask).returning({ id: tasks.id });
-      if (!task) fail(404, 'NOT_FOUND', '待办不存在');
+      if (!task) notFound('待办');
     },
   );
 }

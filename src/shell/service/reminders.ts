@@ -8,7 +8,7 @@ import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, ofClass } from '#service/endpoint-options.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { sendFile } from '#service/files.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -120,7 +120,7 @@ export async function createReminder(db: Db, userId: number, classId: string, se
 
 async function findReminder(db: Db, id: string): Promise<ReminderRow> {
   const [row] = await db.select().from(reminders).where(eq(reminders.id, id));
-  return row ?? fail(404, 'NOT_FOUND', '这条个人提醒已不存在');
+  return row ?? notFound('这条个人提醒');
 }
 
 async function retireReminder(db: Db, id: string) {

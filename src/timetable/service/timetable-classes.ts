@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import type { DocumentContext } from '#service/documents.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, notFound } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { NewTimetableClass, TimetableClass } from '../contract/timetable-classes.ts';
@@ -54,7 +54,7 @@ export async function changeTimetableClass(
     .select({ archivedAt: timetableClasses.archivedAt })
     .from(timetableClasses)
     .where(and(eq(timetableClasses.id, id), areOwn(ctx)));
-  if (!found) return fail(404, 'NOT_FOUND', '课程表班级不存在');
+  if (!found) return notFound('课程表班级');
   if (found.archivedAt && change.linkedClassId !== null) {
     return conflict('课程表班级已归档，不能再修改');
   }

@@ -20,7 +20,8 @@ import { BLANK_NOTE, type NoteDraft, ObservationEditor } from './ObservationEdit
 import { ObservationTimeline } from './ObservationTimeline.tsx';
 
 const OWN_TIME_ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone;
-const NOT_STORED = '浏览器存储空间不足，记录没有保存。请先清理空间，正文仍保留在这里。';
+const NOT_STORED =
+  '浏览器存储空间不足，记录没有保存，正文仍保留在这里。请删除不需要的旧记录后再保存；不要清除浏览器数据，否则观察日志会全部丢失。';
 
 const dayOf = (date: string): Date | undefined => {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return undefined;

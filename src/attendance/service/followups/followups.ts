@@ -5,7 +5,7 @@ import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { namesInClass } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can, demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -87,7 +87,7 @@ async function readFollowup(db: Db, ctx: AccountContext, { id, classId }: Pick<F
 /** The follow-up for somebody who may see it. */
 async function findFollowup(db: Db, ctx: AccountContext, id: string): Promise<FollowupRow> {
   const [row] = await db.select().from(followups).where(eq(followups.id, id));
-  const missing = () => fail(404, 'NOT_FOUND', '事项不存在，可能已被删除');
+  const missing = () => notFound('事项');
   if (!row) return missing();
   await demand(db, ctx, 'FOLLOWUP_MANAGE', { classId: row.classId });
   return row.isShared || row.createdBy === ctx.user.id ? row : missing();

@@ -5,7 +5,7 @@ import { hashOfCode } from '#roster/service/guardians.ts';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -79,7 +79,7 @@ export async function revokeCampaign(
   { expectedVersion, reason }: { expectedVersion: number; reason: string },
 ): Promise<GuardianCampaign> {
   const [present] = await db.select().from(guardianCampaigns).where(eq(guardianCampaigns.id, id)).for('update');
-  if (!present) return fail(404, 'NOT_FOUND', '邀请不存在，可能已被删除');
+  if (!present) return notFound('邀请');
   await demand(db, ctx, 'GUARDIAN_MANAGE', { classId: present.classId });
   if (present.status !== 'ACTIVE') conflict('邀请已经撤销，请刷新');
   const row = await updateVersioned(db, guardianCampaigns, id, expectedVersion, { status: 'REVOKED' });

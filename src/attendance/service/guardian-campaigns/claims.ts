@@ -3,7 +3,7 @@ import { demandForStudentFile } from '#roster/service/student-rights.ts';
 import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
@@ -55,7 +55,7 @@ export async function reviewClaim(db: Db, ctx: AccountContext, id: string, revie
     .innerJoin(guardianCampaigns, eq(guardianCampaigns.id, guardianClaims.campaignId))
     .where(eq(guardianClaims.id, id))
     .for('update', { of: guardianClaims });
-  if (!found) return fail(404, 'NOT_FOUND', '申请不存在，可能已被删除');
+  if (!found) return notFound('申请');
   const { claim, campaign } = found;
   await demand(db, ctx, 'GUARDIAN_MANAGE', { classId: campaign.classId });
   if (claim.version !== review.expectedVersion) versionConflict();

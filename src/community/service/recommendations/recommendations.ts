@@ -19,7 +19,7 @@ import {
   type PublicRecommendationFields,
   publicTypes,
 } from '../../contract/circle-resources.ts';
-import { holdAuthored, holdOwn, notFound, type ResourceIds } from '../resources/hold-resource.ts';
+import { holdAuthored, holdOwn, noResource, type ResourceIds } from '../resources/hold-resource.ts';
 import { findFile } from '../resources/read-resources.ts';
 import { circleResources } from '../tables.ts';
 
@@ -79,7 +79,7 @@ export async function readRecommendation(db: Db, ctx: SessionContext, { circleId
     eq(circleResources.circleId, circleId),
     eq(circleResources.authorUserId, ctx.user.id),
   );
-  return (await db.$count(circleResources, isOwn)) > 0 ? findRecommendation(db, resourceId) : notFound();
+  return (await db.$count(circleResources, isOwn)) > 0 ? findRecommendation(db, resourceId) : noResource();
 }
 
 type Fields = Omit<PublicRecommendationFields, 'publicRightsConfirmed' | 'privacyConfirmed'>;

@@ -8,7 +8,7 @@ import type { CircleResourceFields, CircleResourceReportReason } from '../../con
 import { demandManager, demandMember } from '../circles/standing.ts';
 import { stopRecommendation } from '../recommendations/recommendations.ts';
 import { circleResourceFiles, circleResourceReports, circleResources } from '../tables.ts';
-import { hold, holdOpen, holdOwn, notFound, type Resource, type ResourceIds } from './hold-resource.ts';
+import { hold, holdOpen, holdOwn, noResource, type Resource, type ResourceIds } from './hold-resource.ts';
 import { findResource } from './read-resources.ts';
 
 async function change(db: Db, { id }: Resource, values: Partial<typeof circleResources.$inferInsert>) {
@@ -99,7 +99,7 @@ export async function reportResource(
 ) {
   await demandMember(db, ids.circleId, ctx.user.id);
   const resource = await hold(db, ids);
-  if (resource.status !== 'PUBLISHED') notFound();
+  if (resource.status !== 'PUBLISHED') noResource();
   await db.insert(circleResourceReports).values({ ...report, resourceId: resource.id, reporterUserId: ctx.user.id });
 }
 

@@ -8,7 +8,7 @@ import { circleResources } from '../tables.ts';
 export type Resource = typeof circleResources.$inferSelect;
 export type ResourceIds = { circleId: string; resourceId: string };
 
-export const notFound = () => fail(404, 'NOT_FOUND', '资源不存在，可能已下架');
+export const noResource = () => fail(404, 'NOT_FOUND', '资源不存在，可能已下架');
 /** Held until the transaction ends: of two who take a step at once the second sees what the first has done. */
 export async function hold(db: Db, { circleId, resourceId }: ResourceIds): Promise<Resource> {
   const [resource] = await db
@@ -16,13 +16,13 @@ export async function hold(db: Db, { circleId, resourceId }: ResourceIds): Promi
     .from(circleResources)
     .where(and(eq(circleResources.id, resourceId), eq(circleResources.circleId, circleId)))
     .for('update');
-  return resource ?? notFound();
+  return resource ?? noResource();
 }
 
 /** For what stays its author's when she has left the circle, or it is closed. Nobody else learns of it. */
 export async function holdAuthored(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {
   const resource = await hold(db, ids);
-  return resource.authorUserId === ctx.user.id ? resource : notFound();
+  return resource.authorUserId === ctx.user.id ? resource : noResource();
 }
 
 export async function holdOwn(db: Db, ctx: SessionContext, ids: ResourceIds): Promise<Resource> {

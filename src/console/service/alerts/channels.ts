@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { and, asc, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import { seal } from '#service/sealed.ts';
 import {
   ALERT_KINDS,
@@ -64,7 +64,7 @@ export async function createChannel(db: Db, name: string, { provider, ...credent
 
 export async function findChannel(db: Db, id: string) {
   const [channel] = await db.select().from(alertChannels).where(eq(alertChannels.id, id));
-  return channel ?? fail(404, 'NOT_FOUND', '该消息渠道已不存在');
+  return channel ?? notFound('消息渠道');
 }
 
 const ofChannel = (id: string) => eq(alertChannels.id, id);
@@ -89,7 +89,7 @@ export async function changeChannel(db: Db, id: string, { name, robot }: { name?
 
 export async function switchChannel(db: Db, id: string, enabled: boolean) {
   const [channel] = await db.select().from(alertChannels).where(ofChannel(id)).for('update');
-  if (!channel) return fail(404, 'NOT_FOUND', '该消息渠道已不存在');
+  if (!channel) return notFound('消息渠道');
   if (enabled && !isTested({ revision: channel.revision, tested_revision: channel.testedRevision })) {
     fail(409, 'CHANNEL_NOT_TESTED', '请先测试连接，通过后再启用渠道');
   }

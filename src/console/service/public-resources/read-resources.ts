@@ -91,7 +91,7 @@ export async function readResource(db: Db, id: string): Promise<PublicResource> 
 /** For who works on it or reviews it: also what is not public. */
 export async function sendContentFile(db: Db, reply: Parameters<typeof sendFile>[1], fileId: string) {
   if ((await db.$count(publicResourceFiles, eq(publicResourceFiles.id, fileId))) === 0) {
-    return fail(404, 'NOT_FOUND', '文件不存在，可能已被替换');
+    return fail(404, 'NOT_FOUND', '文件不存在，可能已被替换，请刷新后重试');
   }
   return sendFile(db, reply, fileId, { opensPdf: true });
 }

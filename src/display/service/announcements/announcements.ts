@@ -1,6 +1,6 @@
 import { and, desc, eq, gt, isNull, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { ANNOUNCEMENT_MAX_HOURS, type Announcement, type AnnouncementDraft } from '../../contract/announcements.ts';
 import { validateAnnouncementDraft } from '../../model/announcements.ts';
@@ -61,7 +61,7 @@ export async function classOfAnnouncement(db: Db, id: string) {
     .select({ classId: announcements.classId })
     .from(announcements)
     .where(eq(announcements.id, id));
-  return found ?? fail(404, 'NOT_FOUND', '这条公告已不存在');
+  return found ?? notFound('这条公告');
 }
 
 export async function retire(db: Db, id: string) {

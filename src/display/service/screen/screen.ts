@@ -5,7 +5,7 @@ import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { getDocument } from '#service/documents.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import { reminders } from '#shell/service/reminder-tables.ts';
 import { listReminders } from '#shell/service/reminders.ts';
@@ -133,5 +133,5 @@ export async function demandShownPicture(db: Db, { classId }: Screen, fileId: st
 
 export async function demandOwnReminder(db: Db, { classId }: Screen, reminderId: string) {
   const isOwn = and(eq(reminders.id, reminderId), eq(reminders.classId, classId));
-  if ((await db.$count(reminders, isOwn)) === 0) fail(404, 'NOT_FOUND', '这条个人提醒已不存在');
+  if ((await db.$count(reminders, isOwn)) === 0) notFound('这条个人提醒');
 }

@@ -1,7 +1,7 @@
 import { and, desc, eq, sql } from 'drizzle-orm';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, notFound } from '#service/fail.ts';
 import type { SubmissionPayload, TaskSubmission } from '../../contract/checkin.ts';
 import { isAsked, markedStatus, ofTaskAndStudent } from './student-states.ts';
 import { readSubmission, recordSubmission } from './submissions.ts';
@@ -65,7 +65,7 @@ export async function handIn(
   payload: SubmissionPayload,
 ): Promise<TaskSubmission> {
   const [task] = await db.select().from(checkinTasks).where(eq(checkinTasks.id, taskId)).for('share');
-  if (!task) return fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
+  if (!task) return notFound('任务');
   const { status, version } = await readSubmission(db, taskId, studentId);
   const refusal = refusalOf(task, status);
   if (refusal) conflict(refusal);

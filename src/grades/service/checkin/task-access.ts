@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import { listClasses } from '#roster/service/classes.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { type ClassRole, isHeldBy, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
@@ -68,7 +68,7 @@ export async function openTask(
 ): Promise<TaskRow> {
   const found = db.select().from(checkinTasks).where(eq(checkinTasks.id, taskId));
   const [task] = await (lock ? found.for(lock) : found);
-  if (!task) return fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
+  if (!task) return notFound('任务');
   await demandTasks(db, ctx, need, task.classId);
   return task;
 }

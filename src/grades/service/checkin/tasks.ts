@@ -3,7 +3,7 @@ import type * as z from 'zod/mini';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned, versionConflict } from '#service/versioned-update.ts';
 import type {
@@ -80,7 +80,7 @@ export async function listTasks(db: Db, classId: string, which?: SQL, most?: num
 
 export async function getTask(db: Db, { id, classId }: Pick<TaskRow, 'id' | 'classId'>): Promise<CheckinTask> {
   const [task] = await listTasks(db, classId, eq(checkinTasks.id, id));
-  return task ?? fail(404, 'NOT_FOUND', '任务不存在，可能已被删除');
+  return task ?? notFound('任务');
 }
 
 /** One task for each class: in a shared one the classes would see each other's children, and end it for each other. */

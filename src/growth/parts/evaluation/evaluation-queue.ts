@@ -89,7 +89,7 @@ export function enqueueEvaluation(classId: string, studentIds: readonly string[]
     hasRoom = stored.length + items.length <= EVALUATION_QUEUE_LIMIT;
     return hasRoom ? [...stored, ...items] : stored;
   });
-  if (!hasRoom) return `待上传的点评最多 ${EVALUATION_QUEUE_LIMIT} 条`;
+  if (!hasRoom) return `待上传的点评最多 ${EVALUATION_QUEUE_LIMIT} 条，请联网上传后再点评`;
   if (!isKept) return '浏览器存储空间不可用';
   void flushEvaluationQueue();
   return null;

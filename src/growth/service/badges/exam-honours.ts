@@ -143,7 +143,8 @@ async function freezeScores(db: Db, classId: string, examIds: string[]) {
   }
   const missing = students.filter(({ studentId }) => !cohort[studentId]);
   if (missing.length > 0) {
-    fail(409, 'COHORT_UNAVAILABLE', `所选考试还缺 ${missing.length} 名同届学生的记录：${countByClass(missing)}`);
+    const message = `所选考试还缺 ${missing.length} 名同届学生的记录：${countByClass(missing)}。请补录成绩，或登记为缺考、免考。`;
+    fail(400, 'COHORT_UNAVAILABLE', message);
   }
   const frozenExams = known.map(({ examId: id, subjectId, subjectName, fullScore }) => ({
     ...{ id, subjectId, subjectName, fullScore },

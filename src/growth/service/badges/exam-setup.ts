@@ -6,7 +6,7 @@ import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { publishedExams, publishedScores } from '#grades/service/published-scores.ts';
 import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
 import type { ExamHonourAssessment, ExamHonourSetup } from '../../contract/achievements.ts';
@@ -28,10 +28,10 @@ export async function readCohort(db: Db, classId: string) {
     .from(classes)
     .leftJoin(gradeLevels, eq(gradeLevels.id, classes.gradeLevelId))
     .where(eq(classes.id, classId));
-  if (!found) return fail(404, 'NOT_FOUND', '班级不存在');
+  if (!found) return notFound('班级');
   const { ofClass, gradeLevel } = found;
-  const { name: className, gradeLevelId } = ofClass;
-  if (ofClass.type === 'CLUB' || !gradeLevelId) return { className, gradeLevel: null, students: [] };
+  const { name: className, type, gradeLevelId } = ofClass;
+  if (type === 'CLUB' || !gradeLevelId) return { className, type, gradeLevel: null, students: [] };
   const students: CohortStudent[] = await db
     .select({ studentId: classMemberships.studentId, classId: classes.id, className: classes.name })
     .from(classMemberships)
@@ -47,14 +47,14 @@ export async function readCohort(db: Db, classId: string) {
       ),
     )
     .orderBy(asc(classMemberships.studentId));
-  return { className, gradeLevel, students };
+  return { className, type, gradeLevel, students };
 }
 
 /** Which exams the class can be honoured for; when there is none, why. */
 export async function readExamSetup(db: Db, ctx: AccountContext, classId: string): Promise<ExamHonourSetup> {
   const { account } = ctx;
   const today = todayIn(account.timeZone);
-  const { className, gradeLevel, students } = await readCohort(db, classId);
+  const { className, type, gradeLevel, students } = await readCohort(db, classId);
   const head = {
     classId,
     className,
@@ -73,7 +73,9 @@ export async function readExamSetup(db: Db, ctx: AccountContext, classId: string
   if (!gradeLevel) {
     return unable(
       'GRADE_CONFIGURATION_REQUIRED',
-      `「${className}」还没有年级：考试荣誉按同届成绩评定，只用于名称带年级的行政班，如“初二3班”。`,
+      type === 'CLUB'
+        ? `「${className}」是社团：考试荣誉按同届成绩评定，请选择行政班。`
+        : `「${className}」还没有年级：考试荣誉按同届成绩评定，只用于名称带年级的行政班。请先把班级名称改为“初二3班”这样的形式。`,
     );
   }
   if (students.length === 0) return unable('COHORT_UNAVAILABLE', '班级还没有学生，暂时不能结算考试荣誉。');

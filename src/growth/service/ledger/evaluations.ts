@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { and, eq } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { versionConflict } from '#service/versioned-update.ts';
@@ -21,7 +21,7 @@ export async function recordEvaluations(
     .select()
     .from(growthRules)
     .where(and(eq(growthRules.id, growthRuleId), eq(growthRules.classId, batch.classId)));
-  if (!rule) return fail(404, 'NOT_FOUND', '评价规则不存在');
+  if (!rule) return notFound('评价规则');
   const { growthValueDelta, beanDelta } = rule;
   const count = await bookEntries(db, ctx, {
     ...batch,
@@ -54,7 +54,7 @@ export async function reverseEvaluation(
   { expectedVersion, reason }: { expectedVersion: number; reason: string },
 ) {
   const [entry] = await db.select().from(growthLedger).where(eq(growthLedger.id, entryId));
-  if (!entry) return fail(404, 'NOT_FOUND', '成长记录不存在');
+  if (!entry) return notFound('成长记录');
   await demand(db, ctx, 'POINTS_RECORD', entry);
   if (entry.type === 'REVERSAL') conflict('撤销记录不能再撤销');
   if (expectedVersion !== ENTRY_VERSION) versionConflict();

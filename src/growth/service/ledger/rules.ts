@@ -1,7 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -73,7 +73,7 @@ export async function changeRule(
   expectedVersion: number,
 ) {
   const rule = await findActiveRule(db, { classId, code });
-  if (!rule) return fail(400, 'INVALID_INPUT', `没有代码为「${code}」的规则：规则代码不能修改，规则也可能已被删除`);
+  if (!rule) return fail(400, 'INVALID_INPUT', `评价规则「${code}」不存在，可能已被删除；规则代码不能修改`);
   await updateVersioned(db, growthRules, rule.id, expectedVersion, {
     ...change,
     revision: sql`${growthRules.revision} + 1`,
@@ -85,7 +85,7 @@ export async function changeRule(
 /** What was booked by it stays. */
 export async function retireRule(db: Db, ctx: AccountContext, ruleId: string) {
   const [rule] = await db.select().from(growthRules).where(eq(growthRules.id, ruleId));
-  if (!rule) return fail(404, 'NOT_FOUND', '评价规则不存在');
+  if (!rule) return notFound('评价规则');
   await demand(db, ctx, 'POINTS_RECORD', rule);
   const [retired] = await db
     .update(growthRules)

@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { conflict } from '#service/fail.ts';
+import { fail } from '#service/fail.ts';
 import { petCards, petRequests } from '../tables.ts';
 
 /** With a card that was bought, a student changes the pet once: the name or the species. */
@@ -21,7 +21,7 @@ export async function holdCard(db: Db, card: ReturnType<typeof eq>) {
 export async function withdrawCard(db: Db, redemptionId: string) {
   const card = await holdCard(db, eq(petCards.redemptionId, redemptionId));
   if (!card) return;
-  if (card.status === 'USED') conflict('宠物卡已经使用，不能取消兑换');
+  if (card.status === 'USED') fail(400, 'INVALID_INPUT', '宠物卡已经使用，不能取消兑换');
   const ended = { status: 'VOID' } as const;
   await db
     .update(petCards)

@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { hushSessions } from '../tables.ts';
@@ -25,7 +25,7 @@ export async function startSession(db: Db, { user }: AccountContext, classId: st
 /** Pays once: who asks again is told the same. */
 export async function completeSession(db: Db, ctx: AccountContext, sessionId: string) {
   const [session] = await db.select().from(hushSessions).where(eq(hushSessions.id, sessionId));
-  if (!session) return fail(404, 'NOT_FOUND', '无声树海不存在');
+  if (!session) return notFound('无声树海');
   await demand(db, ctx, 'POINTS_RECORD', session);
   await db
     .update(hushSessions)

@@ -3,7 +3,7 @@ import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -82,7 +82,7 @@ export async function createProfile(db: Db, profile: NewPetProfile) {
 export async function createRequest(db: Db, request: NewPetRequest) {
   const { classId, studentId, entitlementId: cardId, proposedNickname, proposedSpeciesKey } = request;
   const card = await holdCard(db, eq(petCards.id, cardId));
-  if (card?.classId !== classId || card.studentId !== studentId) return fail(404, 'NOT_FOUND', '宠物卡不存在');
+  if (card?.classId !== classId || card.studentId !== studentId) return notFound('宠物卡');
   if (card.status !== 'ISSUED') conflict('这张宠物卡已不能使用');
   const change =
     card.kind === 'PET_RENAME'
@@ -94,12 +94,12 @@ export async function createRequest(db: Db, request: NewPetRequest) {
     .values({ ...change, classId, studentId, cardId, kind: card.kind })
     .onConflictDoNothing()
     .returning({ id: petRequests.id });
-  if (!made) conflict('这张宠物卡已有待审核的提名');
+  if (!made) conflict('这张宠物卡已有待审核的提名，请先审核');
 }
 
 async function findRequest(db: Db, requestId: string) {
   const [request] = await db.select().from(petRequests).where(eq(petRequests.id, requestId));
-  return request ?? fail(404, 'NOT_FOUND', '提名不存在');
+  return request ?? notFound('提名');
 }
 
 export async function reviewRequest(

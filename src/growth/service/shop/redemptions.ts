@@ -4,7 +4,7 @@ import { holdMember } from '#roster/service/hold-member.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -48,7 +48,7 @@ export async function redeem(
   await holdMember(db, { classId, studentId });
   const isReward = and(eq(classRewards.id, rewardId), eq(classRewards.classId, classId));
   const [reward] = await db.select().from(classRewards).where(isReward);
-  if (!reward) return fail(404, 'NOT_FOUND', '奖品不存在');
+  if (!reward) return notFound('奖品');
   const { beanBalance } = await readBalance(db, { classId, studentId });
   if (beanBalance < reward.beanCost)
     fail(409, 'INSUFFICIENT_BEANS', `星粒不足：现有 ${beanBalance}，需要 ${reward.beanCost}`);
@@ -77,7 +77,7 @@ export async function cancelRedemption(
   { expectedVersion, reason }: { expectedVersion: number; reason: string },
 ) {
   const [redemption] = await db.select().from(redemptions).where(eq(redemptions.id, redemptionId)).for('update');
-  if (!redemption) return fail(404, 'NOT_FOUND', '兑换记录不存在');
+  if (!redemption) return notFound('兑换记录');
   await demand(db, ctx, 'POINTS_RECORD', redemption);
   if (redemption.status === 'CANCELLED') conflict('这次兑换已经取消');
   await withdrawCard(db, redemptionId);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { and, asc, eq } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type { RewardSchemeBody } from '../../contract/class-shop.ts';
@@ -61,7 +61,7 @@ export async function applyScheme(
     .select()
     .from(rewardSchemes)
     .where(and(eq(rewardSchemes.id, schemeId), isOwn(ctx)));
-  if (!scheme) return fail(404, 'NOT_FOUND', '奖品方案不存在');
+  if (!scheme) return notFound('奖品方案');
   if (scheme.version !== expectedVersion) versionConflict();
   const rewards = scheme.items.map(({ name, description, beanCost, defaultStock: stock, kind }) => ({
     ...{ classId, name, description, beanCost, stock, kind },

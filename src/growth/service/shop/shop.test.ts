@@ -152,16 +152,15 @@ test('the card of a cancelled redemption ends with its request, also while someb
   const [card] = await listPetEntitlements(classId);
   await submitPetRequest(classId, studentId, card?.id ?? '', null, 'owl');
   const [[request], [bought]] = [await listPetRequests(classId), await listRedemptions(classId)];
-  expect(
-    await outcomes([
-      reviewPetRequest(request?.id ?? '', 1, true, '同意'),
-      cancelRedemption(bought?.id ?? '', 1, '不要了'),
-    ]),
-  ).toEqual(['RESOURCE_STATE_CONFLICT', 'done']);
+  const ends = await outcomes([
+    reviewPetRequest(request?.id ?? '', 1, true, '同意'),
+    cancelRedemption(bought?.id ?? '', 1, '不要了'),
+  ]);
   const states = [...(await listPetEntitlements(classId)), ...(await listPetRequests(classId))].map(
     ({ status }) => status,
   );
   const wasApproved = (await listPetProfiles(classId)).length === 1;
+  expect(ends).toEqual([wasApproved ? 'INVALID_INPUT' : 'RESOURCE_STATE_CONFLICT', 'done']);
   expect(states).toEqual(wasApproved ? ['USED', 'APPROVED'] : ['VOID', 'VOID']);
   expect(await beansOf(studentId)).toBe(wasApproved ? 90 : 100);
 });

@@ -5,7 +5,7 @@ import { createClass } from '#roster/service/classes.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { type ClassAction, demand, isHeldBy, reachedClasses } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -80,7 +80,7 @@ export async function openClub(db: Db, ctx: AccountContext, clubId: string, acti
     .from(classes)
     .where(and(eq(classes.id, clubId), eq(classes.type, 'CLUB')))
     .for('no key update');
-  if (!club) return fail(404, 'NOT_FOUND', '社团不存在，可能已被删除');
+  if (!club) return notFound('社团');
   if (club.status !== status) {
     conflict(status === 'ACTIVE' ? '社团已归档，请刷新后重试' : '社团没有归档，请刷新后重试');
   }

@@ -64,7 +64,7 @@ const patch: MemberPatch = {
 test('a colleague reads who invites her, accepts, and stands in the class', async () => {
   const link = await newLink();
   signInAs(service, colleague);
-  await expect(context()).rejects.toThrow('没有这项权限');
+  await expect(context()).rejects.toThrow('需要班主任或学校管理员授权');
   const invitation = await getCollaborationInvitation(...link);
   expect(invitation).toMatchObject({ className: '高一2班', status: 'PENDING', allowedActions: ['ACCEPT'] });
   await expect(getCollaborationInvitation(link[0], 'guessed')).rejects.toThrow('无效');
@@ -162,7 +162,7 @@ test('the one in charge sets what a colleague does, until when, and ends it', as
   signInAs(service, owner);
   await removeCollaborationMember(classId, changed);
   signInAs(service, colleague);
-  await expect(context()).rejects.toThrow('没有这项权限');
+  await expect(context()).rejects.toThrow('需要班主任或学校管理员授权');
   expect((await joined(colleague)).duty).toBe('ASSISTANT');
 });
 

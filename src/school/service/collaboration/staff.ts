@@ -10,7 +10,7 @@ import { allowedActions } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { MemberPatch } from '../../contract/collaboration.ts';
 
-const STALE = '成员信息已被他人更新，请刷新后再试';
+const STALE = '成员信息已被他人更新，请刷新后重试';
 
 /** The day that it is now where the class's account lies. */
 const today = sql<string>`(now() at time zone ${accounts.timeZone})::date::text`;
@@ -26,7 +26,7 @@ export async function holdClassStaff(db: Db, classId: string) {
     .innerJoin(accounts, eq(accounts.id, classes.accountId))
     .where(and(eq(classes.id, classId), eq(classes.status, 'ACTIVE')))
     .for('no key update', { of: classes });
-  return held ?? conflict('班级已不可用，请刷新后再试');
+  return held ?? conflict('班级已归档或删除，请刷新后重试');
 }
 
 /** Everybody who works in the class, has or will, the one in charge first. */
@@ -68,7 +68,7 @@ async function ordinaryMember(db: Db, classId: string, staffId: string) {
     .select()
     .from(classStaff)
     .where(and(eq(classStaff.id, staffId), eq(classStaff.classId, classId), eq(classStaff.status, 'ACTIVE')));
-  if (!member) return fail(404, 'NOT_FOUND', '成员不存在，可能已被移除');
+  if (!member) return fail(404, 'NOT_FOUND', '成员不存在，可能已被移除，请刷新后重试');
   if (member.role === 'OWNER') {
     return conflict('班级负责人不能被调整或移除，请先转交负责人');
   }
@@ -87,7 +87,7 @@ export async function changeMember(
   const { duty, validFrom, validUntil } = patch;
   if (duty === 'SUBJECT' && !patch.subjectId) fail(400, 'INVALID_INPUT', '科任教师必须选择学科。');
   if (!patch.academicYearId !== !patch.termId) fail(400, 'INVALID_INPUT', '学年和学期需要同时选择。');
-  if (validUntil && validUntil < validFrom) fail(400, 'INVALID_INPUT', '结束日期不能早于开始日期。');
+  if (validUntil && validUntil < validFrom) fail(400, 'INVALID_INPUT', '结束日期不能早于开始日期');
   if (validUntil && validUntil < today) fail(400, 'INVALID_INPUT', '结束日期已经过去。要立即结束协作，请移除成员。');
   const scope = await scopeIn(db, accountId, patch);
   await updateVersioned(db, classStaff, staffId, expectedVersion, { duty, validFrom, validUntil, ...scope }, STALE);
@@ -108,7 +108,7 @@ async function scopeIn(db: Db, accountId: string, { duty, subjectId, academicYea
       .where(and(eq(table.accountId, accountId), or(eq(table.id, id), sql`${table.code} = ${code}`)))
       .orderBy(sql`${table.id} = ${id} desc`)
       .limit(1);
-    return found?.id ?? fail(400, 'INVALID_INPUT', '所选学科、学年或学期不属于这个班级，请刷新后重新选择。');
+    return found?.id ?? fail(400, 'INVALID_INPUT', '所选学科、学年或学期不属于这个班级，请刷新后重新选择');
   };
   return {
     subjectId: await meant(subjects, duty === 'SUBJECT' ? subjectId : null),

@@ -4,7 +4,7 @@ import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { databaseErrorCode, transaction } from '#service/database/transaction.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -60,7 +60,7 @@ export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
     .from(directorySyncSources)
     .innerJoin(ssoProviders, eq(ssoProviders.id, directorySyncSources.providerId))
     .where(and(eq(directorySyncSources.id, sourceId), eq(ssoProviders.accountId, ctx.account.id)));
-  if (!source) return fail(404, 'NOT_FOUND', '同步配置不存在');
+  if (!source) return notFound('同步配置');
   if (source.status !== 'ACTIVE') return conflict('同步已停用，请先在“配置”中启用');
   const run = await pull(db, sourceId, source.provider, 'MANUAL');
   if (!run) return fail(409, 'PULL_RUNNING', '正在拉取这份通讯录，请稍后刷新查看');
@@ -159,7 +159,7 @@ export async function applyRun(
     .innerJoin(directorySyncSources, eq(directorySyncSources.id, directorySyncRuns.sourceId))
     .innerJoin(ssoProviders, eq(ssoProviders.id, directorySyncSources.providerId))
     .where(and(thisRun, eq(ssoProviders.accountId, ctx.account.id)));
-  if (!found) return fail(404, 'NOT_FOUND', '同步记录不存在');
+  if (!found) return notFound('同步记录');
   const { provider } = found;
   await hold(db, provider);
   const [run] = await db.select().from(directorySyncRuns).where(thisRun);

@@ -5,7 +5,7 @@ import { emailAddress } from '#core/service/identifiers.ts';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -116,7 +116,7 @@ async function readEntry(db: Db, ctx: AccountContext, entryId: string): Promise<
   return entry ?? missing();
 }
 
-const missing = () => fail(404, 'NOT_FOUND', '通讯录成员不存在，可能已被删除');
+const missing = () => notFound('通讯录成员');
 
 /** An active entry of the school, held until the transaction ends. */
 export async function holdEntry(db: Db, ctx: AccountContext, entryId: string, action: 'UPDATE' | 'MANAGE_UNITS') {

@@ -1,7 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { DirectoryUnit, NewDirectoryMembership } from '../../contract/directory.ts';
@@ -55,7 +55,7 @@ export async function leaveUnit(
     .from(directoryMemberships)
     .innerJoin(directoryEntries, eq(directoryEntries.id, directoryMemberships.entryId))
     .where(and(eq(directoryMemberships.id, membershipId), eq(directoryEntries.accountId, ctx.account.id)));
-  if (!membership) return fail(404, 'NOT_FOUND', '部门归属不存在，可能已被删除');
+  if (!membership) return notFound('部门归属');
   const { entryId, unitId, status } = membership;
   await holdEntry(db, ctx, entryId, 'MANAGE_UNITS');
   if (status !== 'ACTIVE') return conflict('部门归属已移除，请刷新后查看');

@@ -4,7 +4,7 @@ import { loginIdentities, organizationMembers, organizations } from '#core/servi
 import { take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import { nameInMail, putInOutbox } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -145,7 +145,7 @@ async function changePending(
     .where(and(isMeant, eq(schoolInvitations.status, 'PENDING')))
     .returning();
   if (changed) return changed;
-  if ((await db.$count(schoolInvitations, isMeant)) === 0) return fail(404, 'NOT_FOUND', '邀请不存在，可能已被删除');
+  if ((await db.$count(schoolInvitations, isMeant)) === 0) return notFound('邀请');
   return conflict('邀请已被接受或撤销，请刷新后查看');
 }
 

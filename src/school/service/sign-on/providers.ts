@@ -4,7 +4,7 @@ import { parseUrl } from '#core/parse-url.ts';
 import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { fail } from '#service/fail.ts';
+import { fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { readSettings } from '#service/settings.ts';
@@ -123,7 +123,7 @@ export async function demandProvider(db: Db, accountId: string, providerId: stri
     .select()
     .from(ssoProviders)
     .where(and(eq(ssoProviders.id, providerId), eq(ssoProviders.accountId, accountId)));
-  return found ?? fail(404, 'NOT_FOUND', '认证源不存在');
+  return found ?? notFound('认证源');
 }
 
 export async function changeProviderStatus(

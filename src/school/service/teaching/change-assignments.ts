@@ -4,7 +4,7 @@ import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { NewTeachingAssignment } from '../../contract/teaching.ts';
@@ -94,4 +94,4 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
   await audit(db, ctx, { action: 'TEACHING_ASSIGNMENT_ENDED', target: id, reason });
 }
 
-const unknown = () => fail(404, 'NOT_FOUND', '任教关系不存在，请刷新后再试');
+const unknown = () => notFound('任教关系');

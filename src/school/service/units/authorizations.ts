@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { type PageQuery, pageFrom } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -75,7 +75,7 @@ async function holdAuthorization(db: Db, ctx: AccountContext, id: string) {
     .innerJoin(organizationUnits, eq(organizationUnits.id, unitAuthorizations.unitId))
     .where(and(eq(unitAuthorizations.id, id), eq(organizationUnits.accountId, ctx.account.id)))
     .for('no key update', { of: unitAuthorizations });
-  if (!grant) return fail(404, 'NOT_FOUND', '授权不存在，可能已被删除');
+  if (!grant) return notFound('授权');
   if (grant.status !== 'ACTIVE') return conflict('授权已撤销，请刷新后查看');
   return grant;
 }

@@ -2,7 +2,7 @@ import { and, asc, eq, ne } from 'drizzle-orm';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { type PageQuery, pageFrom } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -60,7 +60,7 @@ export async function linkClass(db: Db, ctx: AccountContext, unitId: string, { c
       ),
     )
     .for('share');
-  if (!target) return conflict('班级已不可用，请刷新后重新选择');
+  if (!target) return conflict('班级已归档或删除，请刷新后重新选择');
   const [linked] = await db
     .insert(unitClassLinks)
     .values({ unitId, classId })
@@ -78,7 +78,7 @@ export async function detachClass(db: Db, ctx: AccountContext, id: string, expec
     .innerJoin(organizationUnits, eq(organizationUnits.id, unitClassLinks.unitId))
     .where(and(eq(unitClassLinks.id, id), eq(organizationUnits.accountId, ctx.account.id)))
     .for('no key update', { of: unitClassLinks });
-  if (!link) return fail(404, 'NOT_FOUND', '挂接记录不存在，可能已被删除');
+  if (!link) return notFound('挂接记录');
   const { status, ...details } = link;
   if (status !== 'ACTIVE') return conflict('班级已移出，请刷新后查看');
   await updateVersioned(db, unitClassLinks, id, expectedVersion, { status: 'DETACHED' });

@@ -2,7 +2,7 @@ import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
-import { conflict, fail } from '#service/fail.ts';
+import { conflict, fail, notFound } from '#service/fail.ts';
 import { type PageQuery, pageFrom } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -31,7 +31,7 @@ export async function holdUnit(db: Db, ctx: AccountContext, unitId: string) {
     .from(organizationUnits)
     .where(and(eq(organizationUnits.id, unitId), eq(organizationUnits.accountId, ctx.account.id)))
     .for('no key update');
-  if (!unit) return fail(404, 'NOT_FOUND', '组织单元不存在，可能已被删除');
+  if (!unit) return notFound('组织单元');
   if (unit.status !== 'ACTIVE') return conflict('组织单元已归档，不能再修改');
   return unit;
 }
