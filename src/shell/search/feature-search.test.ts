@@ -34,6 +34,13 @@ test('the name of a domain finds its pages', () => {
   expect(new Set(tools.map((entry) => entry.domainLabel))).toEqual(new Set(['工具']));
 });
 
+test('a page outside the navigation is found by its name, after all others', () => {
+  expect(found('回收站')).toEqual(['班级回收站']);
+  expect(found('花边')).toEqual(['花边字']);
+  expect(found('行为').at(-1)).toBe('行为记录');
+  expect(found('成长')).not.toContain('行为记录');
+});
+
 test('nothing matches words that stand nowhere together', () => {
   expect(found('class  roster')).toEqual([]);
 });

@@ -7,6 +7,8 @@ export type FeatureSearchEntry = {
   domainLabel: string;
   status: RouteStatus;
   order: number;
+  /** Found by its name alone, after all others. */
+  isLast?: boolean;
 };
 
 /** What can be found from within a shell: a console finds its own pages, a teacher all that navigation shows. */
@@ -38,6 +40,7 @@ export function normalizeSearchText(text: string): string {
 
 function score(entry: FeatureSearchEntry, query: string): number {
   const label = normalizeSearchText(entry.label);
+  if (entry.isLast) return label.includes(query) ? 1 : 0;
   const domain = normalizeSearchText(entry.domainLabel);
   const byLabel = label === query ? 1000 : label.startsWith(query) ? 700 : label.includes(query) ? 500 : 0;
   const byDomain = domain.startsWith(query) ? 180 : domain.includes(query) ? 100 : 0;

@@ -22,11 +22,7 @@ function nextAction(prompt: string) {
   }
 
   const controls = readControls(prompt);
-  if (!page.navigation) {
-    const way = controls.find(({ tag, label }) => tag === 'a' && label === page.label);
-    if (way) return { click_element_by_index: { index: way.index } };
-    return done(false, `${quoted(page)}不在导航里，请在顶部搜索或相关页面自己打开。`);
-  }
+  if (!page.navigation) return openBySearch(page, controls, prompt);
   const groups = DomainRegistry.all.map(({ label: domain }) =>
     controls.find(({ tag, label }) => tag === 'button' && (label === domain || label === `${domain}菜单`)),
   );
@@ -40,6 +36,16 @@ function nextAction(prompt: string) {
   if (!seen || step > PATIENCE) return done(false, `请在导航中自己打开“${page.label}”。`);
   if (next && !next.isExpanded) return { click_element_by_index: { index: next.index } };
   return { scroll: { down: above !== undefined, num_pages: 1, index: seen.index } };
+}
+
+/** Phones have no search, and it does not know every page. */
+function openBySearch(page: RouteDescriptor, controls: ReturnType<typeof readControls>, prompt: string) {
+  const way = controls.find(({ tag, label }) => /^(a|div)$/.test(tag) && label === page.label);
+  if (way) return { click_element_by_index: { index: way.index } };
+  const search = controls.find(({ label }) => label === '搜索功能或应用');
+  const hasSearched = prompt.includes(`已输入${quoted(page)}`);
+  if (search && !hasSearched) return { input_text: { index: search.index, text: page.label } };
+  return done(false, `${quoted(page)}不在导航里，请从相关页面自己打开。`);
 }
 
 const quoted = ({ label }: RouteDescriptor) => `“${label}”`;
@@ -107,7 +113,7 @@ function namedPages(request: string): RouteDescriptor[] {
 /** The lines of the page's text that stand for controls, as `[12]<a href=/workbench/ >工作台 />`. */
 function readControls(prompt: string) {
   return [...prompt.matchAll(/^[ \t]*\*?\[(\d+)\]<(\w+) ([^>\n]*)>?(.*)$/gm)].map(
-    ([, index, tag, attributes = '', text = '']) => ({
+    ([, index, tag = '', attributes = '', text = '']) => ({
       index: Number(index),
       tag,
       label: text.replace(/ \/>$/, '') || /aria-label=(\S+)/.exec(attributes)?.[1],

@@ -144,6 +144,7 @@ const roster = '/workbench/class/roster';
 const choose = (text: string) => ({ select_dropdown_option: { index: 8, text } });
 const say = (success: boolean, text: string) => ({ done: { success, text } });
 const closed = '[2]<button type=button aria-expanded=false>班级 />';
+const search = '[5]<input aria-label=搜索功能或应用 role=combobox />';
 const opened = '[2]<button type=button aria-expanded=true>班级 />';
 
 test.each([
@@ -166,8 +167,10 @@ test.each([
     [picker('初二3班')],
     say(false, '已打开“学生名册”，班级没有换：当前账号里没有初二9班。'),
   ],
-  ['打开班级回收站', '/workbench/', [closed], say(false, '“班级回收站”不在导航里，请在顶部搜索或相关页面自己打开。')],
-  ['打开班级回收站', '/workbench/', ['[4]<a href=/x>班级回收站 />'], click(4)],
+  ['打开班级回收站', '/workbench/', [closed], say(false, '“班级回收站”不在导航里，请从相关页面自己打开。')],
+  ['打开班级回收站', '/workbench/', [search], { input_text: { index: 5, text: '班级回收站' } }],
+  ['打开班级回收站', '/workbench/', [search, '[4]<div role=option>班级回收站', '班级 />'], click(4)],
+  ['打开扫描收集', '/workbench/', [search, '✅ 已输入“扫描收集”。'], say(false, expect.any(String))],
   ['打开行为记录', '/workbench/growth/behavior', [], say(true, '已打开“行为记录”。')],
   ['打开班级公告', '/workbench/', [closed], say(false, '要打开哪个页面？“班级课表”、“班级大屏”')],
   ['讲个笑话', '/workbench/', [closed], { done: { success: false, text: expect.stringContaining('本地演示模型') } }],
