@@ -31,7 +31,7 @@ import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { leaveClasses } from '#roster/service/leave-classes.ts';
 import { type Forgetting, forgetWithin } from '#roster/service/remove-students.ts';
 import { forgetImports } from '#roster/service/student-import/import-tasks.ts';
-import { forgetInvitationTokens } from '#school/service/collaboration/invitations.ts';
+import { forgetInvitationTokens } from '#school/service/collaboration/class-invitations.ts';
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
 import { endDuties } from '#school/service/end-duties.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';

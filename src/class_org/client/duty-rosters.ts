@@ -1,5 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import type {
@@ -15,7 +15,7 @@ const DUTY = '/api/kelvo/v1/duty-rosters';
 
 /** Whatever belongs to duty rosters is asked through here: failures are shown once; the page deals with a stale version. */
 export const dutyRequest = createDataClient('值日表服务暂时不可用', (error) => {
-  if (!(error instanceof KelvoApiError && error.code === 'VERSION_CONFLICT')) reportApiError(error);
+  if (!isVersionConflictError(error)) reportApiError(error);
 });
 
 const write = (method: 'POST' | 'PUT', path: string, body: unknown, headers: Record<string, string> = {}) =>

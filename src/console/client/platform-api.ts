@@ -18,8 +18,8 @@ import type {
 } from '../analytics/contract/locations.ts';
 import type { RevenueDetail, RevenueSummary } from '../analytics/contract/revenue.ts';
 import type { PlatformAccess } from '../contract/access.ts';
-import type { InvitationLinkPage, InvitationOverview } from '../contract/invitations.ts';
 import type { ManualTag, PlatformUserDetail, PlatformUserList, UserNote } from '../contract/people.ts';
+import type { InvitationLinkPage, InvitationOverview } from '../contract/referrals.ts';
 
 const PLATFORM = '/api/kelvo/v1/platform';
 const request = createDataClient('平台数据暂不可用');

@@ -1,3 +1,4 @@
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { DEMO_CLASS_ID, demoClasses } from './demo-class.ts';
 import { demoClassStudents } from './demo-data.ts';
 import { guestRefusal } from './guest-preview.ts';
@@ -67,11 +68,6 @@ export function guestApiResponse(target: string): Response {
 
 const className = () => demoClasses()[0]?.name ?? '';
 
-/** School days are those of China, also between midnight and eight. */
-function schoolToday(): string {
-  return new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Shanghai' }).format(new Date());
-}
-
 function dailyWorkContext() {
   return [
     {
@@ -99,7 +95,7 @@ function todo() {
   return {
     id: 'demo-todo-001',
     title: '准备明日课堂材料',
-    dueOn: schoolToday(),
+    dueOn: shanghaiToday(),
     priority: 'P2',
     category: '备课',
     completed: false,
@@ -155,7 +151,7 @@ function checkinContext() {
 }
 
 function tasks() {
-  const today = schoolToday();
+  const today = shanghaiToday();
   const assignment = {
     id: 'demo-task-001',
     classId: DEMO_CLASS_ID,

@@ -3,10 +3,16 @@ import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { classNames } from './class-names.ts';
 import { fieldBox, useFieldControl } from './Field.tsx';
 
-/** Elsewhere the list is a window of the system, whose keys never get here. */
+/**
+ * Whether the browser draws the open list in the page, as those do that know `:open`. Others open a window of the system,
+ * and no key that is pressed there reaches the page.
+ */
 const drawsList = globalThis.CSS?.supports('selector(:open)') ?? false;
 
-/** From the field to its open list and back nothing is left: a dialog around it would take the focus for itself. */
+/**
+ * The focus moves from the field to its open list and back. A dialog around them would take that for leaving the field, and
+ * take the focus for itself.
+ */
 function keepFocusInside(field: HTMLElement | null) {
   field?.addEventListener('focusout', (event) => {
     if (field.contains(event.relatedTarget as Node | null)) event.stopPropagation();

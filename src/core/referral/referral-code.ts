@@ -43,7 +43,7 @@ export async function claimStoredReferral(): Promise<void> {
   const code = readStoredCode();
   if (!code || currentDataMode() !== 'LIVE') return;
   try {
-    const { claimInviteCode, markInviteBound } = await import('./invitations.ts');
+    const { claimInviteCode, markInviteBound } = await import('./referrals.ts');
     const { claimed } = await claimInviteCode(code, { inBackground: true });
     if (claimed) await markInviteBound({ inBackground: true }).catch(() => {});
     forgetCode();

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { registerRouteStatusResolver } from '#core/request/transport.ts';
 import { openTab } from '#core/testing.ts';
 import { sendAcquisitionAttribution } from './attribution.ts';
-import { parseInviteProfile } from './invitations.ts';
 import { captureReferralCode, claimStoredReferral } from './referral-code.ts';
+import { parseInviteProfile } from './referrals.ts';
 
 const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
 vi.mock('#core/toasts.tsx', () => toasts);

@@ -74,7 +74,7 @@ export function isAbortError(error: unknown): boolean {
 }
 
 /** Somebody else has changed the record since it was read. */
-export const isStale = (error: unknown): boolean =>
+export const isVersionConflictError = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && error.code === 'VERSION_CONFLICT';
 
 /** Once it is read again and what stands there by now is shown. */

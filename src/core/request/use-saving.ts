@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isStale, messageOf, STALE } from './errors.ts';
+import { isVersionConflictError, messageOf, STALE } from './errors.ts';
 
 /**
  * For a dialog or card that saves something: whether it is at it, and what it has to say. `readAgain` is called when
@@ -15,7 +15,7 @@ export function useSaving(readAgain?: () => unknown) {
     try {
       await steps();
     } catch (error) {
-      const isRead = readAgain && isStale(error);
+      const isRead = readAgain && isVersionConflictError(error);
       if (isRead) await readAgain();
       setMessage(isRead ? STALE : messageOf(error, fallbackMessage));
     } finally {

@@ -1,7 +1,7 @@
 import type { Api } from '#service/endpoint.ts';
 import { accountSecurityEndpoints } from './account-security-endpoints.ts';
-import { invitationEndpoints } from './invitation-endpoints.ts';
 import { reauthenticationEndpoints } from './reauthentication-endpoints.ts';
+import { referralEndpoints } from './referral-endpoints.ts';
 import { sessionEndpoints } from './session-endpoints.ts';
 import { signInEndpoints } from './sign-in-endpoints.ts';
 import { subjectEndpoints } from './subject-endpoints.ts';
@@ -14,7 +14,7 @@ export function coreEndpoints(api: Api) {
   wechatEndpoints(api);
   accountSecurityEndpoints(api);
   reauthenticationEndpoints(api);
-  invitationEndpoints(api);
+  referralEndpoints(api);
   subjectEndpoints(api);
   telemetryEndpoints(api);
 }

@@ -3,7 +3,7 @@ import { updateAccountProfile } from '#core/account/account-profile.ts';
 import { getAccountSecurity, listLoginSessions, saveLoginPreferences } from '#core/account/account-security.ts';
 import { listBusinessAccounts } from '#core/account/accounts.ts';
 import { getReauthStatus, startPlatformSmsReauth, verifyPlatformSmsReauth } from '#core/account/reauthentication.ts';
-import { getInviteProfile } from '#core/referral/invitations.ts';
+import { getInviteProfile } from '#core/referral/referrals.ts';
 import { probeSession } from '#core/session/probe.ts';
 import { getSchoolFoundationContext } from '#core/session/school-context.ts';
 import { runTestService } from '#service/testing.ts';

@@ -1,6 +1,5 @@
 import * as z from 'zod/mini';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import type {
   AssignmentState,
@@ -33,10 +32,6 @@ export function requireVersionedResult<Result>(answer: unknown, refusal: string,
   readAnswer(z.looseObject({ version: version(least) }), answer, refusal);
   return answer as Result;
 }
-
-/** Somebody else has changed the record meanwhile. */
-export const isVersionConflictError = (error: unknown): boolean =>
-  error instanceof KelvoApiError && error.status === 409 && error.code === 'VERSION_CONFLICT';
 
 /**
  * Every call is a write of its own. `expected` is the version that it means to replace. Also those arrive that still wait

@@ -1,13 +1,9 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { answerOrRest } from '#core/page/before-leaving.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import {
-  isVersionConflictError,
-  listTaskSubmissions,
-  recordCheckinSubmission,
-  voidCheckinSubmission,
-} from '../client/checkin-tasks.ts';
+import { listTaskSubmissions, recordCheckinSubmission, voidCheckinSubmission } from '../client/checkin-tasks.ts';
 import type { PressedStudent } from '../client/state-presses.ts';
 import type { CheckinTask, TaskSubmission } from '../contract/checkin.ts';
 import { toChainRows } from '../model/chain-rows.ts';

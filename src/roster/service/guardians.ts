@@ -58,7 +58,10 @@ export async function listLinks(db: Db, studentId: string, includeRevoked: boole
   return rows.map(toLink);
 }
 
-/** The answer is the only place where the code stands in clear text. */
+/**
+ * A code for one child's parent; `openCampaign` of the area attendance lets in the parents of a whole class. The answer is
+ * the only place where the code stands in clear text.
+ */
 export async function issueInvite(
   db: Db,
   ctx: AccountContext,

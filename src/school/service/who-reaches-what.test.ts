@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { and, eq, sql } from 'drizzle-orm';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { heldAccounts } from '#core/service/accounts.ts';
-import { termOf, todayIn } from '#core/service/catalogue.ts';
+import { termOf } from '#core/service/catalogue.ts';
 import { joinSchool } from '#core/service/schools.ts';
 import { subjects, teacherProfiles, terms, users } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { addCalendarDays } from '#core/time/school-dates.ts';
+import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -134,7 +134,7 @@ test('a revoked grant is over at once and can be given anew', async () => {
 
 test('a teaching relation counts from its first day to its last, without one to the end of its term', async () => {
   const { db } = service;
-  const today = todayIn('Asia/Shanghai');
+  const today = shanghaiToday();
   const day = (offset: number) => addCalendarDays(today, offset);
   const now = await termOf(db, school.accountId, today);
   const [subject] = await db.select().from(subjects).where(eq(subjects.accountId, school.accountId));

@@ -1,6 +1,7 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
 import { createDataClientWithResponse } from '#core/request/transport.ts';
 import type {
@@ -14,13 +15,13 @@ import type {
   TimetableLesson,
 } from '../contract.ts';
 import { dayPartOfStart } from '../model/periods.ts';
-import { isRefused, isStale } from './failures.ts';
+import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
 const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
 /** Who saves second is told by the page what stands there now. */
 const request = createDataClientWithResponse('校历服务暂时不可用', (error) => {
-  if (!isStale(error)) reportApiError(error);
+  if (!isVersionConflictError(error)) reportApiError(error);
 });
 
 /** With a class the answer is that of its own school, which may be another than the one that the page works in. */

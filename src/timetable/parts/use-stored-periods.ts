@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isStale } from '../client/failures.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { readPeriods, saveSchoolPeriods, type Versioned } from '../client/school-calendar.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { areSamePeriods, periodNameOf } from '../model/periods.ts';
@@ -30,7 +30,7 @@ export function useStoredPeriods(stored: StoredPeriods) {
       try {
         begin(await saveSchoolPeriods(periods, { etag: (newer ?? known).etag, origin }));
       } catch (error) {
-        if (!isStale(error)) throw error;
+        if (!isVersionConflictError(error)) throw error;
         const newest = await readPeriods();
         // An earlier answer was lost.
         if (areSamePeriods(newest.content, periods)) return begin(newest);

@@ -145,7 +145,7 @@ async function demandMembers(db: Db, classId: string, studentIds: string[]) {
     conflict('有学生已不在这个班级，请刷新名单后重新选择');
 }
 
-/** The rows of these students in their order; those linked already get their new place, and stay linked since when they were. */
+/** Links these students in their order. Who was linked before keeps the date since when, and gets her new place. */
 async function linkStudents(db: Db, followupId: string, studentIds: string[]) {
   await db
     .insert(followupStudents)

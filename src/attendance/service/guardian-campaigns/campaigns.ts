@@ -43,7 +43,10 @@ const drawSecrets = (): CampaignSecrets => ({
   classCode: String(randomInt(1e7, 1e8)),
 });
 
-/** The answer is the only place where the ways in stand in clear text. */
+/**
+ * Ways in for the parents of a whole class; `issueInvite` of the area roster makes a code for one child's parent. The answer
+ * is the only place where they stand in clear text.
+ */
 export async function openCampaign(
   db: Db,
   ctx: AccountContext,

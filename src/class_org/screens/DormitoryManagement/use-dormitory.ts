@@ -3,7 +3,7 @@ import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
 import { isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { isStale, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { RosterRequestError } from '#roster/client/request.ts';
 import { tellApart } from '#roster/model/student-names.ts';
@@ -75,7 +75,7 @@ export function useDormitory(classId: string) {
       return true;
     } catch (error) {
       toastError(failureOf(error));
-      if (isStale(error instanceof PartlyDone ? error.cause : error)) void load.refetch(); // else each further try is refused
+      if (isVersionConflictError(error instanceof PartlyDone ? error.cause : error)) void load.refetch(); // else each further try is refused
       return false;
     }
   }

@@ -1,7 +1,7 @@
 import { and, asc, eq, gte } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { todayIn } from '#core/service/catalogue.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import { guardianLinks, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -48,7 +48,7 @@ export async function leaveForms(db: Db): Promise<string> {
     .orderBy(asc(students.fullName), asc(guardianLinks.id))
     .limit(MOST_SHOWN);
   if (links.length === 0) return '';
-  const today = todayIn('Asia/Shanghai');
+  const today = shanghaiToday();
   const plans = await db
     .select({ plan: leavePlans, name: students.fullName })
     .from(leavePlans)

@@ -1,5 +1,5 @@
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
-import type { InvitationOverview, InvitationRate } from '../../contract/invitations.ts';
+import type { InvitationOverview, InvitationRate } from '../../contract/referrals.ts';
 import { countText } from '../../model/people-texts.ts';
 import { rateText } from './invitation-texts.ts';
 

@@ -5,7 +5,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import type { InvitationLinkPage } from '../../contract/invitations.ts';
+import type { InvitationLinkPage } from '../../contract/referrals.ts';
 import { lastText, linkOf, placeText } from './invitation-texts.ts';
 
 const COPIED_MS = 1600;

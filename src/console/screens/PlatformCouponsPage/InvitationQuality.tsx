@@ -1,6 +1,6 @@
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import type { InvitationOverview } from '../../contract/invitations.ts';
+import type { InvitationOverview } from '../../contract/referrals.ts';
 import { rateText } from './invitation-texts.ts';
 
 export function InvitationQuality({ summary, dataCoverage }: Pick<InvitationOverview, 'summary' | 'dataCoverage'>) {

@@ -1,7 +1,7 @@
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
-import type { InviterRank } from '../../contract/invitations.ts';
+import type { InviterRank } from '../../contract/referrals.ts';
 import { lastText, rateText } from './invitation-texts.ts';
 
 export function InvitationRanking({ ranking }: { ranking: readonly InviterRank[] }) {

@@ -1,6 +1,6 @@
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import type { InvitationDay } from '../../contract/invitations.ts';
+import type { InvitationDay } from '../../contract/referrals.ts';
 import { barsOf } from './invitation-texts.ts';
 
 const KINDS = {

@@ -1,4 +1,4 @@
-import type { InvitationDay, InvitationRate } from '../../contract/invitations.ts';
+import type { InvitationDay, InvitationRate } from '../../contract/referrals.ts';
 
 export const rateText = ({ value }: InvitationRate) => (value === null ? '暂无足够数据' : `${value.toFixed(1)}%`);
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isAbortError } from '#core/request/errors.ts';
 import { fetchInvitationOverview, listInvitationLinks } from '../../client/platform-api.ts';
-import type { InvitationLinkPage, InvitationOverview } from '../../contract/invitations.ts';
+import type { InvitationLinkPage, InvitationOverview } from '../../contract/referrals.ts';
 
 type Result = { overview: InvitationOverview; links: InvitationLinkPage } | { error: unknown };
 

@@ -2,7 +2,7 @@ import { and, eq, isNotNull, sql } from 'drizzle-orm';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { placesOfInvited } from '../../analytics/service/locations/locations.ts';
-import type { InvitationLinkPage } from '../../contract/invitations.ts';
+import type { InvitationLinkPage } from '../../contract/referrals.ts';
 import { keptAnswer } from '../kept-answers.ts';
 import { contactLabel, contactsOf, masked, meant } from './contacts.ts';
 import { windowStart } from './invitation-overview.ts';

@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm';
 import { addCalendarDays, calendarDaysUpTo, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
-import type { InvitationDay, InvitationOverview, InvitationRate } from '../../contract/invitations.ts';
+import type { InvitationDay, InvitationOverview, InvitationRate } from '../../contract/referrals.ts';
 import { keptAnswer } from '../kept-answers.ts';
 import { contactLabel, contactsOf, masked } from './contacts.ts';
 import { LAST_STAGE, reachedAt } from './facts.ts';

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
-import { inviteProfile, referrals } from '#core/service/invitations.ts';
+import { inviteProfile, referrals } from '#core/service/referrals.ts';
 import { sessions, users } from '#core/service/tables.ts';
 import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';

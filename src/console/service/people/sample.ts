@@ -1,5 +1,5 @@
 import { and, asc, eq, notInArray } from 'drizzle-orm';
-import { inviteProfile, referrals } from '#core/service/invitations.ts';
+import { inviteProfile, referrals } from '#core/service/referrals.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';

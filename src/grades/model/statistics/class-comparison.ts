@@ -39,7 +39,7 @@ interface ClassStanding {
   total: number;
 }
 
-/** Who stands where by the mean, also of two that are equal. */
+/** The classes with their ranks by the mean. Two with the same mean are ranked one after the other. */
 export const computeClassStandings = (...sample: Parameters<typeof computeClassComparison>): ClassStanding[] =>
   computeClassComparison(...sample).map(({ className, mean }, index, { length: total }) => ({
     className,

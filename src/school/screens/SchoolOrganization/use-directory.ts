@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isStale, messageOf, STALE } from '#core/request/errors.ts';
+import { isVersionConflictError, messageOf, STALE } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useEdits } from '#core/use-edits.ts';
 import {
@@ -62,7 +62,7 @@ export function useDirectory(initialQuery: string) {
       await entries.refetch();
       setMessage(done);
     } catch (error) {
-      const isRead = isStale(error) && (await showNewest());
+      const isRead = isVersionConflictError(error) && (await showNewest());
       setMessage(isRead ? STALE : messageOf(error, failed));
     } finally {
       setBusy(false);

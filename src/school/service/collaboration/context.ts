@@ -3,7 +3,7 @@ import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
-import { listInvitations } from './invitations.ts';
+import { listInvitations } from './class-invitations.ts';
 import { mayHandOn, staffOf } from './staff.ts';
 
 /** A class with those who work in it, the one in charge first. Addresses are for who manages them, and one's own. */

@@ -13,7 +13,6 @@ import {
   newCollaborationInvitation,
   ownerTransfer,
 } from '../../contract/collaboration.ts';
-import { collaborationContext } from './context.ts';
 import {
   acceptInvitation,
   createInvitation,
@@ -21,7 +20,8 @@ import {
   invitationLink,
   receivedInvitation,
   revokeInvitation,
-} from './invitations.ts';
+} from './class-invitations.ts';
+import { collaborationContext } from './context.ts';
 import { changeMember, handOnClass, removeMember } from './staff.ts';
 
 const COLLABORATION = '/api/teacher-collaboration';

@@ -73,7 +73,8 @@ export async function removeMember(db: Db, ctx: AccountContext, organizationId: 
     .update(organizationMembers)
     .set({ status: 'LEFT', leftAt: new Date() })
     .where(eq(organizationMembers.id, id));
-  // First: whoever is just giving her a duty holds the profile.
+  // Before her duties are ended: a colleague who is giving her one at this moment holds the row of her profile, so this
+  // waits, and the new duty ends with the others.
   await db
     .update(teacherProfiles)
     .set({ status: 'INACTIVE' })

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm';
-import { termOf, todayIn } from '#core/service/catalogue.ts';
+import { termOf } from '#core/service/catalogue.ts';
 import { subjects, teacherProfiles } from '#core/service/tables.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
 import { teachingAssignments } from '../tables.ts';
@@ -36,7 +37,7 @@ export async function teachingIds(db: Db, { accountId, classId, homeroom }: Made
     .from(teacherProfiles)
     .where(and(eq(teacherProfiles.accountId, accountId), eq(teacherProfiles.principalId, homeroom.userId)));
   const [subject] = await db.select().from(subjects).where(eq(subjects.accountId, accountId));
-  const now = await termOf(db, accountId, todayIn('Asia/Shanghai'));
+  const now = await termOf(db, accountId, shanghaiToday());
   const ids = {
     profileId: profile?.id as string,
     subjectId: subject?.id as string,

@@ -1,9 +1,9 @@
 import { and, asc, eq } from 'drizzle-orm';
-import { todayIn } from '#core/service/catalogue.ts';
 import { registerUser } from '#core/service/registration.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { joinSchool } from '#core/service/schools.ts';
 import { subjects, teacherProfiles, terms } from '#core/service/tables.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { teachingAssignments } from '../tables.ts';
 
@@ -20,7 +20,7 @@ const COLLEAGUES = {
 export async function sampleTeaching(db: Db, { school }: SamplePeople, classIds: string[]) {
   const { accountId } = school;
   const schoolTerms = await db.select().from(terms).where(eq(terms.accountId, accountId)).orderBy(asc(terms.startsOn));
-  const today = todayIn('Asia/Shanghai');
+  const today = shanghaiToday();
   const now = schoolTerms.findIndex(({ startsOn, endsOn }) => startsOn <= today && today <= endsOn);
   const [term, next] = schoolTerms.slice(now);
   if (!term) return;

@@ -7,7 +7,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
-import type { InviteProfile, InviteReferral } from '#core/referral/invitations.ts';
+import type { InviteProfile, InviteReferral } from '#core/referral/referrals.ts';
 import {
   cleanInviteCode,
   formatReferralTime,

@@ -1,5 +1,5 @@
 import type { StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
-import type { InviteReferral } from '#core/referral/invitations.ts';
+import type { InviteReferral } from '#core/referral/referrals.ts';
 
 export const referralLabels: Record<InviteReferral['status'], string> = {
   PENDING: '待绑定',

@@ -5,7 +5,7 @@ import {
   getInviteProfile,
   type InviteProfile,
   markInviteBound,
-} from '#core/referral/invitations.ts';
+} from '#core/referral/referrals.ts';
 import { useSession } from '#core/session/session.ts';
 import { isInviteCode, refusalText } from './referral-texts.ts';
 

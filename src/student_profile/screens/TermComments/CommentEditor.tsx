@@ -5,7 +5,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
-import { isStale } from '#core/request/errors.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { saveTermComment } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
@@ -84,7 +84,7 @@ export function CommentEditor(props: CommentEditorProps) {
       if (isConflict && isSameTerm(term, loadedTerm)) await onStale();
       act({
         type: isConflict ? 'SAVE_CONFLICT' : 'SAVE_FAILED',
-        message: isStale(error) ? '内容已被他人更新' : message,
+        message: isVersionConflictError(error) ? '内容已被他人更新' : message,
       });
     }
   }

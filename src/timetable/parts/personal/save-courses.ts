@@ -1,6 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { messageOf } from '#core/request/errors.ts';
-import { isStale } from '../../client/failures.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import {
   getPersonalTimetable,
   type PersonalTimetableDocument,
@@ -43,7 +42,7 @@ export async function saveCourses(
     // The former list stands when the newest can't be read either.
     await show(stored);
     await queries.refetchQueries({ queryKey });
-    return isStale(error)
+    return isVersionConflictError(error)
       ? '课表已被其他设备更新，已同步最新版本。请确认后重新保存。'
       : messageOf(error, '个人课表保存失败，请稍后重试。');
   }

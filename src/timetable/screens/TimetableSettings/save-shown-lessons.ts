@@ -1,4 +1,4 @@
-import { isStale } from '../../client/failures.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { type ClassTimetable, getClassTimetable, saveClassTimetable } from '../../client/school-calendar.ts';
 import type { TimetableLesson } from '../../contract.ts';
 
@@ -24,7 +24,7 @@ export async function saveShownLessons(
     const { etag } = await saveClassTimetable(classId, lessons, newest.etag);
     return { isSaved: true, timetable: { lessons, etag } };
   } catch (error) {
-    if (!isStale(error)) throw error;
+    if (!isVersionConflictError(error)) throw error;
     return { isSaved: false, timetable: await getClassTimetable(classId) };
   }
 }

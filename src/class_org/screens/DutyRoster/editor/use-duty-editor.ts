@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
 import { applyDutyRosterSnapshot, getDutyRosterContext, saveDutyRosterGrid } from '../../../client/duty-rosters.ts';
@@ -64,7 +64,7 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
     try {
       return await write();
     } catch (error) {
-      if (!(error instanceof KelvoApiError && error.code === 'VERSION_CONFLICT')) throw error;
+      if (!isVersionConflictError(error)) throw error;
       const newest = await getDutyRosterContext(context.class.id);
       queries.setQueryData(dutyContextKey(context.class.id), newest);
       toastWarning('同事刚保存过值日表，现在显示的是最新版本，请核对后再继续。', { duration: 6_000 });

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
-import { inviteProfile, referrals } from '#core/service/invitations.ts';
+import { inviteProfile, referrals } from '#core/service/referrals.ts';
 import { sessions } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';

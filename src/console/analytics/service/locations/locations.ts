@@ -1,5 +1,5 @@
 import { and, asc, count, eq, inArray, type SQL, sql } from 'drizzle-orm';
-import { referrals } from '#core/service/invitations.ts';
+import { referrals } from '#core/service/referrals.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';

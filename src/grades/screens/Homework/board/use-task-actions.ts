@@ -1,12 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
-import {
-  changeCheckinTaskStatus,
-  deleteCheckinTask,
-  hasValidVersion,
-  isVersionConflictError,
-} from '../../../client/checkin-tasks.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
+import { changeCheckinTaskStatus, deleteCheckinTask, hasValidVersion } from '../../../client/checkin-tasks.ts';
 import { trackHomeworkPublished } from '../../../client/published-homework.ts';
 import type { CheckinTask, TaskTransition } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';

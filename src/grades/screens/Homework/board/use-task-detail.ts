@@ -1,8 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
-import { isVersionConflictError } from '../../../client/checkin-tasks.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';

@@ -1,5 +1,4 @@
-import { messageOf } from '#core/request/errors.ts';
-import { isVersionConflictError } from '#grades/client/checkin-tasks.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import { answerStatePresses, type PressedStudent } from '#grades/client/state-presses.ts';
 import {
   type HomeworkDotEntry,

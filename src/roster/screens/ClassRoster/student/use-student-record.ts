@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
-import { isStale, STALE } from '#core/request/errors.ts';
+import { isVersionConflictError, STALE } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { readStudent, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
@@ -26,7 +26,7 @@ export function useStudentRecord(studentId: string) {
   async function write(present: StudentRecord, change: BasicInfo): Promise<StudentRecord> {
     const fields = { ...basicInfoOf(present), ...change };
     const { version } = await updateStudentBasicInfo(studentId, present.version, fields).catch(async (error) => {
-      if (!isStale(error)) throw error;
+      if (!isVersionConflictError(error)) throw error;
       await readAgain(); // shows what somebody else saved, and lets the teacher decide again
       throw new Error(STALE);
     });

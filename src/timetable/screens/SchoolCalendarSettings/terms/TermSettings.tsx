@@ -4,8 +4,8 @@ import { DateInput } from '#core/kit/DateInput.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { useToday } from '#core/time/use-today.ts';
-import { isStale } from '../../../client/failures.ts';
 import { readTerm, saveSchoolCalendarConfig, type Versioned } from '../../../client/school-calendar.ts';
 import type { SchoolCalendarConfig } from '../../../contract.ts';
 import { isValidDateString, termWeekCount, termWeekNumber, weekParityOf } from '../../../model/weeks.ts';
@@ -38,7 +38,7 @@ export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfi
         await saveSchoolCalendarConfig(change, etag);
         setTerm(await readTerm());
       } catch (error) {
-        if (!isStale(error)) throw error;
+        if (!isVersionConflictError(error)) throw error;
         const newest = await readTerm();
         setTerm(newest);
         const { semesterStartsOn, semesterEndsOn } = newest.content ?? change;

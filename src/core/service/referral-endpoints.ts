@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { claimInviteCode, collectInviteRewards, inviteProfile, markInviteBound } from './invitations.ts';
+import { claimInviteCode, collectInviteRewards, inviteProfile, markInviteBound } from './referrals.ts';
 
 const INVITE = '/api/kelvo/v1/invite';
 
-export function invitationEndpoints(api: Api) {
+export function referralEndpoints(api: Api) {
   api.get(`${INVITE}/profile`, { access: 'person' }, ({ db, ctx }) => inviteProfile(db, ctx.user.id));
   api.post(`${INVITE}/claim`, { access: 'person', body: z.object({ code: z.string().max(64) }) }, ({ db, ctx, body }) =>
     claimInviteCode(db, ctx.user.id, body.code),
