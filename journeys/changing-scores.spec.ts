@@ -104,7 +104,7 @@ test('what was refused can be corrected, and no exam is made twice', async ({ pa
   await dialog.getByLabel(/^粘贴成绩内容/).fill('初二3班随堂测验\n姓名\t语文\t数学\n王晓彤\t80\t90');
   await dialog.getByLabel('考试名称').fill('随堂测验');
 
-  const refusal = { ok: false, error: { code: 'FORBIDDEN', message: '当前角色没有可登记“数学”成绩的班级' } };
+  const refusal = { ok: false, error: { code: 'FORBIDDEN', message: '当前账号没有可以登记“数学”成绩的班级' } };
   await page.route('**/grades/exams', (route) =>
     route.request().postDataJSON()?.subjectName === '数学'
       ? route.fulfill({ status: 403, json: refusal })

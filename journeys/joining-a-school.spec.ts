@@ -34,7 +34,7 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
   // The next morning, too; there she has no class yet.
   const later = await colleague.context().newPage();
   await later.goto('/workbench/');
-  await later.getByRole('link', { name: /你还不在任何班级里/ }).click();
+  await later.getByRole('link', { name: /你还没有加入班级/ }).click();
   await expect(later.getByText('请班主任、学校管理员把你加入所教的班级。')).toBeVisible();
   await later.close();
 

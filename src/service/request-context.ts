@@ -136,6 +136,6 @@ function select(
   const isFirst = ({ kind }: HeldAccount) => kind === 'PERSONAL' || confinedTo !== null;
   const account = accounts.find((held) => (accountId ? held.id === accountId : isFirst(held)));
   const role = roleId ? account?.roles.find(({ id }) => id === roleId) : null;
-  if (!account || role === undefined) return fail(403, 'ACCOUNT_UNAVAILABLE', '当前账号或角色已不可用，请重新选择');
+  if (!account || role === undefined) return fail(403, 'ACCOUNT_UNAVAILABLE', '当前账号或角色已失效，请重新选择');
   return { account, role };
 }

@@ -80,7 +80,7 @@ async function refresh(isSecondTry = false) {
       return refresh(true);
     }
     byId('offline').hidden = false;
-    byId('pairing-note').textContent = error.status ? error.message : '网络中断，正在重新连接…';
+    byId('pairing-note').textContent = error.status ? error.message : '网络异常，正在重新连接…';
     if (state || pairing()) return;
     document.body.dataset.view = 'pairing';
     byId('code').hidden = true;

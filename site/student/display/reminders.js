@@ -78,7 +78,7 @@ async function send(path, body) {
     if (byId('answers').open) drawAnswers('已送出');
   } catch (error) {
     [chosen] = path.split('/');
-    drawAnswers(error.status ? error.message : '网络中断，请稍后再试');
+    drawAnswers(error.status ? error.message : '网络异常，请稍后重试');
     if (!byId('answers').open) byId('answers').showModal();
   }
 }

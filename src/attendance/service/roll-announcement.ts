@@ -44,7 +44,7 @@ const tellTeacher = (db: Db, { userId, classId, date }: Announcement) =>
   notify(db, [userId], {
     type: '考勤',
     title: '考勤结果没有发到群里',
-    content: `${date} 的考勤已保存，但群机器人没有收下消息。请到“设置 → 通知”检查 Webhook 地址。`,
+    content: `${date} 的考勤已保存，但结果没有发到群里。请到“设置 → 通知”检查 Webhook URL。`,
     of: { classId },
   });
 

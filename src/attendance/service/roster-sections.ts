@@ -141,7 +141,7 @@ export async function followupSection(
               ? `${others.length + 1} 件跟进到期`
               : first.dueDate === days.at(-1)
                 ? '跟进今天到期'
-                : '跟进已过期',
+                : '跟进已逾期',
           reason: first.description,
           occurredAt: first.updatedAt,
           sourceId: first.id,

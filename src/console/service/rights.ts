@@ -10,7 +10,7 @@ export const permitted = (right: keyof PlatformRights) =>
   ({
     access: 'console',
     right: ({ ctx }: { ctx: ConsoleContext }) => {
-      if (!rightsOf(ctx.operatorRole)[right]) fail(403, 'FORBIDDEN', '当前后台角色没有这项权限');
+      if (!rightsOf(ctx.operatorRole)[right]) fail(403, 'FORBIDDEN', '当前后台角色没有这项权限，请联系后台管理员');
     },
   }) as const;
 

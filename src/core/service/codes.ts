@@ -59,7 +59,7 @@ const hashOf = ({ purpose, recipient }: CodeTarget, code: string) =>
   createHash('sha256').update(`${purpose}:${recipient}:${code}`).digest('hex');
 
 const textCode = (db: Db, phone: string, code: string) =>
-  putInOutbox(db, { channel: 'SMS', recipient: phone, text: `课岚网验证码 ${code}，5 分钟内有效，请勿告诉他人。` });
+  putInOutbox(db, { channel: 'SMS', recipient: phone, text: `课岚网验证码 ${code}，5 分钟内有效，不要告诉他人。` });
 
 /**
  * A fresh code that replaces the asker's one before; refused within a minute of that one. Whoever confirms one step

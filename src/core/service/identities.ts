@@ -84,7 +84,7 @@ export async function demandOwnOrFirstSignIn(db: Db, asker: Asker) {
 /** Whoever holds the former phone can still do something about it. */
 async function tellFormerPhone(db: Db, phone: string | undefined) {
   if (!phone) return;
-  const text = '你的课岚网账号不再使用这个手机号登录。如果不是你本人操作，请尽快联系学校管理员。';
+  const text = '你的课岚网账号不再使用这个手机号登录。如果不是你本人操作，请尽快修改密码并联系管理员。';
   await putInOutbox(db, { channel: 'SMS', recipient: phone, text });
 }
 

@@ -18,7 +18,7 @@ export async function leaveSchools(db: Db, { userId }: Leaver) {
 }
 
 const refuse = (place: string) =>
-  fail(409, 'LAST_ADMIN', `你是${place}唯一的管理员。请先把管理权限移交给其他老师，再删除账号。`);
+  fail(409, 'LAST_ADMIN', `你是${place}唯一的管理员。请先把其他成员设为管理员，再删除账号。`);
 
 /**
  * The administrators of schools, or of circles, held until the transaction ends: of two who leave or lose the role at once

@@ -164,12 +164,12 @@ const exam = {
 };
 
 test.each([
-  [{ occurredOn: '' }, 400, '请选择考试日期。'],
-  [{ occurredOn: '2026-02-30' }, 400, '请选择考试日期。'],
+  [{ occurredOn: '' }, 400, '请选择考试日期'],
+  [{ occurredOn: '2026-02-30' }, 400, '请选择考试日期'],
   [{ academicYear: '2026' }, 400, '学年请写成'],
   [{ termName: '上学期' }, 400, '学期请填写'],
   [{ fullScore: 0 }, 400, '满分必须是正数。'],
-  [{ subjectName: '语文' }, 403, '没有可登记“语文”成绩的班级'],
+  [{ subjectName: '语文' }, 403, '没有可以登记“语文”成绩的班级'],
 ])('an exam with %o is refused in plain words', async (change, status, message) => {
   signInAs(service, people.math, school.accountId);
   await expect(createExam({ ...exam, ...change })).rejects.toMatchObject({

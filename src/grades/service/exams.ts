@@ -182,7 +182,7 @@ export async function reachExam(db: Db, ctx: AccountContext, examId: string): Pr
   if (home) await goInto(db, ctx, home.accountId);
   const [exam] = await readExams(db, ctx, eq(exams.id, examId));
   if (!exam) return fail(404, 'EXAM_NOT_FOUND', '没有找到这场考试，可能已被删除');
-  if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前角色没有这场考试的成绩权限');
+  if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前账号没有这场考试的成绩权限');
   return exam;
 }
 
@@ -219,16 +219,16 @@ const isDay = (text: string) =>
 function problemOf({ items, ...exam }: NewExam): string | null {
   if (!exam.title || !exam.code || !exam.subjectName || !exam.subjectCode) return '请完整填写考试名称、编码与学科。';
   if (!(exam.fullScore > 0)) return '满分必须是正数。';
-  if (!isDay(exam.occurredOn)) return '请选择考试日期。';
+  if (!isDay(exam.occurredOn)) return '请选择考试日期';
   const wrongYear = academicYearProblem(exam.academicYear);
   if (wrongYear) return wrongYear;
-  if (!(TERM_NAMES as readonly string[]).includes(exam.termName)) return '学期请填写“第一学期”或“第二学期”。';
+  if (!(TERM_NAMES as readonly string[]).includes(exam.termName)) return '学期请填写“第一学期”或“第二学期”';
   if (!items) return null;
   const sum = items.reduce((points, { fullScore }) => points + fullScore, 0);
   const isWhole = Math.abs(sum - exam.fullScore) < 1e-8 && items.every(({ code, fullScore }) => code && fullScore > 0);
   return isWhole && new Set(items.map(({ code }) => code)).size === items.length
     ? null
-    : '各题满分之和必须等于考试满分。';
+    : '各题满分之和必须等于考试满分';
 }
 
 /** An exam lies in the account of its classes: that of the one named, or else the first where the user has the subject. */
@@ -239,7 +239,7 @@ async function goWhereTaught(db: Db, ctx: AccountContext, subjectName: string, c
     if (taught.size > 0) home ??= place;
     if (classId && taught.has(classId)) home = place;
   }
-  if (!home) return fail(403, 'FORBIDDEN', `当前角色没有可登记“${subjectName}”成绩的班级`);
+  if (!home) return fail(403, 'FORBIDDEN', `当前账号没有可以登记“${subjectName}”成绩的班级`);
   ctx.account = home.account;
 }
 

@@ -36,7 +36,7 @@ export async function enterScore(
   { studentId, classGroupId: classId, ...written }: ScoreEntryInput,
 ) {
   const exam = await holdExam(db, ctx, examId);
-  if (!exam.ownClasses.has(classId)) fail(403, 'FORBIDDEN', '当前角色没有这个班级的成绩权限');
+  if (!exam.ownClasses.has(classId)) fail(403, 'FORBIDDEN', '当前账号没有这个班级的成绩权限');
   const [member] = await db
     .select({ className: classes.name })
     .from(classMemberships)

@@ -71,7 +71,7 @@ async function demandScore(db: Db, ctx: AccountContext, scoreId: string) {
   if (found?.exam.accountId !== ctx.account.id) return fail(404, 'SCORE_NOT_FOUND', '没有找到这条成绩，可能已被删除');
   const own = classesFor(await ownDuties(db, ctx), found.exam.subjectName);
   const places = [found.score.classId, await presentClassOf(db, found.score.studentId)];
-  if (!places.some((classId) => classId && own.has(classId))) fail(403, 'FORBIDDEN', '当前角色没有这条成绩的权限');
+  if (!places.some((classId) => classId && own.has(classId))) fail(403, 'FORBIDDEN', '当前账号没有这条成绩的权限');
   return found;
 }
 
@@ -162,7 +162,7 @@ export async function studentHistory(db: Db, ctx: AccountContext, studentId: str
     return own.has(classGroupId) || (home !== undefined && own.has(home));
   });
   if (visible.length === 0 && !duties.some(({ classId }) => classId === home)) {
-    fail(403, 'FORBIDDEN', '当前角色没有这名学生的成绩权限');
+    fail(403, 'FORBIDDEN', '当前账号没有这名学生的成绩权限');
   }
   return visible.map(({ subjectCode, ...row }) => ({
     ...row,

@@ -77,7 +77,7 @@ function classEndpoints(api: Api, { forgettings }: OtherAreas) {
   });
   api.post(`${oneClass}/delete`, { ...ofClass, body: versionOnly }, async ({ db, ctx, params, body }) => {
     await demand(db, ctx, 'SPACE_ARCHIVE', params);
-    if (ctx.account.kind !== 'PERSONAL') fail(403, 'FORBIDDEN', '组织班级需要填写原因后删除');
+    if (ctx.account.kind !== 'PERSONAL') fail(403, 'FORBIDDEN', '删除学校的班级时，请填写原因');
     return recycleClass(db, ctx, params.classId, body);
   });
 

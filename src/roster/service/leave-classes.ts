@@ -28,7 +28,11 @@ export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
     .orderBy(classAccess.className)
     .limit(1);
   if (shared) {
-    fail(409, 'CLASS_SHARED', `「${shared.name}」还有其他老师在任教。请先移交这个班级或移除协作老师，再删除账号。`);
+    fail(
+      409,
+      'CLASS_SHARED',
+      `「${shared.name}」还有其他教师任教。请先在“教师协作”中把其他教师设为负责人，或移除协作教师，再删除账号。`,
+    );
   }
   await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.userId, userId));
   await db

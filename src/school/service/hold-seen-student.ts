@@ -16,12 +16,12 @@ export async function holdSeenStudent(
 ) {
   // In a school it is typed, and many try the student's number first.
   if (!id.safeParse(studentId).success)
-    fail(400, 'INVALID_INPUT', '请填写学生 UUID：打开学生档案，网址中 roster/ 后面的一段就是');
+    fail(400, 'INVALID_INPUT', '这里要填学生 UUID，不是学号：打开学生档案，复制网址中 roster/ 后面的一段');
   await demandForStudent(db, { ...ctx }, 'MEMBER_VIEW', studentId);
   const [student] = await db
     .select({ status: students.status })
     .from(students)
     .where(and(eq(students.id, studentId), eq(students.accountId, accountId)))
     .for('share');
-  if (!student || student.status === 'ARCHIVED') conflict('学生不在本账号或已归档');
+  if (!student || student.status === 'ARCHIVED') conflict('这名学生不在当前账号中，或已归档');
 }

@@ -17,7 +17,7 @@ export const schoolEvent = z
     z.refine(({ startsAt, endsAt }) => {
       const lengthMs = Date.parse(endsAt) - Date.parse(startsAt);
       return lengthMs >= 0 && lengthMs <= 366 * 86_400_000;
-    }, '结束时间应在开始时间之后一年内'),
+    }, '结束时间不能早于开始时间，且相隔不超过一年'),
   );
 export type SchoolEvent = z.output<typeof schoolEvent>;
 

@@ -58,7 +58,7 @@ const titles = (given: Partial<Parameters<typeof buildWorkbenchReminders>[0]>) =
 
 test('the workbench reminds of what the day needs, five at most', () => {
   expect(titles({ classes: [] })).toEqual(['创建第一个班级']);
-  expect(titles({ classes: [], isAddedByOthers: true })).toEqual(['你还不在任何班级里']);
+  expect(titles({ classes: [], isAddedByOthers: true })).toEqual(['你还没有加入班级']);
   const empty = buildWorkbenchReminders({ date, selectedClass: { ...selectedClass, studentCount: 0 } });
   expect(empty).toMatchObject([{ title: '初二3班 还没有学生', to: '/class/roster?classId=class-1&manage=roster' }]);
 

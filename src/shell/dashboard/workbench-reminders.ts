@@ -50,8 +50,8 @@ export function buildWorkbenchReminders({
       isAddedByOthers
         ? {
             id: 'no-class',
-            title: '你还不在任何班级里',
-            meta: '请班主任、学校管理员把你加入所教的班级',
+            title: '你还没有加入班级',
+            meta: '请联系班主任或学校管理员，把你加入任教班级',
             to: '/class/roster',
           }
         : { id: 'first-class', title: '创建第一个班级', meta: '创建班级并导入真实学生名册', to: '/onboarding' },

@@ -70,7 +70,7 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   /** True when the value is kept; otherwise `warning` says why not. */
   async function save(value: Value): Promise<boolean> {
     if (!loading) return store(value, () => savePreference(owner, key, value));
-    setSaveWarning('设置正在加载，请稍后再试。');
+    setSaveWarning('设置正在加载，请稍后重试。');
     return false;
   }
 

@@ -80,7 +80,7 @@ test('a request goes on to the school’s model without anybody’s name, and th
   expect(JSON.stringify(failed.body)).not.toContain('secret');
 
   await db.execute(`update model_requests set requests = 500 where user_id = ${teacher.userId}`);
-  expect((await ask('早')).body.error.message).toBe('今天使用芽宝的次数已满，请明天再试');
+  expect((await ask('早')).body.error.message).toBe('今天使用芽宝的次数已用完，请明天再用');
   await db.execute(`update model_requests set day = day - 1 where user_id = ${teacher.userId}`);
   expect((await ask('早')).status).toBe(200);
 

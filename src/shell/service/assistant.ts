@@ -92,7 +92,7 @@ async function countRequest(db: Db, userId: number) {
     (count?.requests ?? 0) > REQUESTS_A_DAY ||
     (today?.all ?? 0) > REQUESTS_A_DAY_OF_ALL ||
     (today?.strangers ?? 0) > REQUESTS_A_DAY_OF_STRANGERS;
-  if (isUsedUp) fail(429, 'QUOTA_REACHED', '今天使用芽宝的次数已满，请明天再试');
+  if (isUsedUp) fail(429, 'QUOTA_REACHED', '今天使用芽宝的次数已用完，请明天再用');
 }
 
 /** Who is in no school and has no class. */

@@ -47,7 +47,7 @@ export function ServiceTaskRow({
         </div>
         {description && <p className="mt-0.5 whitespace-pre-line text-small wrap-anywhere">{description}</p>}
         <p className="mt-0.5 text-ink-3 text-note">
-          截止 {dueAt ? timeText(dueAt) : '未设置截止时间'} · 认领人：{claimer} · {subtasks.length} 个分包
+          {dueAt ? `截止 ${timeText(dueAt)}` : '未设置截止时间'} · 认领人：{claimer} · {subtasks.length} 个分包
         </p>
         {subtasks.length === 0 ? (
           <p className="mt-2 text-small">等待班干部拆分分包。</p>

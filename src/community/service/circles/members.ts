@@ -110,7 +110,7 @@ export async function inviteToCircle(
         eq(loginIdentities.subject, email),
       ),
     );
-  if (member) fail(409, 'ALREADY_MEMBER', '这位老师已经在圈子里，不需要邀请');
+  if (member) fail(409, 'ALREADY_MEMBER', '这位教师已经在圈子里，不需要邀请');
   if (await take(db, { name: `circle invitations of user ${ctx.user.id}`, most: 20, minutes: 24 * 60 })) {
     fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
   }
@@ -149,7 +149,7 @@ async function memberOf(
     conflict('圈子的创建人不能被移除，角色也不能修改');
   }
   if (managers.length === 1 && managers[0]?.userId === userId) {
-    fail(409, 'LAST_ADMIN', '圈子至少需要一位管理员，请先把其他老师设为管理员');
+    fail(409, 'LAST_ADMIN', '圈子至少需要一位管理员，请先把其他成员设为管理员');
   }
   return userId;
 }
@@ -180,6 +180,6 @@ export async function setMemberRole(
     .set({ roleCodes: [roleCode] })
     .where(and(rowOf(circleId, userId), eq(organizationMembers.status, 'ACTIVE')))
     .returning({ id: organizationMembers.id });
-  if (!changed) conflict('这位老师已不在圈子里，请刷新后查看');
+  if (!changed) conflict('这位教师已不在圈子里，请刷新后查看');
   await audit(db, ctx, { action: 'CIRCLE_ROLE_CHANGED', target: circleId, details: { userId, roleCode } });
 }

@@ -42,7 +42,7 @@ export async function demandMember(db: Db, circleId: string, userId: number): Pr
 
 export async function demandManager(db: Db, circleId: string, userId: number): Promise<Standing> {
   const standing = await standingIn(db, circleId, userId);
-  return isManager(standing) ? standing : fail(403, 'FORBIDDEN', '只有圈子的创建人和管理员可以这样做');
+  return isManager(standing) ? standing : fail(403, 'FORBIDDEN', '只有圈子的创建人和管理员可以执行此操作');
 }
 
 /** The name by which a circle knows somebody; who has deleted her account has none. */
@@ -59,5 +59,5 @@ export function maskedName(user: Pick<typeof users.$inferSelect, 'status' | 'dis
 
 export async function userOf(db: Db, publicId: string): Promise<number> {
   const [user] = await db.select({ id: users.id }).from(users).where(eq(users.publicId, publicId));
-  return user?.id ?? fail(404, 'NOT_FOUND', '这位老师不在圈子里，请刷新后查看');
+  return user?.id ?? fail(404, 'NOT_FOUND', '这位教师不在圈子里，请刷新后查看');
 }

@@ -146,7 +146,7 @@ export async function withdrawRecommendation(
     .where(and(eq(circleRecommendations.id, submissionId), eq(circleRecommendations.resourceId, resource.id)))
     .returning();
   if (!withdrawn) return fail(404, 'NOT_FOUND', '推荐不存在，请刷新后查看');
-  await takeOffline(db, withdrawn.publicResourceId, '推荐的老师撤回了公开授权');
+  await takeOffline(db, withdrawn.publicResourceId, '推荐的教师撤回了公开授权');
   await audit(db, ctx, { action: 'CIRCLE_RECOMMENDATION_WITHDRAWN', target: resource.id });
   return findRecommendation(db, resource.id);
 }

@@ -26,7 +26,7 @@ export function useCountdownEvents(ownerId: OwnerId) {
       const event = { id, ...draft };
       setUnkept((events) => withEvent(events, event));
       if (await stored.change((events) => withEvent(events, event))) setUnkept((events) => without(events, id));
-      else toastError('最多保存 50 个倒数日，这一个在重新打开页面后不会保留');
+      else toastError('最多保存 50 个倒数日，这一个没有保存。请先删除不需要的。');
     },
     remove(id: string) {
       setUnkept((events) => without(events, id));

@@ -13,7 +13,7 @@ import { announcements } from '../tables.ts';
 /** A 409 would be taken for a key that was used for something else. */
 export async function demandOwnPicture(db: Db, ctx: SessionContext, fileId: string) {
   const file = await findOwnCourseware(db, ctx, fileId);
-  if (!file) return fail(400, 'INVALID_INPUT', '没有找到公告图片，请重新插入。');
+  if (!file) return fail(400, 'INVALID_INPUT', '没有找到公告图片，请重新插入');
   if (!announcementImageTypes.includes(file.mime)) fail(400, 'INVALID_INPUT', '公告图片仅支持 JPG、PNG 或 WebP。');
   if (file.size > ANNOUNCEMENT_IMAGE_MAX_BYTES) fail(400, 'INVALID_INPUT', '公告图片不能超过 5MB。');
 }

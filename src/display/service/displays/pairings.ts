@@ -19,7 +19,7 @@ const MOST_WAITING = 5000;
  */
 export async function requestPairing(db: Db, deviceName: string) {
   if ((await db.$count(pairings, gt(pairings.expiresAt, sql`now()`))) >= MOST_WAITING)
-    fail(429, 'TOO_MANY_REQUESTS', '等待授权的大屏太多，请稍后再试');
+    fail(429, 'TOO_MANY_REQUESTS', '等待授权的大屏太多，请稍后重试');
   const requestToken = newToken();
   const credential = newToken();
   const expiresAt = new Date(Date.now() + LIFE_MS);
@@ -76,7 +76,7 @@ export async function approvePairing(
   await demand(db, ctx, 'DISPLAY_MANAGE', { classId });
   const { display, deviceName, credentialHash } = request;
   if (display) {
-    if (display.classId !== classId || display.createdBy !== ctx.user.id) conflict('这台大屏已经授权，请勿重复操作');
+    if (display.classId !== classId || display.createdBy !== ctx.user.id) conflict('这台大屏已经授权，不需要再次确认');
     return { version: APPROVED_VERSION, expiresAt: display.expiresAt.toISOString() };
   }
   if (request.expiresAt <= new Date()) conflict('二维码已失效，请让大屏重新生成。');

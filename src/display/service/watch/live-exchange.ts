@@ -60,7 +60,7 @@ export async function exchange(
   session.offer = offer;
   const answer = await waitFor(request, ANSWER_WITHIN_MS, () => session.answer);
   sessions.delete(sessionId);
-  return answer ?? fail(409, 'DISPLAY_SILENT', '大屏没有回应实时查看');
+  return answer ?? fail(409, 'DISPLAY_SILENT', '大屏没有响应，请确认它在线后重试');
 }
 
 /** Who wants to watch this display; null when nobody does for a while. */

@@ -221,7 +221,7 @@ test('the other teachers hear of the end of an ordinary task alone, where its ma
     await changeCheckinTaskStatus(id, 'end', 1);
   }
   signInAs(service, colleague, school.accountId);
-  expect((await listNotifications()).items.map(({ title }) => title)).toEqual(['任务“布置教室”已提交']);
+  expect((await listNotifications()).items.map(({ title }) => title)).toEqual(['“布置教室”登记已结束']);
 });
 
 test('of two who press the same student, for the first time or later, the second is told', async () => {
@@ -266,7 +266,7 @@ test('a child hands in a text and a picture, and corrects what the teacher sends
   expect((await say('第一稿')).status).toBe(200);
   expect(await rowOf(textId)).toMatchObject({ status: 'SUBMITTED', payload: { text: '第一稿' }, version: 1 });
 
-  await expect(reviewSubmission(textId, first, 1, 'REVISION_REQUIRED', null)).rejects.toThrow('请填写订正建议。');
+  await expect(reviewSubmission(textId, first, 1, 'REVISION_REQUIRED', null)).rejects.toThrow('请填写订正建议');
   const sentBack = await reviewSubmission(textId, first, 1, 'REVISION_REQUIRED', '补充第三题');
   expect(sentBack).toMatchObject({ status: 'REVISION_REQUIRED', feedback: '补充第三题' });
   expect((await child('GET', `/dev/homework?student=${first}`)).body).toContain('补充第三题');

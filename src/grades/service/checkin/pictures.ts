@@ -31,7 +31,7 @@ export async function claimPicture(db: Db, assetRef: string, taskId: string, stu
     .set({ expiresAt: inDays(LIFE_DAYS) })
     .where(isOurs)
     .returning();
-  return kept?.id ?? fail(400, 'INVALID_INPUT', '图片不存在或已过期，请重新上传。');
+  return kept?.id ?? fail(400, 'INVALID_INPUT', '图片不存在或已过期，请重新上传');
 }
 
 /** The task whose students' work the picture belongs to. */

@@ -110,7 +110,7 @@ async function dropMark(db: Db, { taskId, studentId }: StudentRow, marks: readon
 /** A picture or text belongs to a task that asks for it; a chain check-in brings the student's place along. */
 async function answerOf(db: Db, { mode }: TaskRow, payload: SubmissionPayload, { taskId, studentId }: StudentRow) {
   if (mode === 'TEXT' && !payload.text) fail(400, 'INVALID_INPUT', '请填写学生提交的文字内容。');
-  if (mode === 'IMAGE' && !payload.assetRef) fail(400, 'INVALID_INPUT', '请选择学生提交的图片。');
+  if (mode === 'IMAGE' && !payload.assetRef) fail(400, 'INVALID_INPUT', '请选择学生提交的图片');
   const { text, assetRef, ...place } = payload;
   return {
     payload: { ...place, ...(mode === 'TEXT' && { text }), ...(mode === 'IMAGE' && { assetRef }) },
@@ -168,7 +168,7 @@ export const judgeSubmission = (
   row: StudentRow,
   { targetStatus, feedback = null }: { targetStatus: ReviewTarget; feedback?: string | null },
 ) => {
-  if (targetStatus === 'REVISION_REQUIRED' && !feedback) fail(400, 'INVALID_INPUT', '请填写订正建议。');
+  if (targetStatus === 'REVISION_REQUIRED' && !feedback) fail(400, 'INVALID_INPUT', '请填写订正建议');
   return changeSubmission(db, task, row, { status: targetStatus, feedback });
 };
 

@@ -17,8 +17,8 @@ export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
     teachers.map(({ userId }) => userId),
     {
       type: '系统',
-      title: `任务“${task.name}”已提交`,
-      content: `${teachers[0]?.className ?? ''}的登记已结束，可查看完成情况。`,
+      title: `“${task.name}”登记已结束`,
+      content: `可以查看${teachers[0]?.className ?? '班级'}的完成情况。`,
       payload: { kind: 'homework', taskId: task.id, classId: task.classId },
       of: { classId: task.classId },
     },

@@ -55,7 +55,7 @@ export interface RowDecision {
 }
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-const OTHER_WAY = '请核对，或改用按学号 / 姓名匹配名册';
+const OTHER_WAY = '请核对，或改选“按学号 / 姓名匹配名册”';
 
 function rowProblems({ scoreStatus, scores, ...row }: StagedScoreRow, fullScore: number): ScoreRowErrorCode[] {
   const problems: ScoreRowErrorCode[] = [];

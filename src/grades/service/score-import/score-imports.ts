@@ -18,7 +18,7 @@ import { writeScores } from './write-scores.ts';
 /** A batch of rows on their way into one exam. Nothing of the scores changes before the commit. */
 export async function createImport(db: Db, ctx: AccountContext, examId: string, source: NewScoreImport) {
   const exam = await holdExam(db, ctx, examId);
-  if (exam.ownClasses.size === 0) fail(403, 'FORBIDDEN', `当前角色没有可登记“${exam.subjectName}”成绩的班级`);
+  if (exam.ownClasses.size === 0) fail(403, 'FORBIDDEN', `当前账号没有可以登记“${exam.subjectName}”成绩的班级`);
   const [made] = await db
     .insert(scoreImports)
     .values({ ...source, examId, createdBy: ctx.user.id })

@@ -128,8 +128,8 @@ export default function ClassRoster() {
       {load.isPending && <RosterSkeleton />}
       {load.isSuccess && !load.isPlaceholderData && !currentClass && (
         <StatusPanel
-          title="你还不在任何班级里"
-          description="新建一个班级，或请班主任、学校管理员把你加入所教的班级。"
+          title="你还没有加入班级"
+          description="可以新建班级，或联系班主任、学校管理员，把你加入任教班级。"
           className="max-md:mx-4"
         />
       )}

@@ -52,7 +52,7 @@ test('a club gathers students and advisors, and keeps them while it is archived'
   const stranger = await buildTeacher(service.db);
   await expect(addClubStaff(id, stranger.userId)).rejects.toThrow('本校教师');
   await expect(addClubStaff(id, 13_800_000_002)).rejects.toThrow('本校教师'); // her phone number
-  await expect(addClubStudent(id, '20240108')).rejects.toThrow('请填写学生 UUID');
+  await expect(addClubStudent(id, '20240108')).rejects.toThrow('不是学号');
 
   await changeClubState(await onlyClub(), 'archive');
   const archived = await onlyClub('ARCHIVED');

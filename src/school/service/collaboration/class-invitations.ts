@@ -127,7 +127,7 @@ async function findReceived(db: Db, { id, token }: Received) {
     .innerJoin(accounts, eq(accounts.id, classes.accountId))
     .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
     .where(and(eq(classInvitations.id, id), eq(classInvitations.tokenHash, hashOf(token))));
-  if (!found) return fail(404, 'INVITATION_EXPIRED', '邀请链接无效或已失效，请联系邀请你的老师重新生成。');
+  if (!found) return fail(404, 'INVITATION_EXPIRED', '邀请链接无效或已失效，请联系邀请你的教师重新生成');
   return { ...found, status: statusOf(found.invitation, await leadersOf(db, found.invitation.classId)) };
 }
 
@@ -151,13 +151,13 @@ export async function receivedInvitation(db: Db, ctx: AccountContext, received: 
 }
 
 const CLOSED: Record<string, string> = {
-  ACCEPTED: '这个邀请已被其他老师使用，请联系邀请你的老师重新生成链接。',
-  EXPIRED: '邀请已过期，请联系邀请你的老师重新生成链接。',
+  ACCEPTED: '这个邀请已被其他教师使用，请联系邀请你的教师重新生成链接',
+  EXPIRED: '邀请已过期，请联系邀请你的教师重新生成链接',
 };
 
 function demandOpen(status: string) {
   if (status === 'PENDING') return;
-  conflict(CLOSED[status] ?? '邀请已失效，请联系邀请你的老师重新生成链接。');
+  conflict(CLOSED[status] ?? '邀请已失效，请联系邀请你的教师重新生成链接');
 }
 
 /** Of several who press at once one gets in. Who works in the class already uses no link up. */
@@ -197,7 +197,7 @@ export async function declineInvitation(db: Db, ctx: AccountContext, received: R
   const { invitation, status } = await findReceived(db, received);
   demandOpen(status);
   const isMember = await placeOf(db, invitation.classId, ctx.user.id);
-  if (isMember) conflict('你已经在这个班级，这个链接留给其他老师使用。');
+  if (isMember) conflict('你已经在这个班级，这个链接留给其他教师使用');
   await answer(db, ctx, invitation, { status: 'DECLINED' }, reason);
 }
 

@@ -114,7 +114,7 @@ export async function inviteTeacher(
         eq(loginIdentities.subject, email),
       ),
     );
-  if (member) fail(409, 'ALREADY_MEMBER', '这位老师已经是学校成员，不需要邀请。');
+  if (member) fail(409, 'ALREADY_MEMBER', '这位教师已经是学校成员，不需要邀请');
   const { token, validity } = newLink(expiresInDays);
   const renewed = { ...validity, createdBy: ctx.user.id, createdAt: new Date() };
   const [invitation] = await db

@@ -45,7 +45,7 @@ async function holdMember(db: Db, organizationId: string, publicId: string, lose
     .for('update', { of: organizationMembers });
   if (!member) return fail(404, 'NOT_FOUND', '成员不存在，可能已离开学校');
   if (admins.length === 1 && admins[0]?.userId === member.userId) {
-    return fail(409, 'LAST_ADMIN', '学校至少需要一位管理员，请先把其他老师设为管理员');
+    return fail(409, 'LAST_ADMIN', '学校至少需要一位管理员，请先把其他成员设为管理员');
   }
   return member;
 }

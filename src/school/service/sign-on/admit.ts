@@ -48,14 +48,14 @@ export async function admit(db: Db, school: OpenProvider, person: Person, visito
   }
   if (known)
     refuse(
-      '你现在不是这所学校的成员。请学校管理员发出邀请，再打开邀请链接，用自己的手机号登录后加入。如果已经加入，请先用手机号登录，再从学校登录页登录一次。',
+      '你现在不是这所学校的成员。请联系学校管理员重新邀请，再打开邀请链接，用自己的手机号登录后加入。如果已经加入，请先用手机号登录，再从学校登录页登录一次。',
     );
 
   const invitation = await invitationTo(db, organizationId, person.provedEmail);
   const entry = await entryOf(db, school, person.subject);
   if (!invitation) {
     if (!entry)
-      refuse('学校还没有邀请你，通讯录中也没有你的资料。已有账号的老师请用原来的方式登录，或联系学校管理员。');
+      refuse('学校还没有邀请你，通讯录中也没有你的资料。已有账号的教师请用原来的方式登录，或联系学校管理员。');
     if (entry.linkedUserId !== null) refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
   }
 

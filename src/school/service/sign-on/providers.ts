@@ -74,7 +74,7 @@ export type OpenProvider = NonNullable<Awaited<ReturnType<typeof openProvider>>>
 
 export async function clientSecretOf({ id, clientSecret }: { id: string; clientSecret: string }): Promise<string> {
   const secret = await unseal(clientSecret, placeOf(id));
-  return secret ?? fail(409, 'SECRET_LOST', '认证源的密钥已无法读取，请学校管理员重新添加认证源');
+  return secret ?? fail(409, 'SECRET_LOST', '认证源的密钥已无法读取，请联系学校管理员重新添加认证源');
 }
 
 function issuerOf({ providerKind, tenantId, agentId, issuerUrl }: SsoProviderInput): string {

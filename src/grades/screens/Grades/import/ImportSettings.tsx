@@ -65,7 +65,7 @@ function ExistingExam({ wizard }: { wizard: ScoreImport }) {
 
 /** Rows above the full score would be left out, and the exam be made with the wrong one. */
 const tooLow = (highest: number | undefined, fullScore: string) =>
-  highest && highest > typedNumber(fullScore) ? `表中有 ${highest} 分` : undefined;
+  highest && highest > typedNumber(fullScore) ? `表中最高分为 ${highest} 分` : undefined;
 
 function NewExam({ wizard }: { wizard: ScoreImport }) {
   const { choices, isMulti, subjects, highest } = wizard;

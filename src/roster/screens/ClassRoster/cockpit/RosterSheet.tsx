@@ -80,7 +80,7 @@ export function RosterSheet({
       </SheetHead>
       <div className="flex flex-wrap items-center justify-end gap-x-4 px-5 pb-2 text-note max-md:justify-start max-md:px-4">
         {students.length > 0 && students.every(({ attendanceState }) => attendanceState === 'EMPTY') && (
-          <p className="mr-auto max-md:w-full">这个班最近 7 天没有点名，所以还没有出勤。</p>
+          <p className="mr-auto max-md:w-full">最近 7 天没有点名，暂无出勤记录。</p>
         )}
         {isPhone && (
           <>

@@ -107,5 +107,5 @@ function WhatNow({ invitation: { classId, status } }: { invitation: ReceivedColl
   }
   // An open one is refused only to members.
   if (status === 'PENDING') return <p className="mt-4 text-ink">你已经在这个班级，切换账号后即可打开。</p>;
-  return <p className="mt-4 text-ink">这个链接不能再使用，请联系邀请你的老师重新生成。</p>;
+  return <p className="mt-4 text-ink">这个链接不能再使用，请联系邀请你的教师重新生成。</p>;
 }

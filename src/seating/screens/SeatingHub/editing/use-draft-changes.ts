@@ -23,7 +23,7 @@ export function useDraftChanges() {
       applyInput(rebuilt, how);
       return true;
     } catch {
-      take(refused('这项修改不能用于排座，设置保持原样。'));
+      take(refused('按这项修改无法排座，设置没有改变。请换一个值再试。'));
       return false;
     }
   }

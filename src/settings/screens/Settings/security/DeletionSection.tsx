@@ -112,7 +112,7 @@ export function DeletionSection() {
         <div className="grid gap-2 text-pretty">
           <p>提交后会立即退出所有设备，并解绑微信、邮箱和手机号。</p>
           <p>旧账号会隔离保留 60 天，之后清除其中的个人资料。期间重新注册会得到一个全新的 UUID，不会恢复任何旧资料。</p>
-          {runsSchool ? <p>只有你一位老师的学校会随账号一起关闭，其中的班级和学生资料同样在 60 天后清除。</p> : null}
+          {runsSchool ? <p>只有你一位教师的学校会随账号一起关闭，其中的班级和学生资料同样在 60 天后清除。</p> : null}
           <p>审计记录和组织的操作历史会以去标识化的形式保留，用于安全追溯。</p>
           <p className="font-semibold text-ink">此操作不可撤销，请确认你已了解影响。</p>
         </div>

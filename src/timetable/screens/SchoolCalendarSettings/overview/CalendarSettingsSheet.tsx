@@ -74,7 +74,7 @@ export function CalendarSettingsSheet({
                 <TextInput
                   type="url"
                   value={feedUrl}
-                  placeholder="留空时使用随工作台提供的节假日"
+                  placeholder="留空时使用工作台自带的节假日"
                   onChange={(event) => setFeedUrl(event.target.value)}
                 />
               </Field>
