@@ -52,7 +52,7 @@ export const forgettings: Forgetting[] = [
   forgetInReminders,
   forgetWithin([
     { table: 'documents', column: 'body', isVersioned: true },
-    { table: 'preferences', column: 'value' },
+    { table: 'preferences', column: 'value', isVersioned: true },
     { table: 'duty_rosters', column: 'assignments', isVersioned: true },
     { table: 'duty_snapshots', column: 'assignments' },
     { table: 'exam_honours', column: 'cohort' },

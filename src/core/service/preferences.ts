@@ -1,6 +1,7 @@
-import { and, eq, inArray } from 'drizzle-orm';
+import { and, eq, inArray, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { SessionContext } from '#service/request-context.ts';
+import { versionConflict } from '#service/versioned-update.ts';
 import { preferences } from './tables.ts';
 
 /** Whose settings are asked for, in which kind of session, and in which account the page works. */
@@ -35,16 +36,27 @@ const SAME_EVERYWHERE = [
 
 const keyAt = (key: string, accountId: string) => `${key}@${accountId}`;
 
+/** Under which name the user's session writes it. */
+const writtenKey = ({ confinedTo }: Pick<PreferenceOwner, 'confinedTo'>, key: string) =>
+  confinedTo && !SAME_EVERYWHERE.includes(key) ? keyAt(key, confinedTo) : key;
+
+interface StoredPreference {
+  key: string;
+  value: unknown;
+  /** Of what a write replaces; 0 where it is the first. */
+  version: number;
+}
+
 /** What the user has set, as it was sent: whoever reads it checks it. Where both are there, her own comes first. */
 export async function readPreferences(
   db: Db,
   { user, confinedTo, accountId }: PreferenceOwner,
   keys: readonly string[],
-): Promise<{ key: string; value: unknown }[]> {
+): Promise<StoredPreference[]> {
   const school = confinedTo ?? accountId;
   const own = confinedTo ? keys.filter((key) => SAME_EVERYWHERE.includes(key)) : keys;
   const rows = await db
-    .select({ key: preferences.key, value: preferences.value })
+    .select({ key: preferences.key, value: preferences.value, version: preferences.version })
     .from(preferences)
     .where(
       and(
@@ -52,10 +64,11 @@ export async function readPreferences(
         inArray(preferences.key, [...own, ...(school ? keys.map((key) => keyAt(key, school)) : [])]),
       ),
     );
-  const found = new Map(rows.map(({ key, value }) => [key, value]));
+  const found = new Map(rows.map((row) => [row.key, row]));
   return keys.flatMap((key) => {
-    const kept = [key, school ? keyAt(key, school) : key].find((name) => found.has(name));
-    return kept ? [{ key, value: found.get(kept) }] : [];
+    const kept = found.get(key) ?? (school && found.get(keyAt(key, school)));
+    const version = found.get(writtenKey({ confinedTo }, key))?.version ?? 0;
+    return kept ? [{ key, value: kept.value, version }] : [];
   });
 }
 
@@ -64,11 +77,22 @@ export async function readPreference(db: Db, owner: PreferenceOwner, key: string
   return found?.value;
 }
 
-export async function writePreference(db: Db, { user, confinedTo }: PreferenceOwner, key: string, value: unknown) {
-  const written = { value, updatedAt: new Date() };
-  const isOfSchool = confinedTo && !SAME_EVERYWHERE.includes(key);
-  await db
+/** With the `expected` version it replaces only what that writer has read. */
+export async function writePreference(
+  db: Db,
+  owner: PreferenceOwner,
+  key: string,
+  value: unknown,
+  expected?: number,
+): Promise<void> {
+  const written = await db
     .insert(preferences)
-    .values({ userId: user.id, key: isOfSchool ? keyAt(key, confinedTo) : key, ...written })
-    .onConflictDoUpdate({ target: [preferences.userId, preferences.key], set: written });
+    .values({ userId: owner.user.id, key: writtenKey(owner, key), value })
+    .onConflictDoUpdate({
+      target: [preferences.userId, preferences.key],
+      set: { value, updatedAt: new Date(), version: sql`${preferences.version} + 1` },
+      setWhere: expected === undefined ? undefined : eq(preferences.version, expected),
+    })
+    .returning({ version: preferences.version });
+  if (written.length === 0) versionConflict();
 }

@@ -215,7 +215,7 @@ describe('session', () => {
     const preferences = '/api/kelvo/v1/auth/account-security/login-preferences';
     const saved = await page('PUT', preferences, { rememberSession: false, autoLogoutMinutes: 30 });
     expect(saved.headers.getSetCookie()[0]).not.toContain('Expires');
-    expect((await page('GET', '/api/kelvo/v1/preferences')).body.data.items).toEqual([
+    expect((await page('GET', '/api/kelvo/v1/preferences')).body.data.items).toMatchObject([
       { key: 'personal.loginSecurity', value: { rememberSession: false, autoLogoutMinutes: 30 } },
     ]);
 

@@ -154,5 +154,6 @@ export const preferences = pgTable('preferences', {
   userId: integer('user_id').notNull(),
   key: text('key').notNull(),
   value: json('value'),
+  version: integer('version').notNull().default(1),
   updatedAt: now('updated_at'),
 });

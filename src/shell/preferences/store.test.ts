@@ -117,6 +117,23 @@ test('a change is made to what the account holds by then, without a connection t
   expect(await held(COMMENTS)).toEqual(['认真', '细心', '友善', '勇敢', '守时', '整洁']);
 });
 
+test('of two computers that add to a list at the same moment, both are heard', async () => {
+  await loadPreferences(owner);
+  const through = globalThis.fetch;
+  for (const [faster, added] of [
+    [['细心'], '认真'],
+    [['友善'], '勇敢'],
+  ] as const) {
+    const between = vi.fn(() => save(COMMENTS, faster));
+    vi.stubGlobal('fetch', async (path: string, init: RequestInit) => {
+      if (init?.method === 'PUT' && between.mock.calls.length === 0) await between();
+      return through(path, init);
+    });
+    await changePreference(owner, COMMENTS, (stored) => [...stored, added]);
+    expect(await held(COMMENTS)).toEqual([...faster, added]);
+  }
+});
+
 test('what is read alone neither travels at the start nor is overwritten unread', async () => {
   const snapshots = 'personal.seatingSnapshots';
   const stored = { 'b3f1c1de-0000-4000-8000-000000000001': [] };

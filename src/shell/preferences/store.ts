@@ -1,7 +1,7 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { assertSetOffByUser } from '#core/request/assistant-writes.ts';
-import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { isAbortError, isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import {
   freshDefaults,
@@ -61,18 +61,24 @@ interface Known {
 const known = new Map<string, Known>();
 const nameOf = (owner: string, key: PreferenceKey) => `${owner} ${key}`;
 
+type Items = Map<PreferenceKey, { value: unknown; version?: number }>;
+
 /** All that a page needs at its start, or one key alone. */
-async function readService(signal?: AbortSignal, only?: PreferenceKey): Promise<Map<PreferenceKey, unknown>> {
+async function readService(signal?: AbortSignal, only?: PreferenceKey): Promise<Items> {
   const answer = await request(only ? `${PREFERENCES}?key=${only}` : PREFERENCES_AT_START, { signal });
   if (!isRecord(answer) || !Array.isArray(answer.items)) throw new Error('个人偏好服务返回了无效数据');
-  const items = new Map<PreferenceKey, unknown>();
+  const items: Items = new Map();
   for (const item of answer.items) {
     const name = String(item?.key);
     const key = preferenceKeys.find((candidate) => name === candidate || name === shortFormOf(candidate));
-    if (key) items.set(key, item.value);
+    if (key) items.set(key, item);
   }
   return items;
 }
+
+/** undefined where the service has none that can be used. */
+const valueIn = <Key extends PreferenceKey>(items: Items, key: Key) =>
+  items.has(key) ? validatePreference(key, items.get(key)?.value) : undefined;
 
 const keysAtStart = preferenceKeys.filter((key) => !preferencesReadAlone.includes(key));
 
@@ -112,7 +118,7 @@ export async function loadPreferences(
 interface Reading {
   owner: string;
   keys: PreferenceKey[];
-  items: Map<PreferenceKey, unknown>;
+  items: Items;
   newer: Partial<PreferenceValues>;
   signal: AbortSignal | undefined;
 }
@@ -145,7 +151,7 @@ async function settle(key: PreferenceKey, { owner, items, newer, signal }: Readi
   const copy = readBrowserPreference(owner, key);
   if (localOnlyPreferenceKeys.includes(key)) return { value: copy };
 
-  const value = items.has(key) ? validatePreference(key, items.get(key)) : undefined;
+  const value = valueIn(items, key);
   known.set(nameOf(owner, key), { value, isStandIn: false });
   const unsent = readUnsentNote(owner, key);
   if (copy !== undefined && (!items.has(key) || unsent?.includes(markOf(value)))) return sendCopy(owner, key, signal);
@@ -203,10 +209,21 @@ export async function changePreference<Key extends PreferenceKey>(
   const isLocal = localOnlyPreferenceKeys.includes(key);
   if (!isLocal) assertSetOffByUser();
   const changed = inTurn<PreferenceSaveResult & { value: PreferenceValues[Key] }>(owner, key, async () => {
-    const stored = isLocal ? readBrowserPreference(owner, key) : await readPresent(owner, key, signal);
-    const value = validatePreference(key, make(stored ?? freshDefaults()[key]));
-    if (value === undefined) throw new Error('偏好值无效');
-    if (!isLocal) return { ...(await send(owner, key, value, signal)), value };
+    const changedFrom = (stored: PreferenceValues[Key] | undefined) => {
+      const value = validatePreference(key, make(stored ?? freshDefaults()[key]));
+      if (value === undefined) throw new Error('偏好值无效');
+      return value;
+    };
+    while (!isLocal) {
+      const { value: stored, version } = await readPresent(owner, key, signal);
+      const value = changedFrom(stored);
+      try {
+        return { ...(await send(owner, key, value, signal, version)), value };
+      } catch (error) {
+        if (!isVersionConflictError(error)) throw error; // else another computer was faster: once more, from what it has made
+      }
+    }
+    const value = changedFrom(readBrowserPreference(owner, key));
     return { source: 'local', warning: storePreferenceLocally(owner, key, value) ? null : KEPT_NOWHERE, value };
   });
   return isLocal ? changed : keptOnLeaving(owner, key, make, changed);
@@ -243,14 +260,15 @@ async function readPresent<Key extends PreferenceKey>(owner: string, key: Key, s
   const copy = readBrowserPreference(owner, key);
   try {
     const items = await readService(signal, key);
-    const value = items.has(key) ? validatePreference(key, items.get(key)) : undefined;
+    const value = valueIn(items, key);
     known.set(nameOf(owner, key), { value, isStandIn: false });
     const isCopyNewer = !items.has(key) || readUnsentNote(owner, key)?.includes(markOf(value));
-    return copy !== undefined && isCopyNewer ? copy : value;
+    const version = items.get(key)?.version ?? (items.has(key) ? undefined : 0);
+    return { value: copy !== undefined && isCopyNewer ? copy : value, version };
   } catch (error) {
     if (isAbortError(error)) throw error;
     known.set(nameOf(owner, key), { value: copy, isStandIn: true });
-    return copy;
+    return { value: copy };
   }
 }
 
@@ -259,11 +277,13 @@ async function send<Key extends PreferenceKey>(
   key: Key,
   value: PreferenceValues[Key],
   signal?: AbortSignal,
+  version?: number,
 ): Promise<PreferenceSaveResult> {
   const copyBefore = markOf(readBrowserPreference(owner, key));
   try {
     await assertNothingOverwritten(owner, key, signal);
-    await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), signal });
+    const headers: HeadersInit = version === undefined ? {} : { 'If-Match': `"${version}"` };
+    await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), headers, signal });
   } catch (error) {
     const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
     if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
@@ -273,7 +293,7 @@ async function send<Key extends PreferenceKey>(
   forgetUnsent(owner, key);
   // Another tab has saved meanwhile: which of the two came later only the service knows.
   const isAlone = markOf(readBrowserPreference(owner, key)) === copyBefore;
-  const newest = isAlone ? value : ((await readPresent(owner, key).catch(() => undefined)) ?? value);
+  const newest = isAlone ? value : ((await readPresent(owner, key).catch(() => undefined))?.value ?? value);
   storePreferenceLocally(owner, key, newest);
   return { source: 'server', warning: null };
 }
@@ -287,7 +307,7 @@ async function assertNothingOverwritten(owner: string, key: PreferenceKey, signa
   const shown = known.get(nameOf(owner, key)) ?? copy;
   if (!shown.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
   const items = await readService(signal, key);
-  const value = validatePreference(key, items.get(key));
+  const value = valueIn(items, key);
   // The stand-in may itself be a change that waits to be sent.
   const expected = [markOf(undefined), markOf(shown.value), ...(readUnsentNote(owner, key) ?? [])];
   if (!expected.includes(markOf(value))) throw new PreferenceOverwriteError();
@@ -315,6 +335,6 @@ export async function removeWebhookCopies(ownerIds: OwnerId[]): Promise<void> {
     .filter((owner) => readBrowserPreference(owner, WEBHOOK) && readUnsentNote(owner, WEBHOOK) === null);
   if (owners.length === 0) return;
   const items = await readService(undefined, WEBHOOK).catch(() => null);
-  if (!validatePreference(WEBHOOK, items?.get(WEBHOOK))) return;
+  if (!items || !valueIn(items, WEBHOOK)) return;
   for (const owner of owners) removeBrowserPreference(owner, WEBHOOK);
 }

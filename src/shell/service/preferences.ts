@@ -5,6 +5,7 @@ import { preferences } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import { ifMatchVersionIfAny } from '#service/if-match.ts';
 import {
   localOnlyPreferenceKeys,
   PREFERENCES,
@@ -48,11 +49,11 @@ export function preferenceEndpoints(api: Api) {
   api.put(
     PREFERENCES,
     { access: 'session', body: sentPreference, bodyLimit: MOST_BYTES },
-    async ({ db, ctx, body }) => {
+    async ({ db, ctx, body, request }) => {
       const value = validatePreference(body.key, body.value);
       if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
       const kept = body.key === WEBHOOK ? await sealWebhook(ctx.user.id, value) : value;
-      await writePreference(db, ctx, body.key, kept);
+      await writePreference(db, ctx, body.key, kept, ifMatchVersionIfAny(request));
     },
   );
 }
