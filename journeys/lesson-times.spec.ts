@@ -93,7 +93,7 @@ test('lessons go with their rows, and who has not seen the new ones writes nothi
   await save.click();
   await expect(editor.getByRole('alert')).toBeVisible();
   await save.click();
-  await expect(editor.getByText('节次已调整，周一第1节换了位置，没有写入。')).toBeVisible();
+  await expect(editor.getByText('节次已调整，周一第1节换了位置，没有保存。')).toBeVisible();
   await expect(editor.getByLabel('上课地点')).toHaveValue('阶梯教室');
   await other.reload();
   await expect(lesson(other, '周一第2节：英语')).toBeVisible();

@@ -41,7 +41,7 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
 
 /** For what is replaced within the page, as one entry of a list by the next: whatever else is unsaved there stays. */
 export const mayDrop = (isUnsaved: boolean): boolean =>
-  !isUnsaved || window.confirm('有未保存的修改，继续将丢失。是否继续？');
+  !isUnsaved || window.confirm('有未保存的修改，继续会丢失。是否继续？');
 
 const TYPED = 'data-typed';
 

@@ -54,7 +54,11 @@ export function subjectEndpoints(api: Api) {
       const isOwn = and(eq(subjects.id, subjectId), eq(subjects.accountId, ctx.account.id));
       if ((await db.$count(subjects, isOwn)) === 0) notFound('学科');
       if (!evenIfUsed && (await isInUse(db, subjectId))) {
-        fail(409, SUBJECT_IN_USE, '有任教关系或科代表正在使用这个学科。删除后它们仍保留，但新的安排不能再选择它。');
+        fail(
+          409,
+          SUBJECT_IN_USE,
+          '有任教关系或科代表正在使用这个学科。删除后，已有的安排不变，新的安排不能再选这个学科。',
+        );
       }
       // Lessons and grades may name it: it leaves the list, and the row stays.
       await updateVersioned(db, subjects, subjectId, expectedVersion, { status: 'ARCHIVED' });

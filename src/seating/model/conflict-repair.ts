@@ -42,7 +42,7 @@ export function planRepair(draft: SeatingDraft): Repair | { error: string } {
   const constraints = input.request.constraints.filter((rule) => !lifted.includes(rule));
   const withoutThem = { ...input, request: { ...input.request, constraints } };
   if (lifted.length === 0 || preflightHardRules(withoutThem).conflicts.length > 0) {
-    return { error: '当前规则已确认无解，也没有上次保存后新加的锁定可以解除来修复；请先调整冲突规则。' };
+    return { error: '当前规则已确认无解，解除上次保存后新加的锁定也无法修复；请先调整冲突规则。' };
   }
 
   // They begin where they were locked, so that as many as can stay there.

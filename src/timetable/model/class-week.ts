@@ -80,7 +80,7 @@ export function whyPlaceIsGone(
   const present = periods.find(({ periodNo }) => periodNo === period.periodNo);
   const isMoved = present && present.label !== period.label && present.startTime !== period.startTime;
   const place = weekdayLabel(dayOfWeek) + period.label;
-  if (isMoved) return `节次已调整，${place}换了位置，没有写入。请关闭后重新打开这节课。`;
+  if (isMoved) return `节次已调整，${place}换了位置，没有保存。请关闭后重新打开这节课。`;
   const standing = lessons.filter(
     (one) =>
       one.dayOfWeek === dayOfWeek &&
@@ -93,7 +93,7 @@ export function whyPlaceIsGone(
   if (isAsOpened) return null;
   const subjects = standing.map(({ subject }) => `「${subject}」`).join('、');
   const now = subjects ? `现在是${subjects}` : '已没有课程';
-  return `${place}${now}，没有写入。请关闭后重新打开这节课。`;
+  return `${place}${now}，没有保存。请关闭后重新打开这节课。`;
 }
 
 const placeholderPeriods: readonly PeriodDefinition[] = [1, 2, 3, 4, 5, 6, 7, 8].map((periodNo) => {

@@ -130,7 +130,7 @@ export function NewFollowupPanel({
           <legend className="mb-1 text-small">关联学生</legend>
           {isAskedMissing && studentIds.length === 0 && (
             <p role="alert" className="text-small text-warn">
-              这名学生不在本班在读名册，没有为你选择其他学生。
+              这名学生不在本班在读名册，请重新选择学生。
             </p>
           )}
           {roster.isError ? (

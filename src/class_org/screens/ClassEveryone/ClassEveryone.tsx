@@ -68,7 +68,7 @@ export default function ClassEveryone() {
       const { isSettled } = await verifyServiceSubtask(id, verdict, version);
       if (verdict === 'REJECTED') toastSuccess('已退回分包');
       else if (isSettled) toastSuccess('分包已核验，积分已自动结算');
-      else toastWarning('分包已核验。学生已离班，没有结算积分', { duration: 4_000 });
+      else toastWarning('分包已核验；学生已离班，没有结算积分', { duration: 4_000 });
       await readAgain();
     } catch (error) {
       const message = messageOf(error, '核验失败');

@@ -44,7 +44,7 @@ export async function leaveCircles(db: Db, { userId }: Leaver) {
     if (others.length === 0) {
       await db.update(organizations).set({ status: 'CLOSED' }).where(eq(organizations.id, circleId));
     } else if (!others.some(({ roleCodes }) => roleCodes.includes('organization_admin'))) {
-      fail(409, 'LAST_ADMIN', `你是「${circle}」唯一的管理员。请先把其他成员设为管理员，再删除账号。`);
+      fail(409, 'LAST_ADMIN', `你是“${circle}”唯一的管理员。请先把其他成员设为管理员，再删除账号。`);
     }
   }
   await db

@@ -31,8 +31,8 @@ export async function tellOfFormerLeaders(db: Db) {
       type: '系统',
       title: isLink ? `${className}的大屏链接已失效` : `${className}的大屏由${maker}授权`,
       content: isLink
-        ? `${maker}已不再管理班级，链接“${label}”随之失效。还在用它的大屏会停止显示，请重新配对大屏或创建链接。`
-        : `${maker}已不再管理班级，但“${label}”仍可使用。如不需要，请在“班级大屏”中撤销。`,
+        ? `${maker}已不再管理这个班级，链接“${label}”随之失效。使用这个链接的大屏会停止显示，请重新配对大屏或创建链接。`
+        : `${maker}已不再管理这个班级，但“${label}”仍可使用。如不需要，请在“班级大屏”中撤销。`,
       of: { classId },
       occasion: `former-leader:${id}:${makerId}`,
     });

@@ -180,7 +180,7 @@ export async function noteState(
   { targetStatus, remark }: { targetStatus?: AssignmentState; remark?: string | null },
 ): Promise<Partial<AssignmentStateResult>> {
   if (task.lifecycleStatus !== 'PUBLISHED') refuseState();
-  if (task.isChain && targetStatus) conflict('打卡只统计学生的确认，请刷新页面后再登记');
+  if (task.isChain && targetStatus) conflict('打卡只统计学生的确认，请刷新后重试');
   await readSubmission(db, task.id, row.studentId);
   const noted = { remark: remark || null, ...(targetStatus && { status: targetStatus }) };
   await store(db, assignmentStates, row, noted);

@@ -47,7 +47,7 @@ export function DutySnapshotDialog({ open, ...props }: SnapshotsProps & { open: 
       onClose={props.onClose}
       busy={saving.isSaving}
       title="值日表快照"
-      description="把当前值日表保存为命名快照，随时应用回值日表或删除；应用会替换当前布局与安排，替换前的会自动存为快照。"
+      description="把当前值日表保存为命名快照，随时应用回值日表或删除；应用会替换当前布局与安排，原来的值日表会自动存为快照。"
       footer={
         <Button variant="secondary" disabled={saving.isSaving} onClick={props.onClose}>
           关闭

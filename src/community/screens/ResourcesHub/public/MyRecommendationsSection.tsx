@@ -20,7 +20,7 @@ export function MyRecommendationsSection() {
   if (!ownerId || recommended.length === 0) return null;
 
   function withdraw({ id, title, circleId, resourceId }: OwnRecommendation) {
-    const question = `撤回「${title}」的公开授权？公开副本将停止交付，这份资源也不能再次推荐。学校圈里的原件不受影响。`;
+    const question = `撤回“${title}”的公开授权？公开副本将停止交付，这份资源也不能再次推荐。学校圈里的原件不受影响。`;
     if (!window.confirm(question)) return;
     void save(async () => {
       await withdrawPublicRecommendation(circleId, resourceId, id);

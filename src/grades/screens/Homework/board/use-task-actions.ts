@@ -16,7 +16,7 @@ function noticeOf(transition: TaskTransition, task: CheckinTask): string {
   if (transition === 'withdraw') return '任务已撤回，学生端已停止显示。';
   // The other teachers hear of the end of an ordinary task, where its maker asked for it.
   const isTold = taskType === 'TASK' && !isChainCheckinTask(task) && notifyStudents;
-  if (transition === 'end') return isTold ? '任务已提交，已发送消息并停止继续登记。' : '任务已提交，停止继续登记。';
+  if (transition === 'end') return isTold ? '任务已提交，已发送消息并停止继续登记。' : '任务已提交，已停止继续登记。';
   return `${taskType === 'ASSIGNMENT' ? '作业登记已提交' : '任务已归档'}，历史记录仍可查看。`;
 }
 

@@ -48,7 +48,7 @@ interface StudentEditorProps {
 function useLeaving(isTyped: boolean) {
   useUnsavedWork(isTyped);
   return (go: () => unknown) => {
-    if (!isTyped || window.confirm('填写的内容还没有保存，继续将丢失。是否继续？')) go();
+    if (!isTyped || window.confirm('填写的内容还没有保存，继续会丢失。是否继续？')) go();
   };
 }
 

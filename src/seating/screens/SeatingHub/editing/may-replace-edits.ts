@@ -2,9 +2,10 @@ import { losesOwnDesks } from '../../../model/functional-room.ts';
 import { hasUnsavedEdits, type SeatingDraft } from '../../../model/seating-draft.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 
-const EDITS = '手动调整还没有保存，继续会替换它们。';
-const DESKS = '这个版本的桌子布局与你搭建的功能室不同，继续会替换你的桌子布局。要保留它，请取消，再点“返回草稿”。';
-const BOTH = '手动调整还没有保存，这个版本的桌子布局也与你搭建的功能室不同，继续会替换它们。';
+const EDITS = '手动调整还没有保存，继续后会被替换。';
+const DESKS =
+  '这个版本的桌子布局与你搭建的功能室不同，继续后你的桌子布局会被替换。如需保留，请先取消，再点“返回草稿”。';
+const BOTH = '手动调整还没有保存，这个版本的桌子布局也与你搭建的功能室不同，继续后两者都会被替换。';
 
 /**
  * For whatever brings another arrangement in place of the draft, but for 生成座位: that is what one presses it for. `room`

@@ -54,7 +54,7 @@ export function useVersions() {
     } catch (error) {
       const message = messageOf(error, '暂时无法读取当前座位方案。');
       take(planNotRead(message, (error as { httpStatus?: number }).httpStatus));
-      if (latest().currentPlan.kind === 'ready') take(refused(`没有读到当前版本：${message}`));
+      if (latest().currentPlan.kind === 'ready') take(refused(`当前版本读取失败：${message}`));
     }
   }
 

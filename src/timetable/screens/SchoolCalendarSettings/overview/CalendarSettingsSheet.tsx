@@ -24,7 +24,7 @@ const endsSoon = ({ lastHoliday }: CalendarSubscription, today: string) =>
   !lastHoliday || lastHoliday < addCalendarDays(today, WARNED_DAYS);
 
 const endText = ({ lastHoliday }: CalendarSubscription) =>
-  `${lastHoliday ? `节假日只到 ${lastHoliday}` : '没有以后的节假日'}，之后放假的日子不会标出。请更新工作台，或订阅一份新的节假日日历。`;
+  `${lastHoliday ? `节假日只到 ${lastHoliday}` : '没有今后的节假日'}，之后的放假日不会标出。请更新工作台，或订阅新的节假日日历。`;
 
 export function CalendarSettingsSheet({
   open,
