@@ -9,7 +9,7 @@ export function ClubTagChips({ tags, compact = false }: { tags: readonly string[
   const kept = readClubTags(tags);
   if (kept.length === 0) return null;
   const all = kept.join('、');
-  const look = compact ? 'h-4! max-w-full truncate px-1! text-badge!' : undefined;
+  const look = compact ? 'h-4! max-w-full px-1! text-badge!' : undefined;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset belongs to a form
     <span
@@ -20,7 +20,7 @@ export function ClubTagChips({ tags, compact = false }: { tags: readonly string[
     >
       {kept.slice(0, SHOWN).map((tag) => (
         <Tag key={tag} club className={look}>
-          {tag}
+          <span className="truncate">{tag}</span>
         </Tag>
       ))}
       {kept.length > SHOWN && (
