@@ -30,4 +30,8 @@ test('what was praised without network arrives when the page is opened again, on
   await expect(growth(later)).toContainText(`${before + 8} 成长值`, { timeout: 15_000 }); // it looks every five seconds
   await later.reload();
   await expect(growth(later)).toContainText(`${before + 8} 成长值`);
+
+  await context.setOffline(true);
+  await later.locator('[data-student-cell]').first().click(); // the first child of this page
+  await expect(later.getByRole('dialog').getByRole('button', { name: /诚实守信$/ })).toBeVisible();
 });

@@ -1,13 +1,23 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { reportApiError } from '#core/request/report-api-error.ts';
 import { type ContextScope, createDataClient, scopeContextHeaders } from '#core/request/transport.ts';
 import { readNumber } from '../model/read-number.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */
 export const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
-const request = createDataClient('日常工作服务暂时不可用');
+const UNAVAILABLE = '日常工作服务暂时不可用';
+const request = createDataClient(UNAVAILABLE);
+
+/** Whether the service has said yes or no. What broke off on the way may have been done all the same. */
+export const isAnswered = (error: unknown) => error instanceof KelvoApiError && error.status < 500;
+
+const requestToRepeat = createDataClient(UNAVAILABLE, (error) => {
+  if (isAnswered(error)) reportApiError(error);
+});
+
 const UNREADABLE = '日常工作服务返回格式无效';
 
 /** The answer's `data`. A failure has been shown once when it reaches the caller. `path` as "growth-rules?classId=…". */
@@ -15,19 +25,19 @@ export const dailyWorkRequest = (path: string, init?: RequestInit): Promise<unkn
   request(`${DAILY_WORK}/${path}`, init);
 
 /**
- * Every call is a write of its own; whoever may have to repeat one passes its key. `scope` is for what belongs to another
- * account than the selected one.
+ * Every call is a write of its own. Whoever may have to repeat one passes its key, and says what became of it when no
+ * answer has come. `scope` is for what belongs to another account than the selected one.
  */
 export const dailyWorkWrite = (
   method: 'POST' | 'PATCH' | 'PUT' | 'DELETE',
   path: string,
   body?: unknown,
-  idempotencyKey: string = randomUuidV4(),
+  idempotencyKey?: string,
   scope?: ContextScope,
 ) =>
-  dailyWorkRequest(path, {
+  (idempotencyKey ? requestToRepeat : request)(`${DAILY_WORK}/${path}`, {
     method,
-    headers: { ...(scope && scopeContextHeaders(scope)), 'Idempotency-Key': idempotencyKey },
+    headers: { ...(scope && scopeContextHeaders(scope)), 'Idempotency-Key': idempotencyKey ?? randomUuidV4() },
     body: JSON.stringify(body),
   });
 

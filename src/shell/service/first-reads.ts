@@ -20,7 +20,7 @@ const rollOf = (day: string, sessionKey: string) =>
 
 const GROWTH = [
   'context',
-  'growth-rules?classId=:classId&includeRetired=false',
+  'growth-rules?classId=:classId&includeRetired=true',
   ...[
     'growth-balances',
     'rewards',

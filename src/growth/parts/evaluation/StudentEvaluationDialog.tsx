@@ -10,6 +10,7 @@ import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
+import type { GrowthRule } from '../../client/growth-rules.ts';
 import { type EvaluationRow, summariseStudent } from '../../model/evaluation-rows.ts';
 import type { EvaluationTone } from '../../model/evaluation-tags.ts';
 import { EvaluationGroups } from './EvaluationGroups.tsx';
@@ -37,15 +38,18 @@ export function StudentEvaluationDialog({
   onOpenChange,
   classId,
   students,
+  rules,
   onEvaluated,
 }: {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   classId: string;
   students: readonly EvaluationStudent[];
+  /** Those of the class, deleted ones too, where the page has them: without network the card shows them. */
+  rules?: readonly GrowthRule[];
   onEvaluated?: () => void;
 }) {
-  const card = useEvaluationCard(classId, students, open, () => onEvaluated?.());
+  const card = useEvaluationCard({ classId, students, rules, open, onEvaluated });
   const [lead, ...others] = students;
   const isBatch = others.length > 0;
   const { view, change } = card;

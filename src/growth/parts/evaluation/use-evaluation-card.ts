@@ -4,7 +4,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { fetchGrowthEvaluationSummary } from '../../client/growth-ledger.ts';
-import { listGrowthRules } from '../../client/growth-rules.ts';
+import { type GrowthRule, listGrowthRules } from '../../client/growth-rules.ts';
 import { countWaiting, type EvaluationRow, mergeEvaluationRuleTemplates } from '../../model/evaluation-rows.ts';
 import { type EvaluationTone, rulesByClassUsage } from '../../model/evaluation-tags.ts';
 import { enqueueEvaluation, isGivenUp } from './evaluation-queue.ts';
@@ -30,12 +30,19 @@ interface View {
 const START: View = { tone: 'PRAISE', isCommon: false, chosen: null, times: new Map(), notice: null };
 
 /** Everything that the card knows and does; it lives on while the card is closed. */
-export function useEvaluationCard(
-  classId: string,
-  students: readonly EvaluationStudent[],
-  open: boolean,
-  onEvaluated: () => void,
-) {
+export function useEvaluationCard({
+  classId,
+  students,
+  rules: rulesOfPage,
+  open,
+  onEvaluated,
+}: {
+  classId: string;
+  students: readonly EvaluationStudent[];
+  rules: readonly GrowthRule[] | undefined;
+  open: boolean;
+  onEvaluated: (() => void) | undefined;
+}) {
   const leadId = students[0]?.studentId ?? '';
   const [view, setView] = useState(START);
   const [shown, setShown] = useState('');
@@ -63,9 +70,11 @@ export function useEvaluationCard(
         known.current = { classId, rows };
         return rows;
       } catch (error) {
-        // Without network the lesson goes on: what the class uses was read with another student.
-        if (!(error instanceof TypeError) || known.current?.classId !== classId) throw error;
-        return known.current.rows.map((row) => ({ ...row, studentCount: 0 }));
+        // Without network the lesson goes on: what the class uses was read with another student, or with the page.
+        if (!(error instanceof TypeError)) throw error;
+        if (known.current?.classId === classId) return known.current.rows.map((row) => ({ ...row, studentCount: 0 }));
+        if (!rulesOfPage) throw error;
+        return mergeEvaluationRuleTemplates(rulesOfPage);
       }
     },
     open && leadId !== '',
@@ -74,7 +83,7 @@ export function useEvaluationCard(
   useWhenNoneIsLeft(unsent, classId, () => {
     if (!leadId) return;
     if (open) void load.refetch();
-    onEvaluated();
+    onEvaluated?.();
   });
 
   const rows = countWaiting(load.data ?? [], waiting);

@@ -119,6 +119,7 @@ function ClassTabs({
         onOpenChange={(isOpen) => !isOpen && evaluation.close()}
         classId={page.classId}
         students={evaluated.students}
+        rules={page.rules}
         onEvaluated={page.loadGrowthData}
       />
       {tab === 'ranking' && <RankingTab page={page} evaluation={evaluation} {...ranking} />}

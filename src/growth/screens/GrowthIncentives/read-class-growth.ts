@@ -14,7 +14,7 @@ import { listGrowthRules } from '../../client/growth-rules.ts';
 export async function readClassGrowth(classId: string, signal: AbortSignal) {
   const [rules, balances, rewards, redemptions, schemes, petProfiles, petCards, petRequests, islandPets] =
     await Promise.all([
-      listGrowthRules(classId, false, signal),
+      listGrowthRules(classId, true, signal),
       listGrowthBalances(classId, signal),
       listClassRewards(classId, signal),
       listRedemptions(classId, signal),
@@ -25,7 +25,18 @@ export async function readClassGrowth(classId: string, signal: AbortSignal) {
       listPetIsland(classId, signal).catch(noneForGuests),
     ]);
   const activeRules = rules.filter(({ status }) => status === 'ACTIVE');
-  return { activeRules, balances, rewards, redemptions, schemes, petProfiles, petCards, petRequests, islandPets };
+  return {
+    rules,
+    activeRules,
+    balances,
+    rewards,
+    redemptions,
+    schemes,
+    petProfiles,
+    petCards,
+    petRequests,
+    islandPets,
+  };
 }
 
 export type ClassGrowth = Awaited<ReturnType<typeof readClassGrowth>>;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ClassGrowth } from './read-class-growth.ts';
 import { createUnansweredWrites } from './unanswered-writes.ts';
 
@@ -16,9 +16,12 @@ test('a write keeps its key until it is answered, whatever else is written meanw
 
 test('what the class shows is done, and said once', () => {
   const writes = createUnansweredWrites();
+  const close = vi.fn();
   writes.begin(apply('a'), growth('kite'), '已应用');
+  writes.begin({ ...apply('a'), whenFound: close }, growth('kite'), '');
   expect(writes.findDone(growth('kite'))).toEqual([]);
   expect(writes.isWaiting(apply('a'))).toBe(true);
   expect(writes.findDone(growth('kite', 'book'))).toEqual(['已应用']);
   expect(writes.findDone(growth('kite', 'book'))).toEqual([]);
+  expect(close).toHaveBeenCalledOnce();
 });

@@ -1,9 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
 import type { ClassGrowth } from './read-class-growth.ts';
-
-/** Whether the service has said yes or no. What broke off on the way may have been done all the same. */
-export const isAnswered = (error: unknown) => error instanceof KelvoApiError && error.status < 500;
 
 /** What must not happen twice because no answer came. */
 export interface OnceOnly {
@@ -11,6 +7,8 @@ export interface OnceOnly {
   content: unknown;
   /** Everything of its kind that the class shows: something new among it was made by this write. */
   made: (growth: ClassGrowth) => readonly { id: string }[];
+  /** Closes what it was sent from: pressed there once more, it would be a second one. */
+  whenFound?: () => void;
 }
 
 interface Unanswered extends OnceOnly {
@@ -28,7 +26,7 @@ export function createUnansweredWrites() {
     begin(write: OnceOnly, growth: ClassGrowth, done: string): string {
       const name = nameOf(write);
       const known = new Set(write.made(growth).map(({ id }) => id));
-      const unanswered = waiting.get(name) ?? { ...write, key: randomUuidV4(), known, done };
+      const unanswered = { key: randomUuidV4(), known, done, ...waiting.get(name), ...write };
       waiting.set(name, unanswered);
       return unanswered.key;
     },
@@ -36,9 +34,12 @@ export function createUnansweredWrites() {
     isWaiting: (write: OnceOnly) => waiting.has(nameOf(write)),
     /** Ends those that a class shows to be done, and answers what there is to say of them. */
     findDone(growth: ClassGrowth): string[] {
-      const done = [...waiting].filter(([, { made, known }]) => made(growth).some(({ id }) => !known.has(id)));
-      for (const [name] of done) waiting.delete(name);
-      return done.map(([, { done: text }]) => text);
+      const found = [...waiting].filter(([, { made, known }]) => made(growth).some(({ id }) => !known.has(id)));
+      for (const [name, { whenFound }] of found) {
+        waiting.delete(name);
+        whenFound?.();
+      }
+      return found.map(([, { done }]) => done);
     },
   };
 }

@@ -1,16 +1,19 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { isAnswered } from '#attendance/client/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { reportApiError } from '#core/request/report-api-error.ts';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
 import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
 import { type ClassGrowth, readClassGrowth } from './read-class-growth.ts';
-import { createUnansweredWrites, isAnswered, type OnceOnly } from './unanswered-writes.ts';
+import { createUnansweredWrites, type OnceOnly } from './unanswered-writes.ts';
 import { useGrowthClasses } from './use-growth-classes.ts';
 
 const NOTHING: ClassGrowth = {
+  rules: [],
   activeRules: [],
   balances: [],
   rewards: [],
@@ -99,11 +102,12 @@ export function useGrowthPage() {
     } catch (refusal) {
       if (isAnswered(refusal)) {
         if (once) unanswered.end(once);
-      } else if ((await loadGrowthData()) === 'READ') {
+      } else {
         // What has been done shows in the class, whatever became of the answer.
-        const growth = queries.getQueryData<ClassGrowth>(key);
+        const growth = (await loadGrowthData()) === 'READ' && queries.getQueryData<ClassGrowth>(key);
         if (growth) sayDone(growth);
         if (once && !unanswered.isWaiting(once)) return true;
+        if (once) reportApiError(refusal);
       }
       say(classId, { error: describeGrowthError(refusal, failure) });
       // Somebody else was first: the balances come by themselves, the stock does not.

@@ -3,6 +3,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { useLatest } from '#core/use-latest.ts';
 import { createClassReward } from '../../../client/class-shop.ts';
 import { type ClassRewardKind, MOST_IN_SHOP } from '../../../contract/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
@@ -23,6 +24,13 @@ const isWholeFrom = (least: number, value: number) =>
 export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
   const { form, field, reset } = useTextForm(defaultRewardForm);
 
+  /** Not what was typed since. */
+  const finish = useLatest((sent: typeof form) => {
+    if (sent !== form) return;
+    reset();
+    onClose();
+  });
+
   async function createRewardFromForm() {
     const [name, description, reason] = [form.name.trim(), form.description.trim(), form.reason.trim()];
     const [beanCost, stock] = [Number(form.beanCost), Number(form.stock)];
@@ -33,7 +41,7 @@ export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; ope
     const reward = { classId, name, description: description || null, beanCost, stock, reason, kind };
     const isDone = await page.runLockedWrite((key) => createClassReward(reward, key), {
       failure: '奖品保存失败，请稍后重试',
-      once: { content: reward, made: ({ rewards }) => rewards },
+      once: { content: reward, made: ({ rewards }) => rewards, whenFound: () => finish(form) },
     });
     if (!isDone) return;
     reset();

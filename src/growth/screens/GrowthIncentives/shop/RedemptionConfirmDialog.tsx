@@ -1,5 +1,6 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { useLatest } from '#core/use-latest.ts';
 import { redeemReward } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
@@ -30,6 +31,11 @@ export function RedemptionConfirmDialog({
     onClose();
   }
 
+  /** Not the one for the next child. */
+  const closeAfter = useLatest((sent: RedemptionChoice) => {
+    if (sent.studentId === studentId && sent.rewardId === rewardId) close();
+  });
+
   async function confirmRedemption() {
     if (!student || !reward) return;
     const isDone = await page.runLockedWrite((key) => redeemReward(classId, studentId, rewardId, key), {
@@ -40,6 +46,7 @@ export function RedemptionConfirmDialog({
         content: { classId, studentId, rewardId },
         made: ({ redemptions }) =>
           redemptions.filter((one) => one.studentId === studentId && one.rewardId === rewardId),
+        whenFound: () => closeAfter({ studentId, rewardId }),
       },
     });
     if (isDone) onClose();

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useLatest } from '#core/use-latest.ts';
 import { saveRewardScheme } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
@@ -20,6 +21,13 @@ export function SaveRewardSchemeDialog({
   const [typedName, setName] = useState('');
   const name = typedName.trim();
 
+  /** Not what was typed since. */
+  const finish = useLatest((sent: string) => {
+    if (sent !== name) return;
+    setName('');
+    onClose();
+  });
+
   async function saveRewardSchemeFromRewards() {
     const { classId, rewards } = page;
     if (!name || rewards.length === 0) return page.complain('请填写方案名称，并先为班级添加至少一个奖品。');
@@ -33,7 +41,7 @@ export function SaveRewardSchemeDialog({
     const isDone = await page.runLockedWrite((key) => saveRewardScheme(scheme, key), {
       done: '当前班级奖品已保存为可复用方案。',
       failure: '奖品方案保存失败，请稍后重试',
-      once: { content: scheme, made: ({ schemes }) => schemes },
+      once: { content: scheme, made: ({ schemes }) => schemes, whenFound: () => finish(name) },
     });
     if (!isDone) return;
     setName('');
