@@ -42,6 +42,7 @@ async function writeRoll(db: Db, { userId, confinedTo, accountId, ...roll }: Ann
 
 const tellTeacher = (db: Db, { userId, classId, date }: Announcement) =>
   notify(db, [userId], {
+    kind: 'roll',
     type: '考勤',
     title: '考勤结果没有发到群里',
     content: `${date} 的考勤已保存，但结果没有发到群里。请到“设置 → 通知”检查 Webhook URL。`,

@@ -1,6 +1,6 @@
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { textOf } from '#core/request/text-of.ts';
-import type { NotificationItem } from './notification.ts';
+import type { NoticeKind, NotificationItem } from './notification.ts';
 
 interface NoticePage {
   path: string;
@@ -14,7 +14,7 @@ export function noticePage({ payload = {} }: Pick<NotificationItem, 'payload'>):
     const classId = textOf(payload[name]);
     return classId && lastReadClasses(classId) ? page : undefined;
   };
-  switch (payload.kind) {
+  switch (payload.kind as NoticeKind) {
     case 'followup': {
       const path = `/class/followups?classId=${id('classGroupId')}&focusId=${id('followupId')}`;
       return ofClass('classGroupId', { path, label: '前往事项跟进' });

@@ -48,6 +48,7 @@ test.each([
   ['成绩', '作业已批改', { routeId: 'tools.Display' }, 'display'],
   ['考勤', '作业', { kind: 5, type: 'exam', category: '课表' }, 'course'],
   ['系统', '升级', { kind: 'teaching_memo' }, 'course'],
+  ['系统', '《考勤统计表》有新版本', { kind: 'public_resource' }, 'system'],
   ['组织', '新成员', {}, 'system'],
 ] as const)('%s「%s」 with %o has the icon of %s', (type, title, payload, category) => {
   expect(notificationCategory({ type, title, payload })).toBe(category);

@@ -30,8 +30,21 @@ export interface NotificationItem {
 
 export type NotificationCategory = 'attendance' | 'display' | 'course' | 'homework' | 'system';
 
-/** The `kind` of notices that bring lessons along. */
-export const courseReminderKind = 'teaching_memo';
+/** What notices are about, each with its icon; `noticePage` knows where some of them lead. */
+const noticeKinds = {
+  roll: 'attendance',
+  followup: 'system',
+  display: 'display',
+  display_reminder: 'display',
+  /** It brings lessons along. */
+  teaching_memo: 'course',
+  homework: 'homework',
+  circle_resource: 'system',
+  public_resource: 'system',
+  school: 'system',
+} satisfies Record<string, NotificationCategory>;
+
+export type NoticeKind = keyof typeof noticeKinds;
 
 export function normalizeNotificationType(value: unknown): NotificationType {
   return notificationTypes.find((type) => type === value) ?? '系统';
@@ -49,7 +62,7 @@ function dateOf(value: unknown): string {
 const timeOf = (value: unknown) => /^(([01]\d|2[0-3]):[0-5]\d)(:[0-5]\d)?$/.exec(textOf(value))?.[1] ?? '';
 
 export function courseDetailsFromPayload(payload: unknown): CourseDetail[] {
-  if (!isRecord(payload) || textOf(payload.kind) !== courseReminderKind) return [];
+  if (!isRecord(payload) || textOf(payload.kind) !== ('teaching_memo' satisfies NoticeKind)) return [];
   const entries = Array.isArray(payload.items) ? payload.items : [payload];
   return entries.filter(isRecord).flatMap((entry) => {
     const periodNo = textOf(entry.periodNo);
@@ -91,12 +104,17 @@ const CATEGORIES: [NotificationCategory, RegExp][] = [
   ['homework', /作业|任务|task|homework/],
 ];
 
-/** The first word that says what a notice is about decides: those of its payload before its type and title. */
+/**
+ * Its kind decides. A notice from before there were kinds is taken for what the first word tells that says anything: those
+ * of its payload before its type and title.
+ */
 export function notificationCategory({
   payload,
   type,
   title,
 }: Pick<NotificationItem, 'payload' | 'type' | 'title'>): NotificationCategory {
+  const kind = payload?.kind;
+  if (typeof kind === 'string' && Object.hasOwn(noticeKinds, kind)) return noticeKinds[kind as NoticeKind];
   const own = isRecord(payload) ? [payload.kind, payload.type, payload.category, payload.routeId] : [];
   for (const words of [...own, type, title]) {
     if (typeof words !== 'string') continue;

@@ -33,11 +33,17 @@ afterEach(() => vi.unstubAllGlobals());
 const titles = async () => (await listNotifications()).items.map(({ title }) => title);
 
 test('a notice is read once by the one it is for', async () => {
-  const notice = { type: '考勤' as const, title: '初二3班有 2 人未到', content: '请联系家长', occasion: 'roll-call' };
+  const notice = {
+    kind: 'roll',
+    type: '考勤',
+    title: '初二3班有 2 人未到',
+    content: '请联系家长',
+    occasion: 'roll-call',
+  } as const;
   const colleague = await buildTeacher(service.db);
   await notify(service.db, [teacher.userId, colleague.userId], notice);
   await notify(service.db, [teacher.userId], notice);
-  await notify(service.db, [teacher.userId], { type: '系统', title: '新功能', content: '' });
+  await notify(service.db, [teacher.userId], { kind: 'school', type: '系统', title: '新功能', content: '' });
   const { items, unreadCount } = await listNotifications();
   expect(unreadCount).toBe(2);
   expect(items.map(({ title, read }) => [title, read])).toEqual([

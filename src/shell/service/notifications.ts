@@ -7,7 +7,7 @@ import type { Api } from '#service/endpoint.ts';
 import { notFound } from '#service/fail.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import type { SessionContext } from '#service/request-context.ts';
-import { notificationTypes } from '../notifications/notification.ts';
+import { type NoticeKind, notificationTypes } from '../notifications/notification.ts';
 
 const notifications = pgTable('notifications', {
   id: uuid('id').primaryKey().defaultRandom(),
@@ -23,6 +23,7 @@ const notifications = pgTable('notifications', {
 });
 
 type Notice = Pick<typeof notifications.$inferInsert, 'type' | 'title' | 'content' | 'payload'> & {
+  kind: NoticeKind;
   /** Names what the notice tells of: the same user hears of it once. */
   occasion?: string;
   /** Where it comes from: who has signed in through her school reads only what does so from there. */
@@ -35,12 +36,12 @@ const schoolOf = (of: NonNullable<Notice['of']>) =>
     : sql`(select organization_id from accounts where id = (select account_id from classes where id = ${of.classId}))`;
 
 /** Puts a notice into the inbox of each user, in the transaction of what it tells of. */
-export async function notify(db: Db, userIds: number[], { of, ...notice }: Notice) {
+export async function notify(db: Db, userIds: number[], { of, kind, payload, ...notice }: Notice) {
   if (userIds.length === 0) return;
   const organizationId = of && schoolOf(of);
   await db
     .insert(notifications)
-    .values(userIds.map((userId) => ({ ...notice, organizationId, userId })))
+    .values(userIds.map((userId) => ({ ...notice, payload: { ...payload, kind }, organizationId, userId })))
     .onConflictDoNothing();
 }
 

@@ -171,10 +171,11 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
   const name = (await namesInClass(db, reminder.classId, 'LAST_DIGITS')).get(studentId) ?? '学生';
   const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';
   await notify(db, await concernedBy(db, reminder.classId, reminder.createdBy), {
+    kind: 'display_reminder',
     type: '系统',
     title: `${name}${done}大屏提醒`,
     content: 'text' in answer ? `${reminder.content}\n回复：${answer.text}` : reminder.content,
-    payload: { kind: 'display_reminder', classGroupId: reminder.classId, reminderId, studentId },
+    payload: { classGroupId: reminder.classId, reminderId, studentId },
     of: { classId: reminder.classId },
     occasion: 'received' in answer ? `reminder-received:${reminderId}:${studentId}` : undefined,
   });

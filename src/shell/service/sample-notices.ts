@@ -8,6 +8,7 @@ import { answerReminder, createReminder } from './reminders.ts';
 /** Three students of a class were reminded by its teacher, and two have answered. */
 export async function sampleNotices(db: Db, { lin }: SamplePeople, classId: string) {
   await notify(db, [lin.userId], {
+    kind: 'school',
     type: '组织',
     title: '周明远加入了青禾实验学校',
     content: '现在可以在教师协作中邀请周老师一起管理班级。',

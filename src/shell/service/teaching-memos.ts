@@ -2,7 +2,7 @@ import { addCalendarDays, shanghaiDateOf, splitCalendarDate } from '#core/time/s
 import type { Db } from '#service/database/db.ts';
 import { forEachAlone } from '#service/jobs.ts';
 import { readPersonalLessons } from '#timetable/service/personal-lessons.ts';
-import { type CourseDetail, courseReminderKind } from '../notifications/notification.ts';
+import type { CourseDetail } from '../notifications/notification.ts';
 import type { TeachingMemoConfig } from '../preferences/model/notifications.ts';
 import { notify } from './notifications.ts';
 import { listPreference } from './preferences.ts';
@@ -49,10 +49,11 @@ async function remindOfNextLesson(
     const start = instantOf(day, lesson.startTime);
     if (now < start - leadMinutes * MINUTE_MS || now >= start) continue;
     await notify(db, [userId], {
+      kind: 'teaching_memo',
       type: '系统',
       title: `${lesson.startTime} 上课：${lesson.courseName ?? '课程'}`,
       content: [followed, location ? `地点：${location}` : '请准备上课。'].filter(Boolean).join('，'),
-      payload: { kind: courseReminderKind, date: day, items: [lesson] },
+      payload: { date: day, items: [lesson] },
       ...(accountId && { of: { accountId } }),
       occasion: `lesson:${day}:${lesson.startTime}`,
     });
@@ -71,11 +72,11 @@ async function sendDigest(db: Db, userId: number, day: string, lessons: Personal
   const followed = lessons.find((lesson) => lesson.followed)?.followed;
   const [accountId, ...others] = new Set(lessons.map((lesson) => lesson.accountId));
   await notify(db, [userId], {
+    kind: 'teaching_memo',
     type: '系统',
     title: `${date.month}月${date.day}日课表`,
     content: [followed, `共 ${lessons.length} 节课，${first.startTime} 开始。`].filter(Boolean).join('，'),
     payload: {
-      kind: courseReminderKind,
       date: day,
       items: lessons.map(({ location: _, followed: __, accountId: ___, ...lesson }) => lesson),
     },

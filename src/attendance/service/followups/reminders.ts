@@ -52,10 +52,11 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
   const names = await readNames(db, inArray(followupStudents.followupId, ids));
   for (const { id, classId, createdBy, description, dueDate } of due) {
     await notify(db, await concernedBy(db, classId, createdBy), {
+      kind: 'followup',
       type: '系统',
       title: `${title}：${names.get(id)}`,
       content: description,
-      payload: { kind: 'followup', followupId: id, classGroupId: classId },
+      payload: { followupId: id, classGroupId: classId },
       of: { classId },
       occasion: `followup:${id}:${dueDate}:${reminded}`,
     });

@@ -116,6 +116,7 @@ export async function tellFollowers(db: Db, resourceId: string) {
   const userIds = followers.map(({ userId }) => userId);
   for (let from = 0; from < userIds.length; from += NOTICES_AT_ONCE) {
     await notify(db, userIds.slice(from, from + NOTICES_AT_ONCE), {
+      kind: 'public_resource',
       type: '系统',
       title: `《${revision.title}》有新版本`,
       content: revision.changeNote || '你关注的公开资源发布了新版本，可以查看和下载。',

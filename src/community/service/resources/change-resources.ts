@@ -70,10 +70,11 @@ export async function approveResource(db: Db, ctx: SessionContext, ids: Resource
 export async function rejectResource(db: Db, ctx: SessionContext, ids: ResourceIds, reason: string) {
   const resource = await holdPending(db, ctx, ids);
   await notify(db, [resource.authorUserId], {
+    kind: 'circle_resource',
     type: '审批',
     title: `投稿“${resource.title}”需要修改`,
     content: `审核意见：${reason}`,
-    payload: { kind: 'circle_resource', circleId: resource.circleId, resourceId: resource.id },
+    payload: { circleId: resource.circleId, resourceId: resource.id },
   });
   await audit(db, ctx, { action: 'CIRCLE_RESOURCE_REJECTED', target: resource.id, reason });
   return change(db, resource, { status: 'REJECTED', moderationReason: reason });

@@ -28,6 +28,7 @@ export async function tellOfFormerLeaders(db: Db) {
     .where(and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`), not(isLedByMaker)));
   for (const { id, classId, label, isLink, className, makerId, maker } of left) {
     await notify(db, await inChargeOf(db, classId), {
+      kind: 'display',
       type: '系统',
       title: isLink ? `${className}的大屏链接已失效` : `${className}的大屏由${maker}授权`,
       content: isLink

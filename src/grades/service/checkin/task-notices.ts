@@ -16,10 +16,11 @@ export async function tellTeachers(db: Db, ctx: AccountContext, task: TaskRow) {
     db,
     teachers.map(({ userId }) => userId),
     {
+      kind: 'homework',
       type: '系统',
       title: `“${task.name}”登记已结束`,
       content: `可以查看${teachers[0]?.className ?? '班级'}的完成情况。`,
-      payload: { kind: 'homework', taskId: task.id, classId: task.classId },
+      payload: { taskId: task.id, classId: task.classId },
       of: { classId: task.classId },
     },
   );

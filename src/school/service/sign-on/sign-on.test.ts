@@ -347,7 +347,7 @@ test('what a school says of a teacher opens that school and nothing else of hers
   const schemes = await browser('GET', `/api/kelvo/v1/daily-work/classes/${classId}/reward-schemes`);
   expect(schemes.body.data).toMatchObject([{ name: '本校的方案' }]);
 
-  const notice = { type: '系统', title: '通知', content: '' } as const;
+  const notice = { kind: 'school', type: '系统', title: '通知', content: '' } as const;
   await notify(db, [teacher.userId], { ...notice, title: '别校', of: { accountId: other.accountId } });
   await notify(db, [teacher.userId], { ...notice, title: '本校', of: { accountId: school.accountId } });
   expect((await browser('GET', '/api/notifications')).body.data).toMatchObject({
