@@ -87,6 +87,13 @@ async function measurePages(cookie) {
     name: '课岚网',
     address: `${ORIGIN}/workbench/`,
     usable: 'main h1',
+    sights: {
+      "today's lessons": ['[aria-label="个人周课表"] td button:not([aria-label])'],
+      "todos and the class's figures": [
+        'main li [aria-label^="标记完成"]',
+        '[aria-label^="今日考勤"] [role=progressbar]',
+      ],
+    },
     cookies: [{ name, value, url: ORIGIN }],
     navigations: [
       { name: 'roster', click: 'main a[href*="/class/roster"]', usable: '[data-desktop-page="class.roster"] tbody tr' },

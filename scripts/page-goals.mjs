@@ -11,12 +11,14 @@ const longestTask = (figures) =>
 const GOALS = [
   ['JavaScript until the first screen is usable, kB', figure('JavaScript until usable, kB'), 180, 180],
   ['everything until then, kB', figure('everything until usable, kB'), 250, 250],
-  ['first screen usable, empty cache, ×', times(FIRST_SCREEN), 2.2, 2.1],
-  ['first screen usable, warm cache, ×', times('usable, warm cache, ms'), 1.9, 1.8],
-  ['to a list, first time, ×', times('navigation 1, first time, ms'), 1.2, 1.1],
-  ['to one record, first time, ×', times('navigation 2, first time, ms'), 0.6, 0.5],
-  ['back to a screen seen before, ×', times('navigation 3, first time, ms'), 0.5, 0.45],
-  ['longest task on these ways, ms', longestTask, 150, 50],
+  ['first screen usable, empty cache, ×', times(FIRST_SCREEN), 1.9, 2.0],
+  ['first screen usable, warm cache, ×', times('usable, warm cache, ms'), 1.7, 1.8],
+  ["today's lessons in sight, empty cache, ×", times("today's lessons, empty cache, ms"), 2.0, 2.0],
+  ["her todos and the class's figures in sight, ×", times("todos and the class's figures, empty cache, ms"), 2.5, 2.5],
+  ['to a list, first time, ×', times('navigation 1, first time, ms'), 1.0, 1.0],
+  ['to one record, first time, ×', times('navigation 2, first time, ms'), 0.5, 0.45],
+  ['back to a screen seen before, ×', times('navigation 3, first time, ms'), 0.4, 0.45],
+  ['longest task on these ways, ms', longestTask, 120, 50],
 ];
 
 const median = (numbers) => numbers.toSorted((a, b) => a - b)[numbers.length >> 1];
