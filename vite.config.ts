@@ -53,11 +53,15 @@ const OF_THE_PAGE = /^assets\/(rolldown-runtime|react|index|workbench)-/;
 function compileAhead(): Plugin {
   return {
     name: 'compile-ahead',
-    generateBundle(_options, bundle) {
-      for (const chunk of Object.values(bundle)) {
-        if (chunk.type !== 'chunk' || !/^assets\/(react|index|workbench)-/.test(chunk.fileName)) continue;
-        chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
-      }
+    generateBundle: {
+      order: 'post', // the browser looks for the word in the first line alone
+      handler(_options, bundle) {
+        for (const chunk of Object.values(bundle)) {
+          if (chunk.type !== 'chunk' || !/^assets\/(react|index|workbench|preferences|dashboard)-/.test(chunk.fileName))
+            continue;
+          chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
+        }
+      },
     },
   };
 }
@@ -102,21 +106,37 @@ function tamePageAgent(): Plugin {
 }
 
 /**
- * The router ships its warnings for developers to everybody, unless one takes its other half; and the names that it gives
- * its components keep those of them that nobody uses.
+ * The router ships its warnings for developers to everybody, unless one takes its other half. It also brings along what only
+ * pages drawn by a server and routes with loaders of their own need. We have neither.
  */
 function trimRouter(): Plugin {
+  const cuts: [RegExp, string][] = [
+    [/ENABLE_DEV_WARNINGS = true/, 'ENABLE_DEV_WARNINGS = false'],
+    [/^\w+\.(displayName|contextType) = .*;$/gm, ''],
+    [/= (?=React\d*\.(forwardRef|createContext)\()/g, '= /* @__PURE__ */ '],
+    [/= (class extends React\d*\.Component \{.*?^\});$/gms, '= /* @__PURE__ */ (() => $1)();'],
+    // A link that fetches data ahead.
+    [/let \[shouldPrefetch, prefetchRef, prefetchHandlers\] = .*?;/s, 'const prefetchHandlers = undefined;'],
+    [/mergeRefs\(forwardedRef, prefetchRef\)/, 'forwardedRef'],
+    [/return shouldPrefetch && .*? : link;/s, 'return link;'],
+    [/isTransitioning = .*?;/s, 'isTransitioning = false;'],
+    [/dataRouterOpts\?\.state/, 'undefined'],
+    [/isDataRoute \? useNavigateStable\(\) : /, ''],
+  ];
   return {
     name: 'trim-router',
     apply: 'build',
     enforce: 'pre',
     transform: {
       filter: { id: /node_modules\/react-router\/dist\/development\// },
-      handler: (code) =>
-        code
-          .replace('ENABLE_DEV_WARNINGS = true', 'ENABLE_DEV_WARNINGS = false')
-          .replace(/^\w+\.displayName = .*;$/gm, '')
-          .replace(/= (?=React\d*\.(forwardRef|createContext)\()/g, '= /* @__PURE__ */ '),
+      handler: (code) => cuts.reduce((rest, [what, instead]) => rest.replace(what, instead), code),
+    },
+    generateBundle(_options, bundle) {
+      const modules = Object.values(bundle).flatMap((file) =>
+        file.type === 'chunk' ? Object.values(file.modules) : [],
+      );
+      if (modules.some(({ renderedExports }) => renderedExports.includes('RouterProvider')))
+        this.error('Routes with loaders need what trimRouter leaves out.');
     },
   };
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { Navigate, Route, type RouteObject, Routes, useLocation, useNavigate, useRoutes } from 'react-router';
+import { Navigate, type RouteObject, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
 import { Later } from '#core/kit/Later.tsx';
 import { lazy } from '#core/lazy.tsx';
@@ -39,7 +39,7 @@ export default function AppRoot() {
 
 /** The settings open over the page they were called from, which stays as it is. */
 function Screens() {
-  const { state } = useLocation();
+  const { pathname, state } = useLocation();
   const navigate = useNavigate();
   const { session } = useSession();
   const timesOver = useTimesOver();
@@ -53,11 +53,9 @@ function Screens() {
       <PageRouting>
         <Page />
       </PageRouting>
-      {state?.backgroundLocation ? (
-        <Routes>
-          <Route path="/settings" element={routeElement('settings', () => navigate(-1))} />
-        </Routes>
-      ) : null}
+      {state?.backgroundLocation && findRouteByPath(pathname)?.component === 'settings'
+        ? routeElement('settings', () => navigate(-1))
+        : null}
     </>
   );
 }

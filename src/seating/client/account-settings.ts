@@ -1,6 +1,6 @@
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { type OwnerId, readBrowserPreference } from '#shell/preferences/browser-copies.ts';
-import type { SeatingRuleMemory } from '#shell/preferences/model/seating-rules.ts';
+import { type SeatingRuleMemory, sanitizeSeatingRules } from '#shell/preferences/model/seating-rules.ts';
 import { describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules-loss.ts';
 import { changePreference, loadPreferences } from '#shell/preferences/store.ts';
 import type { SeatRuleSettings } from '../model/custom-rules.ts';
@@ -17,7 +17,7 @@ export async function readAccountSettings(
 ): Promise<SeatingRuleMemory | undefined> {
   const { source, values, warning } = await loadPreferences(ownerId, signal, KEY);
   if (source !== 'server') throw new Error(warning ?? '');
-  return values[KEY][classId];
+  return sanitizeSeatingRules(values[KEY])[classId];
 }
 
 /** Changes the settings of one class in the account. Rejects, in words for the teacher, unless all of them arrive there. */
@@ -26,11 +26,12 @@ export async function changeAccountSettings(
   classId: string,
   make: (stored: SeatingRuleMemory | undefined) => SeatingRuleMemory,
 ): Promise<void> {
-  const { warning } = await changePreference(ownerId, KEY, (byClass) => {
+  const { warning } = await changePreference(ownerId, KEY, (stored) => {
+    const byClass = sanitizeSeatingRules(stored);
     const changed = { ...byClass, [classId]: make(byClass[classId]) };
     const losses = describeSeatingRulesSyncLoss(changed);
     if (losses.length > 0) throw new Error(losses.map(withClassName).join(' '));
-    return changed;
+    return sanitizeSeatingRules(changed);
   });
   if (warning) throw new Error(warning);
 }

@@ -13,6 +13,7 @@ import {
   preferenceKeys,
   validatePreference,
 } from '../preferences/model/preference-keys.ts';
+import { sanitizeSeatingRules } from '../preferences/model/seating-rules.ts';
 import { sealWebhook, unsealWebhook, WEBHOOK } from './webhook.ts';
 
 /** Everybody who has set it. */
@@ -38,6 +39,11 @@ const sentPreference = z.object({
 /** All of them, one, or all but one. */
 const wanted = z.object({ key: z.optional(z.string()), without: z.optional(z.string()) });
 
+async function asKept(userId: number, key: PreferenceKey, value: unknown): Promise<unknown> {
+  if (key === WEBHOOK) return sealWebhook(userId, value);
+  return key === 'personal.seatingRules' ? sanitizeSeatingRules(value as Record<string, unknown>) : value;
+}
+
 export function preferenceEndpoints(api: Api) {
   api.get(PREFERENCES, { access: 'session', query: wanted }, async ({ db, ctx, query: { key, without } }) => {
     const wanted = preferenceKeys.filter((name) => (key === undefined || name === key) && name !== without);
@@ -52,7 +58,7 @@ export function preferenceEndpoints(api: Api) {
     async ({ db, ctx, body, request }) => {
       const value = validatePreference(body.key, body.value);
       if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
-      const kept = body.key === WEBHOOK ? await sealWebhook(ctx.user.id, value) : value;
+      const kept = await asKept(ctx.user.id, body.key, value);
       await writePreference(db, ctx, body.key, kept, ifMatchVersionIfAny(request));
     },
   );

@@ -158,6 +158,8 @@ const cases: [PreferenceKey, given: unknown, stored: unknown][] = [
   ['personal.countdownCard', { enabled: true, source: '' }, { enabled: true, source: null, daysOnly: false }],
   ['personal.countdownCard', { source: 'custom:' }, INVALID],
   ['personal.countdownCard', { source: 'preset:kaoyan' }, INVALID],
+  ['personal.seatingRules', JSON.parse('{ "__proto__": {} }'), {}],
+  ['personal.seatingRules', [], INVALID],
   ['personal.seatingSnapshots', { [classId]: [{ seats: [1] }] }, { [classId]: [{ seats: [1] }] }],
   ['personal.seatingSnapshots', { [classId.toUpperCase()]: [] }, INVALID],
   ['personal.seatingSnapshots', { [classId]: Array(11).fill({}) }, INVALID],

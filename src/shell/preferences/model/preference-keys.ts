@@ -9,7 +9,6 @@ import { notificationWebhook, teachingMemo } from './notifications.ts';
 import { onboardingProfile } from './onboarding-profile.ts';
 import { defaultOrgManagedSubscriptions, orgManagedSubscriptions } from './org-managed-settings.ts';
 import { distinct, textOrNull } from './schemas.ts';
-import { seatingRules } from './seating-rules.ts';
 import { teachingPreferences } from './teaching-preferences.ts';
 
 const quickActionIds = [
@@ -53,6 +52,9 @@ export const defaultEvaluationTags: EvaluationDimensionTag[] = [
   { id: '美', label: '艺术素养' },
   { id: '劳', label: '劳动实践' },
 ];
+
+/** By class. What is set for one is the affair of the seating page and of the service, which keep it small. */
+const seatingRules = z.record(z.string(), z.unknown());
 
 /** What is in a snapshot is the seating page's affair. */
 const seatingSnapshots = z

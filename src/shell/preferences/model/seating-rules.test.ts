@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { validatePreference } from './preference-keys.ts';
-import type { SeatingRuleMemory } from './seating-rules.ts';
+import { sanitizeSeatingRules } from './seating-rules.ts';
 import { describeSeatingRulesSyncLoss } from './seating-rules-loss.ts';
 
 const algorithmRules = {
@@ -23,9 +22,7 @@ const plan = { id: 'p1', name: '每周轮换', createdAt: '2026-09-01T08:00:00Z'
 const lock = { id: 'l1', kind: 'fixed-seat', studentIds: ['s1'], seatId: 'a1', expiry: { kind: 'once' } };
 const template = { id: 't1', name: '考试', algorithmRules, algorithmWeights: {}, customRules: [rule] };
 
-const sanitized = (classes: unknown) =>
-  validatePreference('personal.seatingRules', classes) as Record<string, SeatingRuleMemory>;
-const ofClass = (change: object) => sanitized({ c1: { ...settings, ...change } }).c1;
+const ofClass = (change: object) => sanitizeSeatingRules({ c1: { ...settings, ...change } }).c1;
 
 test('a class is kept with everything it needs, or not at all', () => {
   expect(ofClass({ layout: 'left out' })).toMatchObject({
@@ -41,8 +38,7 @@ test('a class is kept with everything it needs, or not at all', () => {
   expect(ofClass({ algorithmRules: { ...algorithmRules, 'peer-support': undefined } })).toBeUndefined();
   expect(ofClass({ fixedSeats: [] })).toBeUndefined();
   expect(ofClass({ aisleAfterColumns: null })).toBeUndefined();
-  expect(sanitized(JSON.parse(`{"__proto__":${JSON.stringify(settings)}," ":{}}`))).toEqual({});
-  expect(validatePreference('personal.seatingRules', [])).toBeUndefined();
+  expect(sanitizeSeatingRules({ ' ': settings })).toEqual({});
 });
 
 test('of the choices of a class only sound ones stay', () => {
@@ -85,7 +81,7 @@ test.each([
 ])('%s: %j is kept: %s', (list, item, isKept) => {
   const kept = ofClass({ [list]: [item] });
   expect(kept).toMatchObject({ [list]: isKept ? [{ id: item.id }] : [] });
-  expect(sanitized(JSON.parse(JSON.stringify({ c1: kept })))).toEqual({ c1: kept });
+  expect(sanitizeSeatingRules(JSON.parse(JSON.stringify({ c1: kept })))).toEqual({ c1: kept });
 });
 
 test('rules fill the room of a class to the last byte', () => {

@@ -219,8 +219,6 @@ export function sanitizeSeatingRules(byClass: Record<string, unknown>): Record<s
   return Object.fromEntries(kept);
 }
 
-export const seatingRules = z.pipe(anyRecord, z.transform(sanitizeSeatingRules));
-
 export const validateStrategyToggles = (value: unknown): StrategyToggles | undefined =>
   strategyToggles.safeParse(value).data;
 export const validateStrategyWeights = (value: unknown): StrategyWeights | undefined =>
