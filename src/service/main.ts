@@ -50,7 +50,11 @@ async function start() {
   // From now on somebody may rely on it, and on its end, too.
   await server.listen({ port, host });
   console.log(`课岚网已启动：${ownAddress}/workbench/`);
-  console.log(`数据保存在：${databaseUrl ? `环境变量 DATABASE_URL 指定的数据库，上传的文件在 ${dataDir}` : dataDir}`);
+  console.log(
+    databaseUrl
+      ? `数据保存在：环境变量 DATABASE_URL 指定的数据库，以及 ${dataDir}（上传的文件和密钥）。备份时两处都要；使用同一数据库的多个服务应共用这个目录。`
+      : `数据保存在：${dataDir}`,
+  );
   console.log(`登录验证码在：${ownAddress}/dev/outbox`);
   if (isAnyAddress(host) && siteAddress === ownAddress)
     console.log('没有设置环境变量 SITE_URL：邮件中的链接和学校统一登录只在本机可用，请填写大家打开课岚网的地址。');
