@@ -214,6 +214,9 @@ test('a body with more values or fields than any real one has is refused before 
     send('/api/long', 'application/json', `{"value":[${Array(times).fill(value).join()}]}`);
   expect(await sendList('{}', 400_000)).toBe(413);
   expect(await sendList('"一个很长的句子"', 300_000)).toBe(200);
+  const names = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, index) => [`n${index}`, 1]));
+  const sendNames = (count: number) => send('/api/long', 'application/json', JSON.stringify({ value: names(count) }));
+  expect([await sendNames(20_000), await sendNames(20_001)]).toEqual([200, 413]);
   const field = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n';
   const sendFields = (times: number) =>
     send('/api/long', 'multipart/form-data; boundary=x', `${field.repeat(times)}--x--\r\n`);

@@ -11,7 +11,7 @@ import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { oneAtATime } from './one-at-a-time.ts';
 import { Listed } from './paging.ts';
-import { announcedLength, readContent, takeApart } from './request-body.ts';
+import { announcedLength, readContent, refuseSize, takeApart } from './request-body.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 
 type Read<Schema> = Schema extends FileBody ? ReceivedFile : Schema extends $ZodType ? output<Schema> : undefined;
@@ -102,13 +102,21 @@ export interface Api {
 /** PostgreSQL keeps neither a NUL nor half an emoji, and one of them in a JSON column breaks whoever reads it later. */
 const UNKEEPABLE = /[\0\p{Surrogate}]/u;
 
+/** More than a school has students. Whoever checks half a million of them holds up everybody. */
+const MOST_NAMES = 20_000;
+
 function isUnkeepable(value: unknown): boolean {
   if (typeof value === 'string') return UNKEEPABLE.test(value);
   if (Array.isArray(value)) return value.some(isUnkeepable);
   if (value instanceof FormData) return isUnkeepable([...value].flat());
   if (Object.prototype.toString.call(value) !== '[object Object]') return false;
   const parts = value as Record<string, unknown>;
-  for (const name in parts) if (isUnkeepable(name) || isUnkeepable(parts[name])) return true; // entries take three times as long
+  let names = 0;
+  // Its entries would take three times as long.
+  for (const name in parts) {
+    if (++names > MOST_NAMES) refuseSize();
+    if (isUnkeepable(name) || isUnkeepable(parts[name])) return true;
+  }
   return false;
 }
 

@@ -30,7 +30,7 @@ export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
   }
 }
 
-const refuseSize = () => fail(...TOO_LARGE);
+export const refuseSize = () => fail(...TOO_LARGE);
 const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试');
 
 /** More than ten thousand imported students have, or the seating plans of a whole school. */
