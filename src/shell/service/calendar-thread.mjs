@@ -51,6 +51,17 @@ function timeText(time) {
 /** @param {ICAL.Event} event */
 const isCalledOff = ({ component }) => component.getFirstPropertyValue('status') === 'CANCELLED';
 
+/**
+ * Repeats before it are long over, unless one of them was moved. To work out the details of each takes half of the time.
+ * @param {ICAL.Event} event @param {string} earliest
+ */
+function firstWanted({ duration, rangeExceptions }, earliest) {
+  if (rangeExceptions.length > 0) return '';
+  const first = ICAL.Time.fromDateString(earliest);
+  first.addDuration(ICAL.Duration.fromSeconds(-duration.toSeconds() - 86_400));
+  return first.toString();
+}
+
 /** @param {Wanted} wanted @returns {FoundEvent[]} */
 function readCalendar({ calendar, earliest, horizon }) {
   registerNamedZones(calendar);
@@ -94,9 +105,11 @@ function readCalendar({ calendar, earliest, horizon }) {
       continue;
     }
     const repeats = event.iterator();
+    const first = firstWanted(event, earliest);
     for (let taken = 0; taken < MOST_REPEATS && steps < MOST_STEPS && found.length < MOST_EVENTS; steps++) {
       const next = repeats.next();
       if (!next || next.toString() > horizon) break;
+      if (next.toString() < first && !(next.toString() in event.exceptions)) continue;
       if (take(event.getOccurrenceDetails(next))) taken++;
     }
   }
