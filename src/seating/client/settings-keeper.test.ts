@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { refuseWrites } from '#core/request/assistant-writes.ts';
 import { buildTeacher } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -63,6 +64,21 @@ test('whoever acts before the account has answered takes nothing from it', async
 
   morning.remember(rules('b'));
   await settled(async () => expect(await inAccount()).toBe('b c'));
+});
+
+test('what the assistant changes is neither stored nor sent later with what the teacher changes', async () => {
+  const page = openPage();
+  page.beginSending();
+  page.remember(rules('a'));
+  await settled(async () => expect(await inAccount()).toBe('a'));
+
+  const allowWrites = refuseWrites(() => {});
+  page.remember(rules('a', 'assistant'));
+  allowWrites();
+  expect(ids(readSeatingRuleMemory(classId))).toBe('a');
+  page.remember(rules('a', 'assistant', 'b'));
+  await settled(async () => expect(await inAccount()).toBe('a b'));
+  expect(ids(readSeatingRuleMemory(classId))).toBe('a b');
 });
 
 test('a change made right before the tab was closed is there the next time', async () => {

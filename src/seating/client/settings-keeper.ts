@@ -1,6 +1,7 @@
 import { browserStore } from '#core/browser-store.ts';
 import { isRecord } from '#core/is-record.ts';
 import { isSameValue } from '#core/merge-changes.ts';
+import { writeRefusal } from '#core/request/assistant-writes.ts';
 import type { SeatingRuleMemory as SyncedRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { mergeSettings } from '../model/merge-settings.ts';
 import { type SeatingRuleMemory, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';
@@ -58,8 +59,13 @@ export function createSettingsKeeper({ classId, ownerId, opened, onWarning }: Ke
     remember(settings: SeatingRuleMemory): void {
       if (JSON.stringify(settings) === JSON.stringify(known)) return;
       const before = known;
-      changeSeatingRuleMemory(classId, (stored) => mergeSettings(before, settings, stored));
       known = settings;
+      if (writeRefusal()) {
+        // What the assistant has set off stays on the page alone: to the account it is nothing new.
+        inAccount &&= mergeSettings(toSeatingRuleMemoryRecord(before), toSeatingRuleMemoryRecord(settings), inAccount);
+        return;
+      }
+      changeSeatingRuleMemory(classId, (stored) => mergeSettings(before, settings, stored));
       if (ownerId) unsent.change(() => inAccount);
       void send();
     },

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { refuseWrites } from '#core/request/assistant-writes.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -54,6 +55,22 @@ test('what is made here waits for the teacher and then reaches every device', as
 
   signInAs(service, await buildTeacher(service.db));
   expect((await listPersonalTasks()).items).toEqual([]);
+});
+
+test('the assistant leaves no draft that would be sent later; what the teacher ticked right before is kept', async () => {
+  const { list } = await openScreen();
+  for (const id of ['a', 'b']) list.create(newTask(id));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  list.complete('a');
+  const allowWrites = refuseWrites(() => {});
+  expect(list.create(newTask('c'))).toBe(false);
+  list.complete('b');
+  list.edit('b', { title: '照办' });
+  vi.runAllTimers();
+  vi.useRealTimers();
+  allowWrites();
+  const states = list.view().tasks.map(({ title, completed }) => [title, completed]);
+  expect(Object.fromEntries(states)).toEqual({ a: true, b: false });
 });
 
 test('what changes while the list is on its way stays', async () => {

@@ -1,5 +1,6 @@
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { writeRefusal } from '#core/request/assistant-writes.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import {
   areLocalPersonalTasksKept,
@@ -125,14 +126,15 @@ export class PersonalTasks {
     }
   }
 
-  /** False for a guest. */
+  /** False for a guest, and for the assistant. */
   create(task: NewPersonalTask): boolean {
-    return this.#change({ ...task, completed: false, queuedAt: new Date().toISOString() }, {});
+    if (!this.#mayChange()) return false;
+    this.#change({ ...task, completed: false, queuedAt: new Date().toISOString() }, {});
+    return true;
   }
 
   edit(id: string, patch: PersonalTaskPatch): void {
-    const task = this.#view.tasks.find((one) => one.id === id);
-    if (task) this.#change(task, patch);
+    if (this.#mayChange()) this.#changeKnown(id, patch);
   }
 
   /** Marks a task as done, with some seconds to think again. */
@@ -140,7 +142,7 @@ export class PersonalTasks {
     if (this.#completions.has(id) || !this.#mayChange()) return;
     const finish = () => {
       this.#completions.delete(id);
-      this.edit(id, { completed: true });
+      this.#changeKnown(id, { completed: true });
     };
     this.#completions.set(id, setTimeout(finish, UNDO_MS));
     this.#publish();
@@ -154,17 +156,20 @@ export class PersonalTasks {
 
   /** A guest is asked to sign in instead. */
   #mayChange(): boolean {
-    if (!isGuestPreview()) return true;
+    if (!isGuestPreview()) return !writeRefusal();
     requestGuestLogin();
     return false;
   }
 
-  #change(task: PersonalTask, patch: PersonalTaskPatch): boolean {
-    if (!this.#mayChange()) return false;
+  #changeKnown(id: string, patch: PersonalTaskPatch): void {
+    const task = this.#view.tasks.find((one) => one.id === id);
+    if (task) this.#change(task, patch);
+  }
+
+  #change(task: PersonalTask, patch: PersonalTaskPatch): void {
     const held = this.#held.find(({ id }) => id === task.id);
     changeLocalPersonalTask(this.#owner, task, patch, held);
     if (this.#activity !== 'saving') this.#become(null);
-    return true;
   }
 
   #hold(items: readonly PersonalTask[]): void {
