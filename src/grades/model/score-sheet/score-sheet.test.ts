@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describedExam } from './exam-names.ts';
+import { describedExam, detectSubjectName } from './exam-names.ts';
 import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
 import { detectScoreColumns, detectSubjectScoreColumns, findDuplicateColumnMappings } from './score-columns.ts';
@@ -72,6 +72,14 @@ test('an exported sheet says of its exam what all its rows say', () => {
   expect(describedExam({ headers, records: [row('120'), row('120')] })).toEqual({ ...told, ...term, fullScore: '120' });
   expect(describedExam({ headers, records: [row('120'), row('100')] })).toEqual({ ...told, ...term });
   expect(describedExam({ headers: ['学号'], records: [{ 学号: '1' }] })).toEqual({});
+});
+
+test('a file tells its subject by its name, else by its columns', () => {
+  const headers = ['姓名', '语文', '数学'];
+  expect([detectSubjectName('初二3班数学.xlsx', headers), detectSubjectName('期中.xlsx', headers)]).toEqual([
+    '数学',
+    '语文',
+  ]);
 });
 
 test('a pasted header alone is refused', async () => {
