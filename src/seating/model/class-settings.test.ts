@@ -8,6 +8,7 @@ import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
 import { activeSeatCount, buildClassroomLayout, defaultClassroomLayout, toggleAisle } from './seat-layout.ts';
 import { inputApplied, rebuildDraftInput, type SeatingMode } from './seating-draft.ts';
 import { fixedSeatMap, notAdjacentPairs } from './solver-input.ts';
+import type { SeatLayout } from './solver-records.ts';
 import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS } from './strategy-tables.ts';
 import { buildClass } from './testing-draft.ts';
 
@@ -71,11 +72,13 @@ test('a child who is seated again has the lock from before', () => {
   expect(settingsToRemember({ ...draft, algorithmRules, input }, memory).fixedSeats).toEqual(memory.fixedSeats);
 });
 
-test('a class of more children gets more seats, and groups in the grouped view', () => {
+test('a class of more children gets more seats, and groups in the grouped view alone', () => {
   const layout = buildClassroomLayout(2, 2);
   expect(activeSeatCount(open({ layout }).input.layout)).toBe(6);
   const grouped = open({ layout, groupedSeatsPerGroup: 3, groupedShape: 'row' }, 'grouped').input.layout;
-  expect(grouped.seats.map(({ groupId }) => groupId).join(' ')).toBe('group-1 group-1 group-1 group-2 group-2 group-2');
+  const groupsOf = ({ seats }: SeatLayout) => seats.map(({ groupId }) => groupId?.replace('group-', '')).join(' ');
+  expect(groupsOf(grouped)).toBe('1 1 1 2 2 2');
+  expect(groupsOf(open({ layout: grouped }).input.layout)).toBe(groupsOf(open({ layout }).input.layout));
 });
 
 test('the functional room and its locks are remembered apart from the classroom', () => {

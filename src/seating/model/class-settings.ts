@@ -6,7 +6,7 @@ import {
 import { ensureFunctionalRoomCapacity } from './functional-room.ts';
 import { rememberedAisles, type SeatingRuleMemory } from './rule-memory.ts';
 import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
-import { applyAisleColumns, groupLayoutSeats, growLayoutToFit } from './seat-layout.ts';
+import { applyAisleColumns, groupLayoutSeats, growLayoutToFit, withUsualGroups } from './seat-layout.ts';
 import { type DraftStep, NO_SELECTION, type SeatingDraft, type SeatingMode } from './seating-draft.ts';
 import {
   createInitialSeatingInput,
@@ -73,7 +73,8 @@ export function openSeatingDraft({
   const usual = createInitialSeatingInput(classId, students, PREVIEW_SEED);
   const withMemory = (remembered: SeatingRuleMemory) => {
     const settings = settingsOf(remembered);
-    const room = growLayoutToFit(remembered.layout ?? usual.layout, students.length);
+    // Groups are cut by the grouped view, or belong to a version that was edited: the classroom itself has none of them.
+    const room = withUsualGroups(growLayoutToFit(remembered.layout ?? usual.layout, students.length));
     const layout = roomFor(mode, remembered.functionalRoomLayout, room, settings, students.length);
     return { ...settings, input: restoredInput(usual, layout, remembered, settings) };
   };

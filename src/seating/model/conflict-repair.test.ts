@@ -61,7 +61,10 @@ test('a temporary lock that gave way does not come back with the next change', (
   const draft = impossible({ fixedSeats }, { ...apart, fixedSeats }, [once('s2', 'R1C2'), once('s3', 'R3C3')]);
   const done = repair(draft);
   expect(done.temporaryLocks.map(({ id }) => id)).toEqual(['s3']);
-  expect(fixedSeatMap(done.input.request.constraints).s1).toBe('R1C1');
+  // The other one holds until it ends, and no longer.
+  expect(fixedSeatMap(done.input.request.constraints)).toMatchObject({ s1: 'R1C1', s4: expect.any(String) });
+  expect(fixedSeatMap(done.input.request.constraints)).not.toHaveProperty('s3');
+  expect(done.result?.assignments).toContainEqual(expect.objectContaining({ studentId: 's3', seatId: 'R3C3' }));
   expect(checkManualAssignment(rebuildDraftInput(done), done.result?.assignments ?? [])).toEqual([]);
 });
 

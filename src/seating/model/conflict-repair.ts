@@ -5,7 +5,7 @@ import { placementOf } from './input-lookups.ts';
 import { assignmentsUnderLocks, type RepairStage, repairStages } from './repair-stages.ts';
 import { candidatesArrived, type DraftStep, rebuildDraftInput, type SeatingDraft } from './seating-draft.ts';
 import { formerAssignments } from './shown-plan.ts';
-import { type FixedSeats, fixedSeatMap, freshSeed } from './solver-input.ts';
+import { type FixedSeats, fixedSeatMap, freshSeed, locksToKeep } from './solver-input.ts';
 import {
   constraintStudentIds,
   enabledHardConstraints,
@@ -98,7 +98,7 @@ export function repairInput(
   const input = rebuildDraftInput(
     { ...draft, temporaryLocks },
     {
-      fixedSeats,
+      fixedSeats: locksToKeep(fixedSeats, draft.input),
       previousAssignments: baseline,
       seed: freshSeed(seed + stage),
       searchBudget: Math.min(MOST_BUDGET, searchBudget),

@@ -71,6 +71,16 @@ const usualGroupOf = (column: number) => `group-${Math.ceil(column / 2)}`;
 export const hasUsualGroups = ({ seats }: SeatLayout): boolean =>
   seats.every((seat) => isPodiumSeat(seat) || seat.groupId === usualGroupOf(seat.column));
 
+export const withUsualGroups = (layout: SeatLayout): SeatLayout =>
+  hasUsualGroups(layout) || isFunctionalRoomLayout(layout)
+    ? layout
+    : {
+        ...layout,
+        seats: layout.seats.map((seat) =>
+          isPodiumSeat(seat) ? seat : { ...seat, groupId: usualGroupOf(seat.column) },
+        ),
+      };
+
 const isAislePlace = (column: number, width: number) => column >= 1 && column < width;
 
 /** An aisle takes the place of a seat. */

@@ -279,6 +279,21 @@ export function fixedSeatMap(constraints: readonly SeatingConstraint[]): FixedSe
   return fixed;
 }
 
+/** The lasting locks that keep these students where they sit. Whom a temporary one holds there stays free once it ends. */
+export function locksToKeep(seats: FixedSeats, { request }: Pick<SeatingSolverInput, 'request'>): FixedSeats {
+  const lasting = fixedSeatMap(request.constraints);
+  const isHeldForNow = (studentId: string, seatId: string) =>
+    request.constraints.some(
+      (rule) =>
+        isTemporaryLockConstraint(rule) &&
+        rule.type === 'fixed_seat' &&
+        rule.parameters.studentId === studentId &&
+        rule.parameters.seatId === seatId,
+    );
+  const kept = Object.entries(seats).filter((one) => one[0] in lasting || !isHeldForNow(...one));
+  return Object.fromEntries(kept);
+}
+
 const fixedSeatConstraints = (fixedSeats: FixedSeats): SeatingConstraint[] =>
   Object.entries(fixedSeats)
     .filter(([studentId, seatId]) => studentId && seatId)

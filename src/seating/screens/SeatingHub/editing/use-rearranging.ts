@@ -8,7 +8,8 @@ import {
   refused,
   runProgressed,
 } from '../../../model/seating-draft.ts';
-import { fixedSeatMap, freshSeed } from '../../../model/solver-input.ts';
+import { freshSeed, locksToKeep } from '../../../model/solver-input.ts';
+import { hardFixedSeats } from '../../../model/solver-records.ts';
 import { useGeneration } from '../page/use-generation.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
@@ -28,13 +29,12 @@ export function useRearranging() {
   /** 局部重排所选 */
   async function rearrangeSelection(): Promise<void> {
     const draft = latest();
-    const { result, input, selection } = draft;
+    const { result, selection } = draft;
     if (!result || !isEditable(draft) || selection.seatIds.length === 0) return;
     const selected = result.assignments.filter(({ seatId }) => selection.seatIds.includes(seatId));
-    const fixedSeats = fixedSeatMap(input.request.constraints);
-    const movable = selected.filter(
-      ({ studentId, locked, source }) => !locked && source !== 'fixed-seat' && !fixedSeats[studentId],
-    );
+    const input = rebuildDraftInput(draft); // a temporary lock may have ended since
+    const locked = new Map(hardFixedSeats(input));
+    const movable = selected.filter(({ studentId }) => !locked.has(studentId));
     if (movable.length === 0) {
       const isEmpty = selected.length === 0;
       take(
@@ -42,10 +42,12 @@ export function useRearranging() {
       );
       return;
     }
-    const staying = result.assignments.filter((one) => !movable.includes(one));
+    const staying = result.assignments
+      .filter((one) => !movable.includes(one))
+      .map(({ studentId, seatId }) => [studentId, seatId]);
     const arriving = applyInput(
       rebuildDraftInput(draft, {
-        fixedSeats: Object.fromEntries(staying.map(({ studentId, seatId }) => [studentId, seatId])),
+        fixedSeats: locksToKeep(Object.fromEntries(staying), input),
         previousAssignments: result.assignments,
         seed: freshSeed(input.request.seed),
       }),
