@@ -85,19 +85,31 @@ function sheetRows(sheet) {
 }
 
 /**
+ * What is wrong with a file is said in one word: those of the package tell nobody anything.
+ * @param {Uint8Array | string} content
+ */
+function open(content) {
+  try {
+    return read(content, {
+      type: typeof content === 'string' ? 'string' : 'array',
+      raw: typeof content === 'string',
+      dense: true,
+      cellFormula: false,
+      cellHTML: false,
+      cellStyles: false,
+    });
+  } catch (error) {
+    throw new Error(/password|encrypt/i.test(String(error)) ? 'locked' : 'damaged', { cause: error });
+  }
+}
+
+/**
  * The sheets of an XLSX or XLS file, or of the web page that many systems call XLS.
  * @param {Uint8Array | string} content
  * @returns {SheetRows[]}
  */
 export function readWorkbook(content) {
-  const workbook = read(content, {
-    type: typeof content === 'string' ? 'string' : 'array',
-    raw: typeof content === 'string',
-    dense: true,
-    cellFormula: false,
-    cellHTML: false,
-    cellStyles: false,
-  });
+  const workbook = open(content);
   return workbook.SheetNames.map((name) => ({ name, ...sheetRows(workbook.Sheets[name] ?? {}) }));
 }
 

@@ -8,12 +8,17 @@ const isSpreadsheet = ([first, second = 0]: Uint8Array) =>
 /** `readWorkbook` of spreadsheets.mjs, wherever the caller lets it run. */
 type WorkbookReader = (content: Uint8Array | string) => SheetRows[] | Promise<SheetRows[]>;
 
+const UNREADABLE = new Map([
+  ['locked', '文件设有密码，请先在表格软件中取消密码，再重新选择。'],
+  ['damaged', '文件已损坏或没有下载完整，请重新下载或导出后再选择。'],
+]);
+
 async function readOpenWorkbook(content: Uint8Array | string, readWorkbook: WorkbookReader) {
   try {
     return await readWorkbook(content);
   } catch (error) {
-    const isLocked = error instanceof Error && /password|encrypt/i.test(error.message);
-    throw isLocked ? new TableRefusal('文件设有密码，请先在表格软件中取消密码，再重新选择。') : error;
+    const reason = UNREADABLE.get((error as Error).message);
+    throw reason ? new TableRefusal(reason) : error;
   }
 }
 

@@ -285,6 +285,9 @@ test('a file past its limits is refused in words, and one far cell costs nothing
   for (const part of ['/EncryptionInfo', '/EncryptedPackage']) CFB.utils.cfb_add(locked, part, Buffer.alloc(8));
   await expect(readFile(CFB.write(locked, { type: 'buffer' }))).rejects.toThrow('文件设有密码');
 
+  const whole = workbook({ 名单: [['姓名'], ['孙逸']] });
+  await expect(readFile(whole.slice(0, whole.length / 2))).rejects.toThrow('文件已损坏或没有下载完整');
+
   const oneFarCell = CFB.read(workbook({ 名单: [['姓名'], ['孙逸']] }), { type: 'array' });
   const sheet = CFB.find(oneFarCell, '/xl/worksheets/sheet1.xml');
   const row = '<row r="200000"><c r="ZZ200000"><v>1</v></c></row></sheetData>';
