@@ -2,6 +2,7 @@ import { asc, eq, lt, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
+import { takeRoomForRows } from '#service/daily-room.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { keepNewest } from '#service/keep-newest.ts';
@@ -44,6 +45,7 @@ export async function precheckImport(
   const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
   for (let from = 0; from < checked.length; from += ROWS_AT_ONCE) {
     const some = JSON.stringify(checked.slice(from, from + ROWS_AT_ONCE));
+    takeRoomForRows(ctx.user.id, some.length); // the room of removed rows is free again only after the night
     await db.execute(sql`
       insert into import_rows (task_id, position, content, action, error_codes)
       select ${taskId}, position, "row", action, codes
