@@ -39,7 +39,11 @@ const MOST_CLUB_TAGS = 12;
 export const readEnrollmentStatus = (value: unknown): EnrollmentStatus | null =>
   enrollmentStatuses.find((known) => known === textOf(value).toUpperCase()) ?? null;
 
-const ENROLLMENT_LABELS = { ATTENDING: '', LONG_LEAVE: '长期请假', SUSPENDED: '休学' };
+const ENROLLMENT_LABELS: Record<EnrollmentStatus, string> = {
+  ATTENDING: '',
+  LONG_LEAVE: '长期请假',
+  SUSPENDED: '休学',
+};
 
 export const attendanceNoteOrEnrollmentLabel = (note: string, enrollmentStatus: EnrollmentStatus | null): string =>
   note.trim() || (enrollmentStatus ? ENROLLMENT_LABELS[enrollmentStatus] : '');

@@ -9,6 +9,10 @@ export type AttendanceStatus = (typeof attendanceStatuses)[number];
 export const exceptionStatuses = ['LATE', 'LEAVE', 'ABSENT'] as const;
 export type ExceptionStatus = (typeof exceptionStatuses)[number];
 
+const PLACES: Record<ExceptionStatus, number> = { LEAVE: 1, LATE: 2, ABSENT: 3 };
+/** In the order in which a day's names are listed. */
+export const listedExceptions = [...exceptionStatuses].sort((a, b) => PLACES[a] - PLACES[b]);
+
 export const attendanceStatusLabels: Record<MarkableStatus, string> = {
   PRESENT: '正常',
   LATE: '迟到',
@@ -29,13 +33,16 @@ export function attendanceCellStatusLabel(status: AttendanceStatus): string {
 export const isMarkable = (status: AttendanceStatus): status is MarkableStatus =>
   (markableStatuses as readonly string[]).includes(status);
 
+/** At school, on time or late. */
+export const isPresent = (status: AttendanceStatus): boolean => status === 'PRESENT' || status === 'LATE';
+
 export const isException = (status: AttendanceStatus): status is ExceptionStatus =>
   (exceptionStatuses as readonly string[]).includes(status);
 
 export function countAttendanceStatuses(
   rows: readonly { status: AttendanceStatus }[],
 ): Record<AttendanceStatus, number> {
-  const counts = { UNKNOWN: 0, PRESENT: 0, LATE: 0, LEAVE: 0, ABSENT: 0, VOID: 0 };
+  const counts: Record<AttendanceStatus, number> = { UNKNOWN: 0, PRESENT: 0, LATE: 0, LEAVE: 0, ABSENT: 0, VOID: 0 };
   for (const { status } of rows) counts[status] += 1;
   return counts;
 }

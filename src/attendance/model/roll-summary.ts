@@ -1,6 +1,6 @@
 import { tellApart } from '#roster/model/student-names.ts';
 import type { AttendanceRow, RollRow } from './attendance-row.ts';
-import { countAttendanceStatuses, isException } from './attendance-status.ts';
+import { countAttendanceStatuses, isException, isPresent } from './attendance-status.ts';
 
 /** Who is not expected at school, and so counts neither as present nor as missing. */
 export interface DenominatorRules {
@@ -30,8 +30,7 @@ export const countAttendanceDenominator = (
 /** The figures of a roll. Who is not expected is missing from both sides of the rate, so it never exceeds 100. */
 export function summarizeRoll(rows: readonly AttendanceRow[], rules: DenominatorRules) {
   const expected = expectedRows(rows, rules);
-  const { PRESENT, LATE } = countAttendanceStatuses(expected);
-  const present = PRESENT + LATE;
+  const present = expected.filter(({ status }) => isPresent(status)).length;
   return {
     counts: countAttendanceStatuses(rows),
     present,

@@ -7,7 +7,7 @@ const STAMPS = {
   LEAVE: { tone: 'info', text: '假' },
   ABSENT: { tone: 'bad', text: '缺' },
   VOID: { tone: 'void', text: '废' },
-} as const;
+} as const satisfies Record<Exclude<AttendanceStatus, 'UNKNOWN'>, object>;
 
 /** A mark in one character, beside words that say the same; nothing as long as there is none. */
 export function AttendanceStamp({

@@ -62,8 +62,8 @@ export async function listExceptions(db: Db, classId: string, day: string) {
  */
 export async function attendanceHealth(db: Db, classId: string, range: { startDate: string; endDate: string }) {
   const isExpected = sql`(${enrollmentStatus} is null or ${enrollmentStatus} = 'ATTENDING')`;
-  const { LATE, LEAVE, ABSENT } = EXCEPTION_WEIGHTS;
-  const weight = sql`case ${status} when 'LATE' then ${LATE}::int when 'LEAVE' then ${LEAVE}::int when 'ABSENT' then ${ABSENT}::int end`;
+  const weights = exceptionStatuses.map((one) => sql`when ${one} then ${EXCEPTION_WEIGHTS[one]}::int`);
+  const weight = sql`case ${status} ${sql.join(weights, sql` `)} end`;
   const days = await db
     .select({
       date,

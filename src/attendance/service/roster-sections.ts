@@ -6,7 +6,7 @@ import { nullIfForbidden } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isAway } from '../model/attendance-row.ts';
 import { compareSessions, shortSessionLabel } from '../model/attendance-sessions.ts';
-import { attendanceCellStatusLabel } from '../model/attendance-status.ts';
+import { attendanceCellStatusLabel, isException, isPresent } from '../model/attendance-status.ts';
 import { openFollowups } from './followups/open-followups.ts';
 import { graver } from './student-days.ts';
 import { attendanceRecords } from './tables.ts';
@@ -50,7 +50,7 @@ export async function attendanceSection(
 
   const calledToday = marks.filter(({ date }) => date === today);
   const marksOfToday = [...gravest.values()].flatMap((ofStudent) => ofStudent.get(today) ?? []);
-  const misses = calledToday.filter((mark) => mark.status !== 'PRESENT' && !isAway(mark));
+  const misses = calledToday.filter((mark) => isException(mark.status) && !isAway(mark));
   const missed = new Set(misses.map(({ studentId }) => studentId));
   const inWords = (studentId: string) =>
     misses
@@ -66,7 +66,7 @@ export async function attendanceSection(
         ? {
             attendance: {
               state: 'READY',
-              value: marksOfToday.filter((status) => status === 'PRESENT' || status === 'LATE').length,
+              value: marksOfToday.filter((status) => status !== 'NO_RECORD' && isPresent(status)).length,
               total: marksOfToday.length,
             },
           }

@@ -5,11 +5,10 @@ import type { Db } from '#service/database/db.ts';
 import { type MarkableStatus, markableStatuses } from '../model/attendance-status.ts';
 import { attendanceRecords } from './tables.ts';
 
-/** The gravest last. */
-const GRAVITY: AttendanceDayStatus[] = ['NO_RECORD', 'PRESENT', 'LATE', 'LEAVE', 'ABSENT'];
+const GRAVITY: Record<AttendanceDayStatus, number> = { NO_RECORD: 0, PRESENT: 1, LATE: 2, LEAVE: 3, ABSENT: 4 };
 
 export const graver = (a: AttendanceDayStatus = 'NO_RECORD', b: AttendanceDayStatus) =>
-  GRAVITY.indexOf(a) > GRAVITY.indexOf(b) ? a : b;
+  GRAVITY[a] > GRAVITY[b] ? a : b;
 
 /**
  * How a student came to school from one day to another: each day counts once, by its gravest mark. null without any. The

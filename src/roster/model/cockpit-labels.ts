@@ -18,7 +18,7 @@ const ATTENDANCE_BADGES = {
   LEAVE: { label: '请假', tone: 'info' },
   ABSENT: { label: '缺勤', tone: 'danger' },
   NO_RECORD: { label: '无记录', tone: 'muted' },
-} as const;
+} as const satisfies Record<AttendanceDayStatus, object>;
 
 export function attendanceDayBadge(status: AttendanceDayStatus | undefined) {
   return ATTENDANCE_BADGES[status ?? 'NO_RECORD'] ?? ATTENDANCE_BADGES.NO_RECORD;

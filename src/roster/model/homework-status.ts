@@ -14,7 +14,7 @@ const BADGES = {
   COMPLETED: { label: '已完成', tone: 'success', dot: 'ring' },
   MISSING: { label: '缺交', tone: 'danger', dot: 'full' },
   INCOMPLETE: { label: '补交', tone: 'warning', dot: 'half' },
-} as const;
+} as const satisfies Record<AssignmentState, object>;
 
 /** An unknown state counts as not recorded. */
 export function homeworkStatusBadge(state: string | undefined): (typeof BADGES)[AssignmentState] {

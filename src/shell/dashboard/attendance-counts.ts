@@ -1,4 +1,9 @@
-import { type AttendanceStatus, countAttendanceStatuses } from '#attendance/model/attendance-status.ts';
+import {
+  type AttendanceStatus,
+  countAttendanceStatuses,
+  isException,
+  isPresent,
+} from '#attendance/model/attendance-status.ts';
 
 export interface AttendanceCounts {
   unrecorded: number;
@@ -9,11 +14,11 @@ export interface AttendanceCounts {
 
 /** Whoever came late is present and yet worth a look. */
 export function attendanceCounts(rows: readonly { status: AttendanceStatus }[]): AttendanceCounts {
-  const { UNKNOWN, PRESENT, LATE, LEAVE, ABSENT, VOID } = countAttendanceStatuses(rows);
+  const { UNKNOWN, VOID } = countAttendanceStatuses(rows);
   return {
     unrecorded: UNKNOWN,
-    present: PRESENT + LATE,
+    present: rows.filter(({ status }) => isPresent(status)).length,
     counted: rows.length - VOID,
-    abnormal: LATE + LEAVE + ABSENT,
+    abnormal: rows.filter(({ status }) => isException(status)).length,
   };
 }

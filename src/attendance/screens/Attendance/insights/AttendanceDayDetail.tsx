@@ -8,6 +8,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { type AttendanceException, groupAttendanceExceptions } from '../../../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, attendanceHealthColor } from '../../../model/attendance-health.ts';
 import { compareSessions, shortSessionLabel } from '../../../model/attendance-sessions.ts';
+import { listedExceptions } from '../../../model/attendance-status.ts';
 import { ExceptionLine, withRemark } from './ExceptionLine.tsx';
 
 interface DayRolls {
@@ -140,7 +141,7 @@ function SessionExceptions({
   const groups = new Map(groupAttendanceExceptions(rows).map((group) => [group.status, group]));
   return (
     <ul aria-label={label} className="mt-1 flex flex-col gap-2">
-      {(['LEAVE', 'LATE', 'ABSENT'] as const).map((status) => {
+      {listedExceptions.map((status) => {
         const group = groups.get(status);
         if (!group?.rows.length) return null;
         return (

@@ -6,7 +6,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { groupAttendanceExceptions } from '../../../model/attendance-exceptions.ts';
 import { type AttendanceRow, attendanceNoteOrEnrollmentLabel } from '../../../model/attendance-row.ts';
-import { attendanceStatusOptions, type MarkableStatus } from '../../../model/attendance-status.ts';
+import { attendanceStatusOptions, listedExceptions, type MarkableStatus } from '../../../model/attendance-status.ts';
 import type { RollSummary } from '../../../model/roll-summary.ts';
 import { ExceptionLine, withRemark } from './ExceptionLine.tsx';
 
@@ -120,7 +120,7 @@ function AttendanceSummaryCard({ summary }: { summary: RollSummary }) {
 }
 
 function ExceptionStudents({ rows }: { rows: readonly AttendanceRow[] }) {
-  const groups = groupAttendanceExceptions(rows, ['LEAVE', 'LATE', 'ABSENT']).filter((group) => group.rows.length > 0);
+  const groups = groupAttendanceExceptions(rows, listedExceptions).filter((group) => group.rows.length > 0);
   return (
     <SheetPart className="py-3">
       <h3 className="flex items-baseline justify-between font-semibold text-ink text-small">

@@ -5,9 +5,9 @@ import { useLoad } from '#core/request/load.tsx';
 import { fetchStudentAttentionDetail } from '../../../client/attendance-attention.ts';
 import type { AttentionEntry } from '../../../model/attendance-attention.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
-import { attendanceStatusLabels } from '../../../model/attendance-status.ts';
+import { attendanceStatusLabels, type ExceptionStatus } from '../../../model/attendance-status.ts';
 
-const TONES = { LATE: 'warning', LEAVE: 'info', ABSENT: 'danger' } as const;
+const TONES = { LATE: 'warning', LEAVE: 'info', ABSENT: 'danger' } as const satisfies Record<ExceptionStatus, string>;
 
 /** The marks behind a student's place in the ranking. */
 export function AttentionDialog({

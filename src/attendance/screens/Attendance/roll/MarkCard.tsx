@@ -3,14 +3,14 @@ import { classNames } from '#core/kit/class-names.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
-import { attendanceStatusOptions } from '../../../model/attendance-status.ts';
+import { attendanceStatusOptions, type MarkableStatus } from '../../../model/attendance-status.ts';
 import { AttendanceStamp } from '../../../parts/AttendanceStamp.tsx';
 import { type RollActions, useRollState } from './roll-state.ts';
 
 /** Of a student whose mark outlives the membership. */
 export const HAS_LEFT = '已离开本班';
 
-const CHOSEN = {
+const CHOSEN: Record<MarkableStatus, string> = {
   PRESENT: 'border-good bg-good-soft font-semibold',
   LATE: 'border-warn bg-warn-soft font-semibold',
   LEAVE: 'border-info bg-info-soft font-semibold',
