@@ -1,3 +1,4 @@
+import { findBuildingHeader, nameRooms } from '#roster/model/import/buildings.ts';
 import { comparedStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
 import { IMPORT_FIELD_SYNONYMS } from '#roster/model/import/import-fields.ts';
@@ -58,8 +59,6 @@ export interface DormitoryImportOutcome {
   message: string;
 }
 
-const BUILDING = ['楼栋', '宿舍楼', '楼号', '栋号', '公寓楼'];
-
 /** No column serves two fields. */
 export function mapDormitoryHeaders(headers: readonly string[]): DormitoryFieldMapping {
   const studentNo = findStudentNoHeader(headers);
@@ -67,7 +66,7 @@ export function mapDormitoryHeaders(headers: readonly string[]): DormitoryFieldM
   const used = [studentNo, fullName];
   const findRoom = (...others: string[]) =>
     findBestHeader(headers, IMPORT_FIELD_SYNONYMS.dormitory, new Set([...used, ...others]));
-  const building = findBestHeader(headers, BUILDING, new Set(used));
+  const building = findBuildingHeader(headers, used);
   const dormitory = building && findRoom(building);
   // 宿舍楼号 alone may well hold the rooms.
   return dormitory
@@ -75,42 +74,25 @@ export function mapDormitoryHeaders(headers: readonly string[]): DormitoryFieldM
     : { studentNo, fullName, building: '', dormitory: findRoom() };
 }
 
-/** 1号楼 and 301 are 1号楼 301, as rooms are written here. */
-function roomInBuilding(building: string, room: string): string {
-  const house = /^\d+$/.test(building) ? `${building}号楼` : building;
-  return !house || !room || room.startsWith(house) ? room : `${house} ${room}`;
-}
-
 export function buildDormitoryImportRows(
   { records, originalRowNumbers, sourceRowRefs }: Omit<DormitoryImportSource, 'headers' | 'fileName'>,
   mapping: DormitoryFieldMapping,
-  /** Of the class: one that stands there without its building keeps its name, unless the list has two of it. */
-  knownRooms: readonly string[],
+  roomsOfClass: readonly string[],
 ): DormitoryImportRow[] {
   const textOf = (record: TableRecord, header: string) => (header && entryOf(record, header)) || '';
-  const known = new Set(knownRooms.map(normalizeDormitoryText));
-  const housesOf = new Map<string, Set<string>>();
-  const places = records.map((record) => {
-    const room = textOf(record, mapping.dormitory);
-    const [house, number] = [textOf(record, mapping.building), room].map(normalizeDormitoryText) as [string, string];
-    housesOf.set(number, (housesOf.get(number) ?? new Set()).add(house));
-    return { room, number, inHouse: roomInBuilding(house, number) };
-  });
-  const nameOf = ({ room, number, inHouse }: (typeof places)[number]) => {
-    const isOne = inHouse === number || (known.has(number) && !known.has(inHouse) && housesOf.get(number)?.size === 1);
-    return isOne ? room : inHouse;
-  };
-
+  const rooms = nameRooms(
+    records.map((record) => ({ building: textOf(record, mapping.building), room: textOf(record, mapping.dormitory) })),
+    roomsOfClass,
+  );
   return records.map((record, index) => {
     // Without a number of its own: below a header.
     const originalRowNumber = originalRowNumbers[index] ?? index + 2;
-    const place = places[index];
     return {
       sourceRowRef: sourceRowRefs[index] || `row-${originalRowNumber}`,
       originalRowNumber,
       studentNo: textOf(record, mapping.studentNo),
       fullName: textOf(record, mapping.fullName),
-      dormitory: place ? nameOf(place) : '',
+      dormitory: rooms[index] ?? '',
     };
   });
 }

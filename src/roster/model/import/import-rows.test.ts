@@ -3,11 +3,15 @@ import { toImportRows } from './import-rows.ts';
 import { parsePastedTable } from './pasted-table.ts';
 import { mapSheet } from './student-table.ts';
 
-async function rowsOf(text: string) {
+async function readRows(text: string, roomsOfClass: string[] = []) {
   const [sheet] = (await parsePastedTable(text)).sheets;
   if (!sheet) throw new Error('Nothing was read.');
   const table = mapSheet(sheet);
-  const rows = await toImportRows({ ...table, rowRefs: [] }, table.mapping, 'UPDATE');
+  return toImportRows({ ...table, rowRefs: [] }, table.mapping, 'UPDATE', roomsOfClass);
+}
+
+async function rowsOf(text: string) {
+  const rows = await readRows(text);
   return rows.map(({ originalRowNumber, studentNo, fullName }) => [originalRowNumber, studentNo, fullName]);
 }
 
@@ -23,4 +27,11 @@ test.each([
 
 test('two children of one name stay two, also before they have numbers', async () => {
   expect(await rowsOf('学号\t姓名\n1\t孙逸\n2\t孙逸\n\t陈思远\n\t陈思远')).toHaveLength(4);
+});
+
+test('rooms of two buildings stay apart, and one that the class has keeps its name', async () => {
+  const rows = await readRows('学号\t姓名\t楼栋\t宿舍号\n1\t孙逸\t1\t301\n2\t陈思远\t2号楼\t301\n3\t王静\t2号楼\t402', [
+    '402',
+  ]);
+  expect(rows.map(({ dormitory }) => dormitory)).toEqual(['1号楼 301', '2号楼 301', '402']);
 });

@@ -7,6 +7,7 @@ import {
   type StudentImportRow,
 } from '../../contract/student-import.ts';
 import { parseClassPositionsText } from '../class-positions.ts';
+import { findBuildingHeader, nameRooms } from './buildings.ts';
 import { normalizeGender, normalizeResidencyType, normalizeStudentName, normalizeStudentNo } from './cell-values.ts';
 import { isRepeatedHeaderRow, type TableRecord } from './field-matching.ts';
 import { mapInSlices } from './in-slices.ts';
@@ -30,17 +31,29 @@ function remembering<Value>(read: (text: string) => Value): (text: string) => Va
   };
 }
 
+/** The column of the buildings in which the rooms are, if the table has one. */
+export const buildingColumnOf = ({ headers }: Pick<ImportTable, 'headers'>, mapping: FieldMapping): string =>
+  mapping.dormitory && findBuildingHeader(headers, Object.values(mapping));
+
 /** What the service checks and stores for each row of the table. */
 export async function toImportRows(
-  { records, rowNumbers, rowRefs }: ImportTable,
+  { headers, records, rowNumbers, rowRefs }: ImportTable,
   mapping: FieldMapping,
   duplicateAction: DuplicateAction,
+  roomsOfClass: readonly string[] = [],
 ): Promise<StudentImportRow[]> {
   const fieldMask = MASKED_FIELDS.filter((field) => mapping[field]);
   const genderOf = remembering(normalizeGender);
   const residencyOf = remembering(normalizeResidencyType);
   const positionsOf = remembering(parseClassPositionsText);
   const isMapped = mapping.studentNo !== '' && mapping.fullName !== '';
+  const building = buildingColumnOf({ headers }, mapping);
+  const rooms = building
+    ? nameRooms(
+        records.map((record) => ({ building: record[building] ?? '', room: record[mapping.dormitory] ?? '' })),
+        roomsOfClass,
+      )
+    : null;
   let textsBefore = '';
   const rows = await mapInSlices(records, (record, index): StudentImportRow | null => {
     if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return null;
@@ -59,7 +72,7 @@ export async function toImportRows(
       gender: genderOf(cell('gender')),
       academicGroup: cell('academicGroup').trim() || null,
       residencyType: residencyOf(cell('residencyType')),
-      dormitory: cell('dormitory').trim() || null,
+      dormitory: (rooms?.[index] ?? cell('dormitory')).trim() || null,
       classPositions: positionsOf(cell('classPositions')),
       fieldMask,
       duplicateAction,

@@ -5,6 +5,7 @@ import { validatePersonName, validateStudentNo } from '#core/kit/form-validation
 import type { SmartPreviewAiInfo, StudentImportRow } from '../../contract/student-import.ts';
 import { normalizeHeader } from '../../model/import/cell-text.ts';
 import { IMPORT_FIELD_LABELS, RUNNING_NUMBER } from '../../model/import/import-fields.ts';
+import { buildingColumnOf } from '../../model/import/import-rows.ts';
 import { findClassNames } from '../../model/import/student-table.ts';
 import { describeTableKind } from '../../model/import/table-kind.ts';
 import type { LoadedTable } from './read-source.ts';
@@ -12,6 +13,7 @@ import type { LoadedTable } from './read-source.ts';
 /** What a teacher should know of the table before looking at its columns. */
 export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount: number }) {
   const { headers, mapping, ai, anomalies, otherLists, templateVersion } = table;
+  const building = buildingColumnOf(table, mapping);
   const isRepeated = (header: string) => header !== '' && headers.includes(`${header} (2)`);
   return (
     <ul className="flex flex-col gap-1.5 text-small">
@@ -33,6 +35,7 @@ export function MappingNotes({ table, rowCount }: { table: LoadedTable; rowCount
           文件中还有其他名单（{shorten(otherLists)}），这里只会导入第一张。需要另一张时，请先把它单独保存为文件。
         </Note>
       ) : null}
+      {building ? <Note>“{building}”会写在宿舍号前面，如“1号楼 301”。</Note> : null}
       <ClassNote table={table} />
       {templateVersion === '' ? (
         <Note>

@@ -11,6 +11,7 @@ import {
   precheckStudentImport,
   StudentImportRequestError,
 } from '../../client/student-import.ts';
+import { listClassStudents } from '../../client/students.ts';
 import type {
   FieldMapping,
   ImportPrecheckRequest,
@@ -19,7 +20,7 @@ import type {
   StudentImportRow,
   TransferPolicy,
 } from '../../contract/student-import.ts';
-import { toImportRows } from '../../model/import/import-rows.ts';
+import { buildingColumnOf, toImportRows } from '../../model/import/import-rows.ts';
 import { createAttempts, type FailureStage } from './import-attempt.ts';
 import { fileSource, type ImportSource, type LoadedTable, serviceSource, textSource } from './read-source.ts';
 import { saveNewPositions } from './save-new-positions.ts';
@@ -61,6 +62,11 @@ const NOT_PASSED = '当前学生未通过预检，请根据结果修正后再试
 /** A colleague may have filled the class since the precheck. */
 const isNobodyIn = (taskRows: ImportTaskRow[] | null) => taskRows?.every(({ action }) => action === 'FAILED') ?? false;
 
+async function roomsOf(classId: string): Promise<string[]> {
+  const found = await listClassStudents(classId);
+  return found.kind === 'ready' ? found.students.flatMap(({ dormitory }) => dormitory ?? []) : [];
+}
+
 /** The wizard's state, and everything that can be done in it. Only one thing is done at a time. */
 export function useStudentImport({
   classId,
@@ -89,8 +95,10 @@ export function useStudentImport({
   const isCommitted = loaded.step === 3 && !task;
   const hasTexts = Object.values(texts).some((text) => text.trim() !== '');
   useUnsavedWork(table ? !isCommitted : hasTexts, LEAVING);
-  const rowsOf = (next: LoadedTable, isOverwriting = overwrite) =>
-    toImportRows(next, next.mapping, isOverwriting ? 'UPDATE' : 'SKIP');
+  async function rowsOf(next: LoadedTable, isOverwriting = overwrite) {
+    const rooms = buildingColumnOf(next, next.mapping) && classId ? await roomsOf(classId) : [];
+    return toImportRows(next, next.mapping, isOverwriting ? 'UPDATE' : 'SKIP', rooms);
+  }
 
   /** A changed column or policy makes other rows, and throws away what was checked. */
   async function readAnew(next: LoadedTable, isOverwriting = overwrite) {
