@@ -103,6 +103,7 @@ export function useRunDay({
     isReading: leave.isReading,
     /** Until then those on leave stand as present: nothing is saved, and nobody marked by the class. */
     isLeaveKnown: leave.isKnown,
+    hasLeaveFailed: leave.hasFailed,
     choose: (next: string) => setChosenDate(next === today ? null : next),
     change,
     score: (key: string, text: string) =>

@@ -26,6 +26,7 @@ export function useRunLeave(classId: string, date: string, students: readonly Ru
     studentIds,
     /** Not while it is read for the first time. What could not be read counts as known. */
     isKnown: !plans.isPending && !morning.isPending,
+    hasFailed: plans.isError || morning.isError,
     isReading: plans.isFetching || morning.isFetching,
     /** Fails when it can't be read now either. */
     async readAgain(): Promise<Set<string>> {
