@@ -8,7 +8,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { parseCalendarDate } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
-import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
 import {
   entriesOfDay,
   type ObservationEntry,
@@ -75,7 +75,7 @@ export function ClassObservations({
       const before = stored.find((entry) => entry.id === id) ?? { id, date, createdAt: now };
       return withEntry(stored, { ...before, ...written, updatedAt: now });
     });
-    if (!isStored) return toastError(NOT_STORED);
+    if (!isStored) return toastWarning(NOT_STORED, { id: 'not-stored', duration: 12_000 }); // it takes that long to read
     setDraft({ id, ...written, date });
     return toastSuccess(draft.id ? '观察记录已更新' : '观察记录已保存');
   }
