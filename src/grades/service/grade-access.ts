@@ -43,7 +43,7 @@ export async function confirmAccess(db: Db, ctx: SessionContext, token: string, 
   if (!grant) return fail(410, 'GRANT_EXPIRED', '授权已过期，请重新生成二维码');
   // Whoever tries the workbench on its own machine has one browser for both.
   if (grant.data.sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {
-    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认。');
+    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认');
   }
   await db
     .update(grants)

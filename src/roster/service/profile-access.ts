@@ -70,7 +70,7 @@ export async function confirmAccess(db: Db, ctx: SessionContext, token: string, 
   // has one browser for both.
   const { sessionId } = grant.data as GrantState;
   if (sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {
-    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认。');
+    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认');
   }
   await db
     .update(profileAccess)

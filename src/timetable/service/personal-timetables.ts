@@ -40,7 +40,7 @@ export async function savePersonalTimetable(
   expectedVersion?: number,
 ) {
   if (sent.length > MOST_COURSES) {
-    fail(400, 'INVALID_INPUT', `个人课表最多保存 ${MOST_COURSES} 条课程，请先删除不再需要的课程。`);
+    fail(400, 'INVALID_INPUT', `个人课表最多保存 ${MOST_COURSES} 条课程，请先删除不再需要的课程`);
   }
   const entries = sent.flatMap((entry) => normalizePersonalTimetableEntry(entry) ?? []);
   if (entries.length < sent.length) fail(400, 'INVALID_INPUT', '至少一条课程不符合要求，请检查类型、日期和时间。');

@@ -63,7 +63,7 @@ export async function createDutyRoster(
     .values({ ...draft, updatedBy: user.id })
     .onConflictDoNothing({ target: dutyRosters.classId })
     .returning({ id: dutyRosters.id, version: dutyRosters.version });
-  return made ?? conflict('当前班级已有生效值日表，请刷新后继续编辑。');
+  return made ?? conflict('当前班级已有生效值日表，请刷新后继续编辑');
 }
 
 /** Begins with the template that a published revision of a public resource holds. */

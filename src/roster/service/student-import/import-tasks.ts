@@ -32,7 +32,7 @@ export async function precheckImport(
   ctx: AccountContext,
   { classId, rows, ...source }: z.infer<typeof importPrecheck>,
 ): Promise<ImportPrecheckResult> {
-  if (!classId) return fail(400, 'CLASS_REQUIRED', '请先选择或创建班级，再导入学生。');
+  if (!classId) return fail(400, 'CLASS_REQUIRED', '请先选择或创建班级，再导入学生');
   await demand(db, ctx, 'MEMBER_MANAGE', { classId });
   const { decisions } = await decide(db, ctx, classId, rows);
   const summary = summarize(decisions);
@@ -105,7 +105,7 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   const { classType, decisions } = await decide(db, ctx, classId, rows);
   const summary = summarize(decisions);
   if (summary.transferred > 0 && !transferPolicy) {
-    conflict('预检之后有学生换了班级，请返回上一步重新预检。');
+    conflict('预检之后有学生换了班级，请返回上一步重新预检');
   }
   if (summary.overwrittenFields > (task.overwrittenFields ?? Number.POSITIVE_INFINITY)) {
     conflict('预检之后有学生资料被他人更新，这次导入会覆盖更多内容。请返回上一步重新预检。');

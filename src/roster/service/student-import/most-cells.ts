@@ -4,5 +4,5 @@ import { fail } from '#service/fail.ts';
 const MOST_CELLS = 1_000_000;
 
 export function refuseTooMany(cells: number) {
-  if (cells > MOST_CELLS) fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试。');
+  if (cells > MOST_CELLS) fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试');
 }

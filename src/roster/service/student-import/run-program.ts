@@ -12,7 +12,7 @@ export async function runProgram(program: string, args: string[], input: Uint8Ar
     return await takeTurns(() => run(program, args, input));
   } catch (error) {
     if ((error as { code?: string }).code === 'ENOENT') {
-      return fail(422, 'RECOGNITION_UNAVAILABLE', '这台服务器无法识别这种文件，请复制表格内容，改用“文本导入”。');
+      return fail(422, 'RECOGNITION_UNAVAILABLE', '这台服务器无法识别这种文件，请复制表格内容，改用“文本导入”');
     }
     throw error;
   }

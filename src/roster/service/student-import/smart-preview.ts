@@ -28,7 +28,7 @@ export async function previewFile(file: UploadedFile, profile: ImportProfile): P
   } catch (error) {
     if (error instanceof Refusal) throw error;
     if (error instanceof TableRefusal) return fail(422, 'FILE_REFUSED', error.message);
-    return fail(422, 'FILE_UNREADABLE', '无法读取这个文件，请复制表格内容，改用“文本导入”。');
+    return fail(422, 'FILE_UNREADABLE', '无法读取这个文件，请复制表格内容，改用“文本导入”');
   }
 }
 
@@ -99,7 +99,7 @@ function separatorsIn(bytes: Uint8Array): number {
 async function recognise(program: string, args: string[], { bytes }: UploadedFile): Promise<ReadRows> {
   const cells = wordsToRows(readWords(await runProgram(program, args, bytes)));
   if (cells.length === 0) {
-    fail(422, 'NOTHING_RECOGNISED', '没有识别出文字，请换一张清晰的截图，或复制表格内容，改用“文本导入”。');
+    fail(422, 'NOTHING_RECOGNISED', '没有识别出文字，请换一张清晰的截图，或复制表格内容，改用“文本导入”');
   }
   const sheet = { name: '识别结果', rows: cells.map((row) => row.map(({ text }) => text)) };
   return { sheets: [sheet], isDoubtful: (row, column) => cells[row]?.[column]?.isDoubtful ?? false };

@@ -16,7 +16,7 @@ export async function inSpreadsheetThread<Task extends 'readWorkbook' | 'writeWo
   } catch (error) {
     const isTooLarge = (error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE';
     if (isTooLarge || error instanceof TooMuchWork)
-      return fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试。');
+      return fail(422, 'TOO_LARGE', '文件内容过多，请只保留学生名单后重试');
     throw error;
   }
 }

@@ -27,7 +27,7 @@ async function findOpen(db: Db, token: string) {
     .where(and(eq(schoolInvitations.tokenHash, hashOf(token)), eq(organizations.status, 'ACTIVE')))
     .for('update', { of: schoolInvitations });
   if (found?.status === 'PENDING') return found;
-  return fail(410, 'INVITATION_EXPIRED', '邀请已失效，请联系学校管理员重新发送。');
+  return fail(410, 'INVITATION_EXPIRED', '邀请已失效，请联系学校管理员重新发送');
 }
 
 export const isMember = (db: Db, organizationId: string, userId: number) =>

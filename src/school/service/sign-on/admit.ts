@@ -56,7 +56,7 @@ export async function admit(db: Db, school: OpenProvider, person: Person, visito
   if (!invitation) {
     if (!entry)
       refuse('学校还没有邀请你，通讯录中也没有你的资料。已有账号的教师请用原来的方式登录，或联系学校管理员。');
-    if (entry.linkedUserId !== null) refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录。');
+    if (entry.linkedUserId !== null) refuse('通讯录中的这位成员已绑定其他账号，请用原来的方式登录');
   }
 
   const displayName = (entry?.displayName ?? person.name ?? '老师').slice(0, LONGEST_NAME);

@@ -57,9 +57,9 @@ async function discoverEither({ issuerUrl, clientId, ...sealed }: OpenProvider):
     });
   } catch (error) {
     if (isAnswered(error))
-      return fail(409, 'ISSUER_WRONG', '认证源的 Issuer 不正确，请联系学校管理员按认证平台给出的地址重新添加认证源。');
+      return fail(409, 'ISSUER_WRONG', '认证源的 Issuer 不正确，请联系学校管理员按认证平台给出的地址重新添加认证源');
     logError(error);
-    return fail(502, 'PROVIDER_UNREACHABLE', '暂时无法连接学校的认证平台，请稍后重试。');
+    return fail(502, 'PROVIDER_UNREACHABLE', '暂时无法连接学校的认证平台，请稍后重试');
   }
 }
 
@@ -117,13 +117,13 @@ export async function personOfAnswer(provider: OpenProvider, query: string, begu
 export function reasonOf(error: unknown): string | null {
   if (error instanceof oidc.AuthorizationResponseError) {
     return error.error === 'access_denied'
-      ? '登录已在认证平台取消。'
-      : '认证平台拒绝了这次登录，请联系学校管理员检查认证源的设置。';
+      ? '登录已在认证平台取消'
+      : '认证平台拒绝了这次登录，请联系学校管理员检查认证源的设置';
   }
   if (error instanceof oidc.ResponseBodyError) {
     return /client/.test(error.error)
-      ? '认证平台不认可 Client ID 或 Client Secret，请联系学校管理员重新添加认证源。'
-      : '这次登录已失效或已使用过，请重新登录。';
+      ? '认证平台不认可 Client ID 或 Client Secret，请联系学校管理员重新添加认证源'
+      : '这次登录已失效或已使用过，请重新登录';
   }
   return error instanceof oidc.ClientError ? '认证平台的回应无法核实，没有登录。请重新登录，或联系学校管理员。' : null;
 }

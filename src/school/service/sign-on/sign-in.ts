@@ -40,7 +40,7 @@ export async function startSignIn({ db, request, reply }: Visit, slug: string, p
       provider.providerKind === 'OIDC'
         ? await authorizeUrl(provider, begun)
         : workChat.authorizeUrl(request, provider, begun.state);
-    if (!address) fail(409, 'NOT_CONNECTED', '课岚网还没有与这个平台接通，请用其他方式登录。');
+    if (!address) fail(409, 'NOT_CONNECTED', '课岚网还没有与这个平台接通，请用其他方式登录');
     const attempt: Attempt = { ...begun, slug, providerId, until: Date.now() + LIFE_SECONDS * 1000 };
     reply.setCookie(COOKIE, await seal(JSON.stringify(attempt), COOKIE), {
       path: PATH,
@@ -80,7 +80,7 @@ async function attemptOf({ cookies }: FastifyRequest): Promise<Attempt | null> {
 
 async function demandOpen(db: Db, slug: string, providerId: string): Promise<OpenProvider> {
   const provider = await openProvider(db, slug, providerId);
-  return provider ?? fail(404, 'PROVIDER_CLOSED', '学校没有启用这种登录方式，请返回选择其他方式。');
+  return provider ?? fail(404, 'PROVIDER_CLOSED', '学校没有启用这种登录方式，请返回选择其他方式');
 }
 
 async function personOf(
@@ -91,7 +91,7 @@ async function personOf(
 ): Promise<Person> {
   if (provider.providerKind === 'OIDC') return personOfAnswer(provider, query, attempt);
   const code = new URLSearchParams(query).get('code');
-  if (!code) return fail(400, 'SIGN_IN_CANCELLED', '登录已在认证平台取消。');
+  if (!code) return fail(400, 'SIGN_IN_CANCELLED', '登录已在认证平台取消');
   const person = await workChat.userOfCode(db, request, provider, code);
   return { ...person, issuer: provider.issuerUrl, provedEmail: null };
 }
@@ -100,7 +100,7 @@ async function personOf(
 async function useUp(db: Db, { state, until }: Attempt) {
   const used = { kind: 'SSO_STATE', target: 'USED', tokenHash: hashOf(state), expiresAt: new Date(until) };
   const [first] = await db.insert(grants).values(used).onConflictDoNothing().returning({ id: grants.id });
-  if (!first) fail(400, 'ATTEMPT_OVER', '这次登录已使用过，请重新登录。');
+  if (!first) fail(400, 'ATTEMPT_OVER', '这次登录已使用过，请重新登录');
 }
 
 /** People come here by a link of the provider's: what went wrong is a page, with a way back. */
@@ -117,7 +117,7 @@ async function orSayWhy(
     reply.code(error instanceof Refusal ? error.status : 400).type('text/html');
     return htmlPage(
       '没有登录',
-      `<p>${escapeHtml(known ?? '登录时出了问题，请稍后重试。')}</p>
+      `<p>${escapeHtml(known ?? '登录时出了问题，请稍后重试')}</p>
       <p><a href="/sso/${encodeURIComponent(slug)}">返回学校登录页</a></p>`,
     );
   }
