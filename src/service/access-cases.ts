@@ -10,7 +10,8 @@ export const CONSOLE_GROUPS = {
 /** Who may use an endpoint, and a request that only the missing right can refuse. */
 export interface AccessCase {
   /**
-   * ANYONE: everybody who is signed in, and it answers only what is theirs. TEACHERS: all who teach the class.
+   * ANYONE: everybody who is signed in, and it answers only what is theirs. ONESELF: the same, but it may refuse a change for
+   * want of a proof or a code. TEACHERS: all who teach the class.
    * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
    * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
    * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
@@ -19,6 +20,7 @@ export interface AccessCase {
    */
   for:
     | 'ANYONE'
+    | 'ONESELF'
     | 'TEACHERS'
     | 'LEADERS'
     | 'ADMINS'

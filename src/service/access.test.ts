@@ -1,40 +1,28 @@
 import { sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
-import { attendanceEndpoints } from '#attendance/service/endpoints.ts';
 import { classOrgAccess, classOrgIds } from '#class_org/service/access-cases.ts';
-import { classOrgEndpoints } from '#class_org/service/endpoints.ts';
 import { communityAccess, communityIds } from '#community/service/access-cases.ts';
-import { communityEndpoints } from '#community/service/endpoints.ts';
 import { consoleAccess, consoleIds } from '#console/service/access-cases.ts';
-import { consoleEndpoints } from '#console/service/endpoints.ts';
 import { type BuiltOperator, buildOperator } from '#console/service/testing.ts';
-import { deletionAccess } from '#core/service/access-cases.ts';
-import { accountDeletion } from '#core/service/account-deletion.ts';
+import { coreAccess } from '#core/service/access-cases.ts';
 import { heldAccounts } from '#core/service/accounts.ts';
 import { createSession, SESSION_COOKIE } from '#core/service/sessions.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { displayAccess, displayIds } from '#display/service/access-cases.ts';
-import { displayEndpoints } from '#display/service/endpoints.ts';
 import { gradesAccess, gradesIds } from '#grades/service/access-cases.ts';
-import { gradesEndpoints } from '#grades/service/endpoints.ts';
 import { growthAccess, growthIds } from '#growth/service/access-cases.ts';
-import { growthEndpoints } from '#growth/service/endpoints.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
-import { rosterEndpoints } from '#roster/service/endpoints.ts';
 import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
-import { schoolEndpoints } from '#school/service/endpoints.ts';
 import { buildUnit } from '#school/service/testing.ts';
-import { reminderAccess } from '#shell/service/access-cases.ts';
-import { answerReminder, createReminder, reminderEndpoints } from '#shell/service/reminders.ts';
+import { shellAccess } from '#shell/service/access-cases.ts';
+import { answerReminder, createReminder } from '#shell/service/reminders.ts';
 import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/service/access-cases.ts';
-import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
-import { timetableEndpoints } from '#timetable/service/endpoints.ts';
 import { type AccessCases, CONSOLE_GROUPS, FOR_TEACHERS, type MadeClass } from './access-cases.ts';
-import { forgettings } from './areas.ts';
+import { areas } from './areas.ts';
 import type { Db } from './database/db.ts';
 import type { Api, EndpointOptions } from './endpoint.ts';
 import { runTestService } from './testing.ts';
@@ -42,22 +30,23 @@ import { runTestService } from './testing.ts';
 /** What the cases of an area name besides `:classId` and `:studentId`, made in that class: `followupId` … */
 type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;
 
-/** An area adds a line: its endpoints, for each of them who may use it, and what these need. */
-const AREAS: [(api: Api) => void, AccessCases, MakeIds?][] = [
-  [accountDeletion([]), deletionAccess],
-  [rosterEndpoints({ sections: [], forgettings }), rosterAccess],
-  [reminderEndpoints, reminderAccess],
-  [attendanceEndpoints, attendanceAccess, makeAttendanceIds],
-  [timetableEndpoints, timetableAccess, timetableIds],
-  [gradesEndpoints, gradesAccess, gradesIds],
-  [growthEndpoints, growthAccess, growthIds],
-  [classOrgEndpoints, classOrgAccess, classOrgIds],
-  [studentProfileEndpoints, studentProfileAccess, makeStudentProfileIds],
-  [displayEndpoints, displayAccess, displayIds],
-  [schoolEndpoints, schoolAccess, schoolIds],
-  [communityEndpoints, communityAccess, communityIds],
-  [consoleEndpoints, consoleAccess, consoleIds],
+/** Who may use the endpoints of each area, and what these need. */
+const CASES: [AccessCases, MakeIds?][] = [
+  [coreAccess],
+  [rosterAccess],
+  [shellAccess],
+  [attendanceAccess, makeAttendanceIds],
+  [timetableAccess, timetableIds],
+  [gradesAccess, gradesIds],
+  [growthAccess, growthIds],
+  [classOrgAccess, classOrgIds],
+  [studentProfileAccess, makeStudentProfileIds],
+  [displayAccess, displayIds],
+  [schoolAccess, schoolIds],
+  [communityAccess, communityIds],
+  [consoleAccess, consoleIds],
 ];
+const visits = CASES.flatMap(([cases]) => Object.entries(cases));
 
 const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
@@ -109,7 +98,7 @@ async function makeAllIds(db: Db, { accountId, classId, homeroom }: Omit<MadeCla
   const taskId = await buildImportTask(db, classId, homeroom);
   const guardians = await buildGuardians(db, accountId, studentId, homeroom);
   const made: Record<string, string> = { classId, studentId, taskId, reminderId: reminder?.id ?? '', ...guardians };
-  for (const [, , makeIds] of AREAS) {
+  for (const [, makeIds] of CASES) {
     Object.assign(made, await makeIds?.(db, { accountId, classId, studentId, homeroom }));
   }
   return made;
@@ -131,11 +120,9 @@ function declaredBy(area: (api: Api) => void): string[] {
   return found;
 }
 
-test.each(AREAS)('%o: every endpoint says who may use it', (area, cases) => {
-  expect(Object.keys(cases).sort()).toEqual(declaredBy(area).sort());
+test('every endpoint says who may use it', () => {
+  expect(visits.map(([endpoint]) => endpoint).sort()).toEqual(areas.flatMap(declaredBy).sort());
 });
-
-const visits = AREAS.flatMap(([, cases]) => Object.entries(cases));
 
 /** Sends the request of a case with these ids in it. A path writes a colon of its own as two. */
 async function send([endpoint, visit]: (typeof visits)[number], named: typeof ids, headers: Record<string, string>) {
@@ -232,6 +219,14 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     );
 
   expect((await ask(null)).status).toBe(401);
+  if (visit.for === 'ONESELF') {
+    for (const visitor of [people.stranger, throughOtherSchool]) {
+      const { status, text } = await ask(visitor);
+      expect(status).toBeLessThan(500);
+      for (const secret of [CLASS_NAME, STUDENT_NAME, ids.studentId]) expect(text).not.toContain(secret);
+    }
+    return;
+  }
   if (visit.for in CONSOLE_GROUPS) {
     const { teachingCookie } = operators.admin;
     const withoutConsole = await ask({ ...operators.admin, cookie: teachingCookie });

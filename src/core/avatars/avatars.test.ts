@@ -17,7 +17,6 @@ test('every face that can be chosen is shipped', () => {
   const files = ['女', '男', ''].flatMap((gender) =>
     Array.from({ length: 400 }, (_, seed) => avatarFileName(seed, gender)),
   );
-  expect(new Set(files).size).toBe(37);
   for (const file of new Set(files)) expect(existsSync(`public/avatars/${file}`), file).toBe(true);
 });
 

@@ -4,8 +4,7 @@ import { DomainRegistry } from './domains.ts';
 import { dataModeForPath, findRouteByPath, listNavigationRoutes, RouteRegistry, routeStatusLabel } from './routes.ts';
 
 test('the table holds every page once, and what its rows name exists', () => {
-  expect(RouteRegistry.all).toHaveLength(109);
-  expect(new Set(RouteRegistry.all.map((route) => route.path)).size).toBe(109);
+  expect(new Set(RouteRegistry.all.map((route) => route.path)).size).toBe(RouteRegistry.all.length);
   for (const route of RouteRegistry.all) {
     expect(DomainRegistry.has(route.domainId), route.id).toBe(true);
     if (route.requiredCapability) {

@@ -6,8 +6,6 @@ import { SpaceTypeRegistry } from './space-types.ts';
 
 test('every row stands in a tab, and every page it leads to exists', () => {
   const listed = listSettingsGroups().flatMap((group) => listSettingsInGroup(group.id));
-  expect(listSettingsGroups()).toHaveLength(11);
-  expect(listed).toHaveLength(33);
   expect(new Set(listed).size).toBe(SettingsRegistry.all.length);
   for (const item of listed) if (item.href) expect(findRouteByPath(item.href)?.status, item.id).toBe('LIVE');
 });

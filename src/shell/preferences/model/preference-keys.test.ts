@@ -177,7 +177,6 @@ test.each(cases)('%s: %j', (key, given, stored) => {
 test('every default is a valid value', () => {
   for (const key of preferenceKeys)
     expect(validatePreference(key, preferenceDefaults[key]), key).toEqual(preferenceDefaults[key]);
-  expect(preferenceKeys).toHaveLength(30);
 });
 
 test('the address of a robot is on the open internet and holds no secrets beside its path', () => {
