@@ -56,7 +56,7 @@ export function RunCheck({ run }: { run: RunExercise }) {
         </div>
         <SheetPart className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 text-small">
           {day.hasLeaveFailed ? (
-            <p className="text-warn">考勤请假没有读全，请核对请假学生，或点“同步考勤请假”再试。</p>
+            <p className="text-warn">考勤请假没有读取完整，请核对请假学生，或点“同步考勤请假”重试。</p>
           ) : (
             <p className="text-ink-3">考勤请假带入 {day.leaveCount} 人（长期请假/请假计划/上午场考勤标记）</p>
           )}
