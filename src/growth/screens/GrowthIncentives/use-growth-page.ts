@@ -7,7 +7,7 @@ import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
-import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
+import { describeGrowthError } from '../../model/growth-errors.ts';
 import { type ClassGrowth, readClassGrowth } from './read-class-growth.ts';
 import { createUnansweredWrites, type OnceOnly } from './unanswered-writes.ts';
 import { useGrowthClasses } from './use-growth-classes.ts';
@@ -110,8 +110,8 @@ export function useGrowthPage() {
         if (once) reportApiError(refusal);
       }
       say(classId, { error: describeGrowthError(refusal, failure) });
-      // Somebody else was first: the balances come by themselves, the stock does not.
-      if (classifyGrowthError(refusal) === 'conflict') void queries.invalidateQueries({ queryKey: key, exact: true });
+      // Mostly somebody else was first: the balances come by themselves, stock and pets do not.
+      if (isAnswered(refusal)) void queries.invalidateQueries({ queryKey: key, exact: true });
       return false;
     } finally {
       lock.current = false;

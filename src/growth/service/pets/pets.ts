@@ -75,7 +75,7 @@ export async function listRequests(db: Db, classId: string) {
 export async function createProfile(db: Db, profile: NewPetProfile) {
   await holdMember(db, profile);
   const [made] = await db.insert(petProfiles).values(profile).onConflictDoNothing().returning({ id: petProfiles.id });
-  if (!made) conflict('这名学生已有宠物');
+  if (!made) fail(400, 'INVALID_INPUT', '这名学生已有宠物');
 }
 
 /** Asks for the change that the card is for. The card stays with the student until somebody agrees. */
@@ -94,7 +94,7 @@ export async function createRequest(db: Db, request: NewPetRequest) {
     .values({ ...change, classId, studentId, cardId, kind: card.kind })
     .onConflictDoNothing()
     .returning({ id: petRequests.id });
-  if (!made) conflict('这张宠物卡已有待审核的提名，请先审核');
+  if (!made) fail(400, 'INVALID_INPUT', '这张宠物卡已有待审核的提名，请先审核');
 }
 
 async function findRequest(db: Db, requestId: string) {

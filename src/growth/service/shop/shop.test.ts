@@ -123,7 +123,7 @@ test('a pet changes with a card, once the teacher agrees', async () => {
   const [studentId = ''] = studentIds;
   await give(100);
   await createPetProfile(classId, studentId, 'fox', null);
-  await expect(createPetProfile(classId, studentId, 'owl', null)).rejects.toMatchObject({ status: 409 });
+  await expect(createPetProfile(classId, studentId, 'owl', null)).rejects.toThrow('已有宠物');
   await redeemReward(classId, studentId, await sell({ kind: 'PET_RENAME' }));
   const [card] = await listPetEntitlements(classId);
   expect(card).toMatchObject({ studentId, entitlementType: 'PET_RENAME', status: 'ISSUED' });
@@ -131,7 +131,7 @@ test('a pet changes with a card, once the teacher agrees', async () => {
   const ask = (nickname: string | null, species: string | null = null) =>
     submitPetRequest(classId, studentId, card?.id ?? '', nickname, species);
   expect(await outcomes([ask(null, 'owl'), ask('十三个字十三个字十三个字啊')])).toEqual(Array(2).fill('INVALID_INPUT'));
-  expect(await outcomes([ask('团子'), ask('团子')])).toEqual(['RESOURCE_STATE_CONFLICT', 'done']);
+  expect(await outcomes([ask('团子'), ask('团子')])).toEqual(['INVALID_INPUT', 'done']);
   const pending = async () => (await listPetRequests(classId)).find(({ status }) => status === 'PENDING')?.id ?? '';
   await reviewPetRequest(await pending(), 1, false, '换个好听的');
   await ask('小团子');
