@@ -33,6 +33,8 @@ test('a newcomer pastes her class list and sees her students; a lost answer make
   await page.getByLabel('粘贴表格文本').fill(['学号\t姓名', ...students].join('\n'));
   await page.getByRole('button', { name: '解析文本' }).click();
   await page.getByRole('button', { name: '下一步：预检并查看结果' }).click();
+  await page.getByRole('button', { name: '确认导入有效行' }).waitFor();
+  await page.getByRole('button', { name: '继续' }).click(); // asks before it drops the list, and hears no
   await page.getByRole('button', { name: '确认导入有效行' }).click();
 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('学生名册');

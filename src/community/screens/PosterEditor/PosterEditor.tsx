@@ -5,7 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { mayDrop, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import {
   addedLayer,
   changeLayer,
@@ -29,7 +29,8 @@ export default function PosterEditor() {
   const [poster, setPoster] = useState(() => freshPoster(search.get('template')));
   /** As it was begun or saved last: leaving loses nothing of it. */
   const [kept, setKept] = useState(poster);
-  useUnsavedWork(poster !== kept);
+  const isChanged = poster !== kept;
+  useUnsavedWork(isChanged);
   const [selectedId, setSelectedId] = useState<string | undefined>('title');
   const [message, setMessage] = useState('');
   const drawing = useRef<SVGSVGElement>(null);
@@ -38,6 +39,7 @@ export default function PosterEditor() {
   const selected = poster.elements.find(({ id }) => id === selectedId);
 
   function startFrom(template: string) {
+    if (!mayDrop(isChanged)) return;
     const fresh = freshPoster(template);
     setPoster(fresh);
     setKept(fresh);
@@ -66,6 +68,7 @@ export default function PosterEditor() {
   }
 
   function loadDraft() {
+    if (!mayDrop(isChanged)) return;
     const draft = loadPosterDraft();
     setMessage(draft.message);
     if (!draft.poster) return;
