@@ -4,7 +4,7 @@ import { todayIn } from '#core/service/catalogue.ts';
 import { calendarDaysUpTo } from '#core/time/school-dates.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
-import { namesInClass } from '#roster/service/students.ts';
+import { namesInClasses } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -50,7 +50,7 @@ export async function listExceptions(db: Db, classId: string, day: string) {
     .from(attendanceRecords)
     .innerJoin(students, eq(students.id, studentId))
     .where(and(eq(ofClass, classId), eq(date, day), isException));
-  const names = rows.length > 0 ? await namesInClass(db, classId) : undefined;
+  const names = rows.length > 0 ? await namesInClasses(db, [classId]) : undefined;
   return sortStudents(rows, 'STUDENT_NO', 'ASC')
     .sort((a, b) => compareSessions(a.sessionKey, b.sessionKey))
     .map(({ studentNo: _, ...row }) => ({ ...row, fullName: names?.get(row.studentId) ?? row.fullName }));

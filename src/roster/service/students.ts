@@ -1,4 +1,4 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm';
+import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { examSummary } from '#grades/service/published-scores.ts';
 import { audit } from '#service/audit.ts';
@@ -39,9 +39,22 @@ export async function listStudents(db: Db, classId: string, status: 'ACTIVE' | '
   return sortStudents(rows, 'STUDENT_NO', 'ASC');
 }
 
-/** What the students of a class are called where only the name stands, by id. */
-export const namesInClass = async (db: Db, classId: string, numbers?: 'LAST_DIGITS') =>
-  namesById(await listStudents(db, classId, 'ACTIVE'), numbers);
+/** What the students of classes are called where only the name stands, by id. */
+export async function namesInClasses(db: Db, classIds: string[], numbers?: 'LAST_DIGITS') {
+  const { classId } = classMemberships;
+  const rows = await db
+    .select({ classId, id: students.id, fullName: students.fullName, studentNo: students.studentNo })
+    .from(classMemberships)
+    .innerJoin(students, eq(students.id, classMemberships.studentId))
+    .where(and(inArray(classId, classIds), eq(classMemberships.status, 'ACTIVE')));
+  const ofClasses = classIds.map((id) =>
+    namesById(
+      rows.filter((row) => row.classId === id),
+      numbers,
+    ),
+  );
+  return new Map(ofClasses.flatMap((names) => [...names]));
+}
 
 /** Of `extendedInfo`: they wait for a confirmation on the teacher's phone. */
 const CONFIRMED_FIELDS = new Set([

@@ -3,7 +3,7 @@ import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { concernedBy } from '#roster/service/in-charge.ts';
-import { namesInClass } from '#roster/service/students.ts';
+import { namesInClasses } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -45,7 +45,7 @@ async function demandReminders(db: Db, ctx: AccountContext, classId: string) {
 async function withRecipients(db: Db, rows: ReminderRow[]) {
   const [first] = rows;
   if (!first) return [];
-  const names = await namesInClass(db, first.classId, 'LAST_DIGITS');
+  const names = await namesInClasses(db, [first.classId], 'LAST_DIGITS');
   const answers = await db
     .select({
       reminderId: recipients.reminderId,
@@ -168,7 +168,7 @@ export async function answerReminder(db: Db, reminderId: string, studentId: stri
     .where(isMeant);
   if ('voiceId' in answer && before.voiceId) await db.delete(fileObjects).where(eq(fileObjects.id, before.voiceId));
 
-  const name = (await namesInClass(db, reminder.classId, 'LAST_DIGITS')).get(studentId) ?? '学生';
+  const name = (await namesInClasses(db, [reminder.classId], 'LAST_DIGITS')).get(studentId) ?? '学生';
   const done = 'text' in answer ? '文字回复了' : 'voiceId' in answer ? '语音回复了' : '已收到';
   await notify(db, await concernedBy(db, reminder.classId, reminder.createdBy), {
     kind: 'display_reminder',

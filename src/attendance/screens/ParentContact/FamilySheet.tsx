@@ -6,6 +6,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { revokeGuardianLink } from '#roster/client/guardians.ts';
 import type { GuardianLink } from '#roster/contract/guardians.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { scopesText } from '../../model/guardian-campaigns.ts';
 import type { ClassGuardians } from './use-class-guardians.ts';
@@ -16,7 +17,8 @@ export function FamilySheet({ guardians }: { guardians: ClassGuardians }) {
   const { data: known } = familiesLoad;
   const families =
     known &&
-    load.data?.students
+    load.data &&
+    tellApart(load.data.students, 'LAST_DIGITS')
       .map((student) => ({ student, links: known.get(student.id) }))
       .filter(({ links }) => links === null || (links && links.length > 0));
   return (

@@ -2,7 +2,7 @@ import { and, desc, eq, inArray, notInArray, or, type SQL, sql } from 'drizzle-o
 import { todayIn } from '#core/service/catalogue.ts';
 import { users } from '#core/service/tables.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
-import { namesInClass } from '#roster/service/students.ts';
+import { namesInClasses } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
@@ -56,7 +56,7 @@ async function readFollowups(db: Db, ctx: AccountContext, classId: string, where
     .orderBy(desc(followups.updatedAt), followups.id);
   if (rows.length === 0) return [];
   const leads = await leadsClass(db, ctx, classId);
-  const names = await namesInClass(db, classId);
+  const names = await namesInClasses(db, [classId]);
   const called = ({ fullName, ...student }: FollowupStudent) => ({
     ...student,
     fullName: names.get(student.studentId) ?? fullName,

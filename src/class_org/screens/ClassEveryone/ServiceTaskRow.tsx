@@ -105,4 +105,4 @@ export function ServiceTaskRow({
 }
 
 const ownerOf = ({ ownerName, ownerStudentId }: ServiceSubtask, names: ReadonlyMap<string, string>) =>
-  ownerName || names.get(ownerStudentId ?? '') || '未找到';
+  names.get(ownerStudentId ?? '') || ownerName || '未找到';

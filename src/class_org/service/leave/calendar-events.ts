@@ -1,5 +1,6 @@
 import { and } from 'drizzle-orm';
 import { addCalendarDays } from '#core/time/school-dates.ts';
+import { namesInClasses } from '#roster/service/students.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { isTaught, reachOf } from '#service/rights.ts';
@@ -14,11 +15,13 @@ export async function leaveEvents(db: Db, ctx: AccountContext, range: DayRange):
     .selectDistinct({ id: classAccess.classId })
     .from(classAccess)
     .where(and(reachOf(ctx), isTaught));
-  const plans = await readLeavePlans(db, { ...range, classIds: taught.map(({ id }) => id) });
-  return plans.map(({ id, studentName, reason, startDate, endDate }) => ({
+  const classIds = taught.map(({ id }) => id);
+  const plans = await readLeavePlans(db, { ...range, classIds });
+  const names = plans.length > 0 ? await namesInClasses(db, classIds) : undefined;
+  return plans.map(({ id, studentId, studentName, reason, startDate, endDate }) => ({
     id,
     source: 'LEAVE',
-    title: reason ? `${studentName}请假 · ${reason}` : `${studentName}请假`,
+    title: [`${names?.get(studentId) ?? studentName}请假`, reason].filter(Boolean).join(' · '),
     startsAt: `${startDate}T00:00:00+08:00`,
     endsAt: `${addCalendarDays(endDate, 1)}T00:00:00+08:00`,
     status: 'ACTIVE',

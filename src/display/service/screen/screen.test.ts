@@ -24,15 +24,15 @@ beforeEach(async () => {
   const { db } = service;
   teacher = await buildTeacher(db);
   classId = await buildClass(db, teacher.accountId, teacher);
-  const student = (fullName: string, studentNo: string) =>
-    buildStudent(db, teacher.accountId, classId, { fullName, studentNo });
-  studentIds = [await student('孙逸', '保密1'), await student('陈思远', '保密2')];
-  await student('周可', '保密3');
+  studentIds = [await student('孙逸', 'G330161'), await student('陈思远', 'G330162')];
+  await student('周可', 'G330163');
   screen = openScreen(service, (await buildDisplay(db, classId, teacher)).credential);
   signInAs(service, teacher);
 });
 afterEach(() => vi.unstubAllGlobals());
 
+const student = (fullName: string, studentNo: string) =>
+  buildStudent(service.db, teacher.accountId, classId, { fullName, studentNo });
 const state = async () => (await screen('GET', 'state')).data;
 const remind = async (scheduledAt: string | null = null) => {
   const draft = { studentIds, content: '去门卫室拿东西', expiresHours: 12, scheduledAt };
@@ -44,14 +44,15 @@ test('the screen shows announcements and due reminders, and nothing else of the 
   await createAnnouncement(classId, draft, crypto.randomUUID());
   await remind();
   await remind(new Date(Date.now() + 3_600_000).toISOString());
+  await student('孙逸', 'G330171');
   const shown = await state();
   expect(shown).toMatchObject({
     status: 'SHOWN',
     className: '初二3班',
     announcements: [{ content: '明天带圆规' }],
-    reminders: [{ content: '去门卫室拿东西', students: [{ name: '孙逸', hasReceived: false }, { name: '陈思远' }] }],
+    reminders: [{ content: '去门卫室拿东西', students: [{ name: '孙逸 61', hasReceived: false }, { name: '陈思远' }] }],
   });
-  expect(JSON.stringify(shown)).not.toMatch(/周可|保密/);
+  expect(JSON.stringify(shown)).not.toMatch(/周可|G330/);
 
   await service.db.execute(sql`update classes set status = 'RECYCLED', purge_after = now() where id = ${classId}`);
   expect(await state()).toEqual({ status: 'ASLEEP' });

@@ -5,6 +5,7 @@ import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useComposedText } from '#core/kit/use-composed-text.ts';
 import type { RosterStudent } from '#roster/contract.ts';
+import { namesById } from '#roster/model/student-names.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { readPastedRecipients } from '../../../model/recipients.ts';
 
@@ -25,6 +26,7 @@ export function RecipientPicker({
     setQuery(text);
     setPasted(null);
   });
+  const names = namesById(students);
   const matching = students.filter((student) => matchesStudentQuery(student, query));
   const isWhole = students.length > 0 && chosenIds.length === students.length;
 
@@ -65,7 +67,7 @@ export function RecipientPicker({
       {chosenIds.length > 0 ? (
         <div className="flex max-h-24 flex-wrap gap-1.5 overflow-y-auto">
           {chosenIds.map((id) => {
-            const name = students.find((student) => student.id === id)?.fullName ?? '';
+            const name = names.get(id) ?? '';
             return (
               <EnteredName key={id} name={name} removeLabel={`移除提醒对象：${name}`} onRemove={() => toggle(id)} />
             );

@@ -143,11 +143,13 @@ const StudentStateCell = memo(function StudentStateCell({
         onClick={() => onOpen(row)}
         className="relative flex min-h-7 flex-wrap items-center gap-x-1 text-left text-ink text-small hover:text-primary max-md:min-h-10"
       >
-        <span className="kit-name">{name}</span>
+        <span className="flex min-w-0 grow items-center gap-1">
+          <span className="kit-name">{name}</span>
+          {row.remark && <MessageSquareText aria-label="已有备注" className="ml-auto size-3.5 shrink-0 text-ink-3" />}
+        </span>
         {enrollment !== 'NORMAL' && (
           <span className="whitespace-nowrap text-[11px] text-ink-3">{ENROLLMENT_TYPE_LABELS[enrollment]}</span>
         )}
-        {row.remark && <MessageSquareText aria-label="已有备注" className="ml-auto size-3.5 shrink-0 text-ink-3" />}
       </button>
     </div>
   );

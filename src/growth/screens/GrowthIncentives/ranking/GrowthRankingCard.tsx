@@ -101,7 +101,7 @@ export function GrowthRankingCard({
                   )}
                 </span>
                 <span className="kit-name text-body text-ink">{fullName}</span>
-                <span className="min-w-0 truncate text-ink-3">{studentNo || '暂无学号'}</span>
+                <span className="shrink-0 text-ink-3">{studentNo || '暂无学号'}</span>
                 <span className="ml-auto shrink-0 text-ink-3">
                   <strong className="font-semibold text-body text-ink">
                     {mode === 'growth' ? growthValueBalance : beanBalance}

@@ -28,16 +28,16 @@ const HOMEWORK_FILTER = [
 
 /**
  * The width of each column with its distance, and which go where the table has less room than all need: the least needed
- * first. Fixed, so that nothing moves when a row loads or is pointed at.
+ * first. Fixed, so that nothing moves when a row loads or is pointed at. Where a name is long, names take all that is left.
  */
 const columns = {
-  name: 'w-36 print:w-34 in-data-long-names:w-43',
+  name: 'w-36 print:w-34 not-print:in-data-long-names:w-auto',
   studentNo: 'w-26 print:w-24 not-print:@max-[606px]:hidden',
   positions: 'w-28 not-print:@max-[502px]:hidden',
   schoolType: 'w-22 print:w-20 not-print:@max-[694px]:hidden',
   attendance: 'w-18.5',
   homework: 'w-27 print:w-25',
-  clubs: 'w-22.5 print:w-auto not-print:@max-[784px]:hidden not-print:in-data-long-names:@max-[812px]:hidden',
+  clubs: 'w-22.5 print:w-auto not-print:@max-[784px]:hidden not-print:in-data-[long-names=most]:@max-[812px]:hidden',
   actions: 'sticky right-0 not-print:@max-[390px]:hidden print:hidden',
 };
 
@@ -45,8 +45,9 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
   const { students, filter } = cockpit;
   const { sort, order, attendance, homework } = filter.query;
   const hasLetters = sort === 'NAME' && order === 'ASC';
-  // As in classes of Uyghur or Tibetan children: their names have the room of the clubs before they break.
-  const areNamesLong = students.filter(({ fullName }) => fullName.length > 4).length > students.length / 2;
+  const longNames = students.filter(({ fullName }) => fullName.length > 4).length;
+  // As in classes of Uyghur or Tibetan children: their names have the room of the clubs before they end with dots.
+  const share = longNames > students.length / 2 ? 'most' : 'some';
   const gradual = useGradually(students);
   // The letters lead to rows anywhere in the list, from the start.
   const shown = hasLetters ? students : gradual;
@@ -87,7 +88,7 @@ export function RosterTable({ cockpit, actions }: { cockpit: Cockpit; actions: S
           ref={attachScroller}
           className="@container relative max-h-[62vh] min-w-0 flex-1 overflow-auto [--top-bar:0px]"
         >
-          <Table className="table-fixed" data-long-names={areNamesLong || undefined}>
+          <Table className="table-fixed" data-long-names={longNames > 0 ? share : undefined}>
             <thead>
               <tr>
                 <th className={columns.name}>
@@ -175,7 +176,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
       className="cursor-pointer scroll-mt-9"
     >
       <th scope="row">
-        <span className="flex items-center gap-2">
+        <span className="flex items-center gap-1.75">
           <RowFace student={student} className="size-7" />
           <button
             ref={nameButton}
