@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { namesById } from '#roster/model/student-names.ts';
 import { computeExamStatistics } from '../../../model/statistics/exam-statistics.ts';
 import { computeScoreProgress } from '../../../model/statistics/score-progress.ts';
 import { countedScores } from '../../../model/statistics/score-rows.ts';
@@ -31,9 +32,19 @@ export function useAnalysis(props: ScoreAnalysisProps) {
     const sets = new Map(scoreSets).set(exam.id, scores);
     return computeSubjectSnapshots(exams, exam, sets, strategy, absentScore);
   }, [exams, exam, scores, scoreSets, strategy, absentScore]);
+  const names = useMemo(
+    () =>
+      namesById(
+        scores.map(({ studentId: id, fullName, studentNo }) => ({ id, fullName, studentNo })),
+        'LAST_DIGITS',
+      ),
+    [scores],
+  );
 
   return {
     ...props,
+    /** Of the students, by id, where only the name stands. */
+    names,
     absentScore,
     /** The arguments of the statistics that count absent students as wished. */
     sample,

@@ -177,7 +177,7 @@ const StudentRow = memo(function StudentRow({ student, anchorId, isSelected, ...
     >
       <th scope="row">
         <span className="flex items-center gap-1.75">
-          <RowFace student={student} className="size-7" />
+          <RowFace student={student} className="size-7 print:hidden" />
           <button
             ref={nameButton}
             type="button"

@@ -14,6 +14,6 @@ export const StudentButton = ({
     onClick={() => analysis.onOpenStudent(student)}
     className="min-w-0 font-semibold text-ink transition-colors hover:text-primary max-md:min-h-10"
   >
-    <span className="kit-name">{student.fullName}</span>
+    <span className="kit-name">{analysis.names.get(student.studentId) ?? student.fullName}</span>
   </button>
 );
