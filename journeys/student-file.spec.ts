@@ -15,7 +15,7 @@ async function openRoster(page: Page) {
 
 test('a child is looked up from the roster, by mouse and by keyboard', async ({ page }) => {
   await openRoster(page);
-  const link = file(page).nth(5);
+  const link = file(page).nth(40);
   const name = (await link.getAttribute('aria-label'))?.slice(2, -5) ?? '';
   await link.click();
   await expect(heading(page)).toContainText(name);
@@ -45,7 +45,7 @@ test('a child is looked up from the roster, by mouse and by keyboard', async ({ 
   await page.keyboard.press('Escape');
   await page.goBack();
   await page.getByRole('link', { name: '返回列表' }).click();
-  await expect(file(page).first()).toBeVisible();
+  await expect(link).toBeInViewport(); // the roster stands where it was left
 });
 
 test('back and forth between two students shows nothing of one under the other', async ({ page }) => {

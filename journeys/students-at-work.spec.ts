@@ -29,7 +29,7 @@ test('a student is found while an input method writes, and changed without a mou
   await expect(names(page).first()).toHaveText(/^王/);
 
   const [student = ''] = await names(page).allTextContents();
-  await names(page).first().focus();
+  await page.getByRole('button', { name: `预览${student}的学生档案卡片` }).focus();
   await page.keyboard.press('Enter');
   const panel = page.getByRole('complementary', { name: '学生档案卡片' });
   await expect(panel).toBeFocused();

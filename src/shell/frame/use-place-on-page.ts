@@ -2,13 +2,14 @@ import { useLayoutEffect } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
 
 /** How far the pages of this tab's history were scrolled when they were left, by the keys of their entries. */
-const places = new Map<string, number>();
-let shown = { key: '', place: 0 };
+export const places = new Map<string, number>();
+export let shown = { key: '', place: 0 };
+export const currentKey = (): string => window.history.state?.key ?? 'default';
 
 // Noted here and not asked for amid a change of pages: the browser would lay out the new one an extra time.
 const noteScroll = () => {
   // Between two pages the browser scrolls by itself.
-  if ((window.history.state?.key ?? 'default') === shown.key) shown.place = window.scrollY;
+  if (currentKey() === shown.key) shown.place = window.scrollY;
 };
 window.addEventListener('scroll', noteScroll, { passive: true });
 
@@ -33,25 +34,8 @@ export function usePlaceOnPage(): void {
   }, [key]);
 }
 
-/** The same for a box that scrolls by itself. To be called when it comes, and what it answers when it goes. */
-export function keepPlaceInBox(box: HTMLElement, name: string): () => void {
-  let place = 0;
-  const noteBox = () => {
-    place = box.scrollTop;
-  };
-  box.addEventListener('scroll', noteBox, { passive: true });
-  const former = places.get(`${window.history.state?.key} ${name}`);
-  const content = box.firstElementChild;
-  const stop = former && content ? scrollWhenLongEnough(box, content, former) : undefined;
-  return () => {
-    stop?.();
-    box.removeEventListener('scroll', noteBox);
-    places.set(`${shown.key} ${name}`, place); // of the page that is being left
-  };
-}
-
 /** It grows as its content comes. Whoever moves it meanwhile is left alone. */
-function scrollWhenLongEnough(box: Element, content: Element, place: number): () => void {
+export function scrollWhenLongEnough(box: Element, content: Element, place: number): () => void {
   const growth = new ResizeObserver(() => {
     box.scrollTop = place;
     if (box.scrollTop >= place - 1) stop();

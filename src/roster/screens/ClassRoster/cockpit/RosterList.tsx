@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide-react';
 import { useRef } from 'react';
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { useGradually } from '#core/kit/use-gradually.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { GenderMark } from '../../../parts/GenderMark.tsx';
+import { studentFileLink } from '../../../parts/student-file-link.ts';
 import { RecentHomeworkDots } from './RecentHomeworkDots.tsx';
 import { RowActions, type StudentActions } from './RowActions.tsx';
 import { RowFace } from './RowFace.tsx';
@@ -72,7 +72,7 @@ function StudentEntry({
             <RecentHomeworkDots studentId={studentId} />
           </div>
           <Link
-            to={`/class/roster/${studentId}${demoQuerySuffix()}`}
+            {...studentFileLink(studentId)}
             aria-label={`打开${fullName}的完整档案`}
             className="-ml-3 grid size-11 shrink-0 place-items-center text-ink-3"
           >

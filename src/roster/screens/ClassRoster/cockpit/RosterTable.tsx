@@ -3,7 +3,7 @@ import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { useGradually } from '#core/kit/use-gradually.ts';
-import { keepPlaceInBox } from '#shell/frame/use-place-on-page.ts';
+import { keepPlaceInBox } from '#shell/frame/place-in-box.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
 import { buildAlphabetSections } from '../../../model/student-alphabet.ts';
 import { AlphabetIndexNav } from '../../../parts/AlphabetIndexNav.tsx';

@@ -1,6 +1,6 @@
 import { Link } from 'react-router';
-import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import type { CockpitStudentRow } from '../../../contract/roster-overview.ts';
+import { studentFileLink } from '../../../parts/student-file-link.ts';
 
 export interface StudentActions {
   onRestore: (student: CockpitStudentRow) => void;
@@ -36,7 +36,7 @@ export function RowActions({ student, onRestore, onDelete }: StudentActions & { 
         </>
       )}
       <Link
-        to={`/class/roster/${studentId}${demoQuerySuffix()}`}
+        {...studentFileLink(studentId)}
         title="查看学生档案"
         aria-label={`打开${fullName}的完整档案`}
         className={look}

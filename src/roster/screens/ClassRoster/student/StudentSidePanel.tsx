@@ -14,6 +14,7 @@ import type { StudentRecord } from '../../../contract.ts';
 import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
 import { type GenderValue, SCHOOL_TYPE_OPTIONS, type SchoolTypeOption } from '../../../model/student-labels.ts';
 import { StudentAvatarSettingsPopover } from '../../../parts/student-avatar/StudentAvatarSettingsPopover.tsx';
+import { studentFileLink } from '../../../parts/student-file-link.ts';
 import { RecentHomeworkDots } from '../cockpit/RecentHomeworkDots.tsx';
 import { TodayAttendanceChip } from '../cockpit/RowFacts.tsx';
 import type { Cockpit } from '../cockpit/use-cockpit.ts';
@@ -44,10 +45,7 @@ export function StudentSidePanel({ cockpit }: { cockpit: Cockpit }) {
       description="只读摘要，完整档案在独立页面查看。"
       footer={
         selected && (
-          <Link
-            to={`/class/roster/${selected.studentId}${demoQuerySuffix()}`}
-            className={classNames(buttonLook('secondary'), 'w-full')}
-          >
+          <Link {...studentFileLink(selected.studentId)} className={classNames(buttonLook('secondary'), 'w-full')}>
             查看完整档案
           </Link>
         )

@@ -11,6 +11,7 @@ import { usePhone } from '#core/kit/use-phone.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { GenderMark } from '#roster/parts/GenderMark.tsx';
 import { StudentAvatarSettingsPopover } from '#roster/parts/student-avatar/StudentAvatarSettingsPopover.tsx';
+import { useWayBackToRoster } from '#roster/parts/student-file-link.ts';
 import { growthTotalsOf, type ProfileLoadState, radarOf, whenReady } from '../../../model/profile-cards.ts';
 import {
   enrollmentStatusText,
@@ -144,12 +145,14 @@ function Keywords() {
 /** Until the record is that of the address it can only be looked at. */
 function Actions({ student }: { student: StudentRecord }) {
   const { isCurrent, rosterPath, show, mayManage, mayEvaluate } = useStudentPage();
+  const goBack = useWayBackToRoster();
   const isArchived = student.status === 'ARCHIVED';
   return (
     // On phones the way back stands above all, and what can be done below.
     <div className="flex items-start gap-2 max-md:contents">
       <Link
         to={rosterPath}
+        onClick={goBack}
         className={classNames(
           buttonLook('ghost'),
           'max-md:order-first max-md:col-span-2 max-md:-ml-3.5 max-md:mr-auto',
