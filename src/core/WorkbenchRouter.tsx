@@ -14,7 +14,7 @@ const BASE = '/workbench/';
 
 type Place = Pick<Location, 'pathname' | 'search' | 'state'>;
 
-/** What opens over a page, as the settings do, leaves it standing. */
+/** The page that is shown. While the settings are open, it is the page behind them. */
 const shownAt = ({ state, ...place }: Place): Omit<Place, 'state'> => state?.backgroundLocation ?? place;
 
 /** The browser's address begins with the base, the router's places don't. */
@@ -22,11 +22,11 @@ const withoutBase = (pathname: string) => pathname.replace(/^\/workbench(?=\/|$)
 const pageOf = (place: Place) => withoutBase(shownAt(place).pathname).replace(/\/+$/, '');
 const classOf = (place: Place) => new URLSearchParams(shownAt(place).search).get('classId');
 
-/** The same page with another class is another page. One that names none goes on with the class that it has. */
+/** An address with another class counts as another page; one without a class keeps the class that is shown. */
 const isSamePage = (a: Place, b: Place) =>
   pageOf(a) === pageOf(b) && (classOf(a) ?? classOf(b)) === (classOf(b) ?? classOf(a));
 
-/** The browser's history, where no step leads away from unsaved work unasked. */
+/** The browser's history, which asks before any step that would lose unsaved work. */
 function guardedHistory() {
   const history = UNSAFE_createBrowserHistory({ v5Compat: true });
   let shown = history.location;
@@ -47,7 +47,7 @@ function guardedHistory() {
           isReturning = false;
           return;
         }
-        // By now the address is that of the step: who stays has to be led back.
+        // The browser has already changed its address: if the teacher stays, it has to be taken back.
         if (step.action === 'POP' && step.delta && !mayGo(step.location, step.location.state)) {
           isReturning = true;
           history.go(-step.delta);
@@ -67,7 +67,7 @@ function guardedHistory() {
 
 const history = guardedHistory();
 
-/** What a page writes into its address while the settings lie over it is kept until they close, and theirs stays. */
+/** For pages behind the open settings: what they write into their address is kept until the settings close. */
 const pageHistory = Object.assign(Object.create(history) as typeof history, {
   replace: (to: To, state?: unknown) => {
     const { state: opened, ...address } = history.location;
@@ -78,7 +78,7 @@ const pageHistory = Object.assign(Object.create(history) as typeof history, {
   },
 });
 
-/** Around the pages, not around what opens over them: for these the address is still that of the page. */
+/** Gives pages their own address, also while the settings are open over them and the browser shows that of the settings. */
 export function PageRouting({ children }: { children: ReactNode }) {
   const router = useContext(UNSAFE_NavigationContext);
   const routing = useMemo(() => ({ ...router, navigator: pageHistory }), [router]);

@@ -65,7 +65,10 @@ export interface HoldingStore<Value> extends Pick<BrowserStore<Value>, 'read' | 
   isHolding(): boolean;
 }
 
-/** For a page that goes on with what the browser refused: it stays in sight, and is stored with the next change. */
+/**
+ * Keeps in memory what the browser had no room for: the page goes on with it, and the next change tries to store it
+ * again.
+ */
 export function holdingStore<Value>(stored: BrowserStore<Value>): HoldingStore<Value> {
   let held: ((value: Value) => Value)[] = [];
   let known: { stored: Value; value: Value } | null = null;

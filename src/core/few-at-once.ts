@@ -1,4 +1,4 @@
-/** Lets a few pieces of work run at once; the others wait their turn, so that whoever does it keeps answering. */
+/** Runs at most `most` pieces of work at once; the others wait. So a long list of them doesn't block everything else. */
 export function fewAtOnce(most: number) {
   let running = 0;
   const waiting: (() => void)[] = [];

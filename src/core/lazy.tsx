@@ -6,7 +6,7 @@ interface Options {
   whenMissing?: 'SAY' | 'HIDE' | 'THROW';
 }
 
-/** What can be closed lies over the page, and so does what stands in for it. */
+/** The properties of dialogs. One that can't be loaded shows that over the page, too, and can be closed. */
 interface Closable {
   open?: boolean;
   onClose?: () => void;
@@ -14,9 +14,9 @@ interface Closable {
 }
 
 /**
- * A component whose module is fetched when it is first shown, or earlier by `preload`. React's own `lazy` keeps what has
- * arrived back until its fallback has been up for 300 ms, even when it lasted no time to arrive; this one shows at once.
- * And when it can't arrive, it says so in its place and tries again, while the page around it goes on.
+ * A component whose module is fetched when it is first shown, or earlier by `preload`. Unlike React's own `lazy`, which
+ * shows its fallback for at least 300 ms, it appears as soon as it has been fetched. When that fails it says so in its
+ * place and tries again, while the page around it goes on.
  */
 export function lazy<Props extends object>(
   load: () => Promise<ComponentType<Props>>,

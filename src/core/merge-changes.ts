@@ -20,7 +20,10 @@ export function mergeChanges<Settings extends object>(
   {
     id = 'id',
     whole = [],
-  }: { id?: string /** Fields that are one thing, though they consist of many. */; whole?: readonly string[] } = {},
+  }: {
+    id?: string /** Lists and objects that are replaced as a whole, not entry by entry. */;
+    whole?: readonly string[];
+  } = {},
 ): Settings {
   const entriesOf = (value: unknown): Map<string, unknown> =>
     Array.isArray(value)

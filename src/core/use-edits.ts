@@ -15,7 +15,7 @@ export function withChange<Record extends object>(
   change: Partial<Record>,
 ): Edits<Record> {
   const fields = Object.keys(change) as (keyof Record)[];
-  // A list that is shown has what others have added already.
+  // A list is compared with what is stored now: the form has already shown what others have added to it.
   const begun = fields.filter((field) => !(field in before) || Array.isArray(stored[field]));
   const seen = Object.fromEntries(begun.map((field) => [field, stored[field]])) as Partial<Record>;
   return { before: { ...before, ...seen }, now: { ...now, ...change } };

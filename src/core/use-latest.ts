@@ -1,6 +1,9 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 
-/** The same function at every render, which does what the latest one does: so that a row of a table needs no new drawing. */
+/**
+ * A function that stays the same at every render but does what the latest one does, so that memoised components needn't
+ * be drawn again.
+ */
 export function useLatest<Args extends unknown[], Result>(does: (...args: Args) => Result): (...args: Args) => Result {
   const latest = useRef(does);
   useLayoutEffect(() => {

@@ -10,13 +10,13 @@ export const CONSOLE_GROUPS = {
 /** Who may use an endpoint, and a request that only the missing right can refuse. */
 export interface AccessCase {
   /**
-   * ANYONE: everybody who is signed in, and it answers only what is theirs. ONESELF: the same, but it may refuse a change for
-   * want of a proof or a code. TEACHERS: all who teach the class.
-   * LEADERS: its homeroom teacher and the school's administrators. ADMINS: these administrators alone, and everybody in
-   * their own account. SCHOOL: the school's administrators, in every role that they work in; there is none in a personal
-   * account. MEMBERS: everybody at the school. HOLDER: who was given the token in its path.
-   * CIRCLE: the members of a circle, in which nobody is who tries. AUTHOR: who made it, which is none of them either.
-   * OPERATORS: everybody in the platform's console; EDITORS: all there but viewers; OPERATOR_ADMINS: its administrators.
+   * ANYONE: everybody who is signed in, and it answers only what is theirs. ONESELF: the same, but it may refuse a
+   * change for want of a proof or a code. TEACHERS: all who teach the class. LEADERS: its homeroom teacher and the
+   * school's administrators. ADMINS: these administrators alone, and everybody in their own account. SCHOOL: the
+   * school's administrators, whatever role the page works in; nobody in a personal account. MEMBERS: everybody at the
+   * school. HOLDER: whoever has the token in its path. CIRCLE: the members of a circle, and AUTHOR: whoever made the
+   * record; the people of the test are neither. OPERATORS: everybody in the platform's console; EDITORS: all there but
+   * viewers; OPERATOR_ADMINS: its administrators.
    */
   for:
     | 'ANYONE'
@@ -46,7 +46,10 @@ export interface AccessCase {
 /** By endpoint, written as declared: "PATCH /api/kelvo/v1/roster/classes/:classId". */
 export type AccessCases = Record<string, AccessCase>;
 
-/** A text of those who teach the class: who looks after it for a department reads it nowhere. */
+/**
+ * A text that only those who teach the class may read. The answers to people who look after it for a department must
+ * not hold it.
+ */
 export const FOR_TEACHERS = '只给任课教师看';
 
 /** The class that the cases are tried with: another teacher's, for nearly everybody who asks. */

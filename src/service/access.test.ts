@@ -55,9 +55,9 @@ const service = runTestService();
 let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'outsider', BuiltTeacher>;
 let operators: Record<'viewer' | 'operator' | 'admin', BuiltOperator>;
 let schoolAccountId: string;
-/** The homeroom teacher, for whom another school vouches at which she works, too. */
+/** The homeroom teacher, signed in through the sign-on of another school at which she works, too. */
 let throughOtherSchool: BuiltTeacher;
-/** That of the homeroom teacher in another class. */
+/** The homeroom teacher's role in another class. */
 let otherRoleId: string;
 let ids: Record<string, string>;
 
@@ -161,7 +161,7 @@ test('one id of another school among her own shows a teacher nothing of it, and 
   expect(await rowsOfClass(db)).toEqual(expect.arrayContaining(before));
 });
 
-/** Who did what stays, without a name; the first answer to a write goes after a month. */
+/** The record of who did what stays, without names; stored answers to writes are deleted after a month. */
 const MAY_NAME_DELETED_STUDENTS = ['audit_events', 'idempotency_keys'];
 
 test('a student deleted for good leaves no trace', async () => {
@@ -276,7 +276,7 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     const toOutsider = await ask(people.outsider);
     if (method === 'GET') expect(inEssence(toOutsider.text)).toBe(inEssence(toColleague.text));
     else if (toColleague.status !== 200) expect(toOutsider.status).toBe(toColleague.status);
-    else expect([200, 400, 404, 409]).toContain(toOutsider.status); // the colleague was first
+    else expect([200, 400, 404, 409]).toContain(toOutsider.status); // 404, 409: the colleague before has already done it
 
     // Who looks after the class for a department sees it, and changes nothing.
     const { status, text } = await ask(people.viewer, schoolAccountId);
@@ -287,6 +287,6 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
   if (visit.for === 'SCHOOL') expect((await ask(people.admin, schoolAccountId)).status).not.toBe(403);
 });
 
-/** Each has follow-ups of her own, which say the same. */
+/** Without times and ids: each teacher has follow-ups of her own that are otherwise equal. */
 const inEssence = (text: string) =>
   text.replace(/"(generatedAt|occurredAt|asOf)":"[^"]*"|[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, '');

@@ -10,7 +10,7 @@ import { logError } from './log.ts';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const SLOW_MS = 1000;
-/** A timer that comes later than this has slept with its machine. */
+/** A timer that fires later than this was held up because the machine slept. */
 const LATE_MS = 10_000;
 const MOST_PENDING = 60;
 

@@ -38,7 +38,7 @@ export async function contentPolicy(folders: string[]): Promise<string> {
     'media-src': ["'self'", 'data:', 'blob:'],
     'font-src': ["'self'", 'data:'],
     'connect-src': ["'self'", 'data:', 'blob:', ...faces],
-    // The stand-in for WeChat comes by way of a second door on the visitor's own machine.
+    // The stand-in for WeChat is reached over a second port on the visitor's own machine; see this-machine.ts.
     'frame-src': ["'self'", 'blob:', 'http://127.0.0.1:*', ...scanFrames],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],

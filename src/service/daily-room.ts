@@ -32,7 +32,7 @@ export const hasRoomForFiles = dailyRoom(() => A_DISK_FULL);
 
 const hasRoomForRows = dailyRoom(() => A_DISK_FULL);
 
-/** And for what a person adds to the database. What replaces something takes no room: it needs no word here. */
+/** The same for rows that a person adds to the database. Writes that only replace something need not ask. */
 export function takeRoomForRows(userId: number, bytes: number) {
   if (!hasRoomForRows(userId, bytes)) fail(429, 'TOO_MUCH_IN_A_DAY', '今天提交的内容过多，请明天再试');
 }

@@ -5,7 +5,10 @@ import { join } from 'node:path';
 import { DISK_FULL, fail } from './fail.ts';
 import { logError } from './log.ts';
 
-/** Makes the folder for database and files, closed to other users of the machine. Whoever needs it says what failed. */
+/**
+ * Makes the folder for database and files, closed to other users of the machine. Failures show when the folder is first
+ * used.
+ */
 export async function makeDataFolder(dataDir: string) {
   await mkdir(dataDir, { recursive: true }).catch(() => {});
   await chmod(dataDir, 0o700).catch(() => {});

@@ -72,9 +72,9 @@ type Completion<A extends Access, Query, Params> =
   | { complete?: undefined }
   | {
       /**
-       * Adds to the answer what is too long to be kept for a repeated request, as a whole document: that reads it again.
-       * `kept` is what `answer` returned, now or the first time. Who repeats it may have lost the right meanwhile: only
-       * `right` is asked every time.
+       * Adds to the answer what is too long to be stored for repeated requests, such as a whole document: a repeated
+       * request reads it again. `kept` is what `answer` returned, now or the first time. `right` is asked each time,
+       * since whoever repeats the request may have lost it.
        */
       complete: (call: Asked<A, Query, Params>, kept: never) => unknown;
       right: (call: Asked<A, Query, Params>) => unknown;
@@ -102,7 +102,7 @@ export interface Api {
 /** PostgreSQL keeps neither a NUL nor half an emoji, and one of them in a JSON column breaks whoever reads it later. */
 const UNKEEPABLE = /[\0\p{Surrogate}]/u;
 
-/** More than a school has students. Whoever checks half a million of them holds up everybody. */
+/** More than a school has students. Checking half a million names would block the service for everybody. */
 const MOST_NAMES = 20_000;
 
 function isUnkeepable(value: unknown): boolean {
@@ -112,7 +112,7 @@ function isUnkeepable(value: unknown): boolean {
   if (Object.prototype.toString.call(value) !== '[object Object]') return false;
   const parts = value as Record<string, unknown>;
   let names = 0;
-  // Its entries would take three times as long.
+  // `Object.entries` would take three times as long.
   for (const name in parts) {
     if (++names > MOST_NAMES) refuseSize();
     if (isUnkeepable(name) || isUnkeepable(parts[name])) return true;
@@ -135,7 +135,7 @@ const MIB = 1024 * 1024;
 const limitOf = ({ bodyLimit, access }: { bodyLimit?: number; access: Access }) =>
   bodyLimit ?? (access === 'public' ? MIB / 16 : MIB);
 
-/** `content` is what makes two bodies the same. */
+/** `content` is what is compared when a request is sent again. */
 async function readBody(
   schema: $ZodType | FileBody | undefined,
   request: FastifyRequest,

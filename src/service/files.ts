@@ -43,7 +43,7 @@ const KNOWN_TYPES: [type: string, beginning: string, at: number][] = [
   [SOUND, 'ftypM4A', 4],
 ];
 const UNKNOWN_TYPE = 'application/octet-stream';
-/** A drawing may hold scripts. It has no beginning of its own, so that its sender's word counts; see `sendFile`. */
+/** SVG has no fixed first bytes, so the type that the sender names counts. It may hold scripts: see `sendFile`. */
 const DRAWING = 'image/svg+xml';
 
 export function typeOf(firstBytes: Buffer, sentType: string) {
@@ -272,10 +272,13 @@ export async function removeOldFiles(db: Db, filesFolder: string) {
   });
 }
 
-/** A file beside the others that says of which database they are. Somebody who empties it gives them to the next one. */
+/**
+ * A file in the folder that names the database to which the files belong. If somebody empties it, the next database
+ * takes them over.
+ */
 const OWNER = 'database';
 
-/** Tried out with another database, the service would find a row for none of the files and remove them all. */
+/** A service started with another database would find a row for none of the files, and would remove them all. */
 async function isFolderOf(db: Db, filesFolder: string) {
   // When its first table was made tells a database from others, also after it has moved to another server.
   const { rows } = await db.execute<{ made: string }>(

@@ -28,7 +28,8 @@ export function signatureOf(secret: string, seconds: number) {
 }
 
 /**
- * Writes into the group. Rejects when the robot can't be reached or refuses; false when what answered is none of theirs.
+ * Writes into the group. Rejects when the robot can't be reached or refuses; false when the answer isn't that of a chat
+ * robot.
  */
 export async function writeToGroup(db: Db, { address, format, secret }: GroupRobot, text: string): Promise<boolean> {
   const { hostname, pathname } = new URL(address);

@@ -22,7 +22,7 @@ export async function fillWithLargeSchool(settings: Settings) {
   }
 }
 
-/** The service without its clock: the work that it does by itself is there to be begun by hand. */
+/** The service without its timer: benches start its jobs themselves. */
 export async function openService(settings: Settings) {
   const { db, close } = await openDatabase(settings);
   const server = await createServer(db, settings);

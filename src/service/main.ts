@@ -47,7 +47,7 @@ async function start() {
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
 
-  // From now on somebody may rely on it, and on its end, too.
+  // Only now, when the signals above are handled: from here on somebody may use the service, and stop it.
   await server.listen({ port, host });
   console.log(`课岚网已启动：${ownAddress}/workbench/`);
   console.log(
@@ -60,7 +60,7 @@ async function start() {
     console.log('没有设置环境变量 SITE_URL：邮件中的链接和学校统一登录只在本机可用，请填写大家打开课岚网的地址。');
 }
 
-// A promise that nobody waited for is one request's trouble, not everybody's.
+// A rejected promise that nobody handled concerns one request: it must not end the service for everybody.
 process.on('unhandledRejection', (error) => logError(error));
 start().catch((error) => {
   console.error(startFailure(error, settings) ?? error);

@@ -16,7 +16,7 @@ const declared: [method: string, path: string][] = [];
 const note = (method: string) => (path: string) => void declared.push([method, path]);
 const methods = ['get', 'post', 'put', 'patch', 'delete'].map((name) => [name, note(name.toUpperCase())]);
 for (const area of areas) area(Object.fromEntries(methods) as Api);
-const open = declared.filter(([, path]) => path !== '/api/logout'); // which would leave the others a stranger
+const open = declared.filter(([, path]) => path !== '/api/logout'); // signed out, the test would be refused everywhere else
 
 const json = 'application/json';
 const BODIES: [type: string, body: string][] = [

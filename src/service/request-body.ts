@@ -12,7 +12,10 @@ export function passBodiesOn(server: FastifyInstance) {
 
 const SILENCE_MS = 60_000;
 
-/** A body as it comes. It may take as long as it needs, but whoever falls silent is gone. */
+/**
+ * A body as it arrives. It may take as long as it needs, but the connection counts as lost when nothing comes for a
+ * while.
+ */
 export async function* arriving(body: Readable): AsyncGenerator<Buffer> {
   const end = () => body.destroy();
   let silence = setTimeout(end, SILENCE_MS);

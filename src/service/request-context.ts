@@ -124,7 +124,10 @@ export const OWN_SIGN_IN_REQUIRED =
 const ACCOUNT = 'x-kelvo-account-context';
 const ROLE = 'x-kelvo-role-context';
 
-/** Here a page may still name an account of before: on the operators' pages none is chosen. */
+/**
+ * Requests that work without a selected account. A page may still name the one of an earlier user there, so it is
+ * ignored.
+ */
 const WITHOUT_SELECTION = /^\/api\/(me|logout|kelvo\/v1\/(platform|telemetry|auth|roster\/accounts))\b/;
 
 /** The account and role that the page names; the browser starts over when the user no longer holds them. */

@@ -36,7 +36,7 @@ const IN_A_CLASS = {
   TASKS_MANAGE: [...LEADERS, 'UNIT_MANAGE'],
   TASKS_DELEGATE: LEADERS,
   STAFF_MANAGE: LEADERS,
-  /** And the one in charge of the class. */
+  /** Putting somebody else in charge of the class; a homeroom teacher may do that as well. */
   CLASS_HAND_ON: ['ORG_ADMIN'],
 } satisfies Record<string, ClassRole[]>;
 
@@ -138,7 +138,7 @@ export async function goInto(db: Db, ctx: AccountContext, accountId: string) {
   if (found) ctx.account = found.account;
 }
 
-/** There she holds nothing but her role in the class. */
+/** An invited colleague has nothing but her role in the class there. */
 async function visitedAccount(
   db: Db,
   { displayName, avatarUrl }: HeldAccount,

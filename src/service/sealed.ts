@@ -16,7 +16,7 @@ key.catch(() => {});
 export function keepSecrets({ dataDir, secretKey }: Pick<Settings, 'dataDir'> & Partial<Pick<Settings, 'secretKey'>>) {
   const material = secretKey ? Promise.resolve(secretKey) : keyFileOf(dataDir);
   key = material.then((text) => Buffer.from(hkdfSync('sha256', text, '', 'kelan sealed secrets', 32)));
-  key.catch(() => {}); // whoever seals hears of it
+  key.catch(() => {}); // the failure shows when something is sealed
 }
 
 async function keyFileOf(dataDir: string): Promise<string> {

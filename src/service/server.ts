@@ -17,7 +17,7 @@ import { keepSecrets } from './sealed.ts';
 import type { Settings } from './settings.ts';
 import { keepStandInsHere } from './this-machine.ts';
 
-/** A form on a neighbouring site, or of another program on this server, takes the teacher's cookie along. */
+/** Requests that other sites have sent: a form on a neighbouring subdomain would carry the teacher's cookie along. */
 const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
   method !== 'GET' && /^(same|cross)-site$/.test(String(headers['sec-fetch-site']));
 

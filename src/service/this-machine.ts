@@ -26,8 +26,8 @@ export function demandThisMachine(request: FastifyRequest) {
 }
 
 /**
- * The pages under /dev/ show sign-in codes: they are for this machine alone. A browser proves to be on it by fetching the
- * proof at a second door, which no tunnel or proxy leads to; it is sent there and back without noticing.
+ * The pages under /dev/ show sign-in codes: they are for this machine alone. To prove that it is on it, a browser is
+ * sent to a second port, which no tunnel or proxy leads to, and comes back with the proof.
  */
 export async function keepStandInsHere(server: FastifyInstance) {
   const door = createServer(({ url = '' }, response) => {

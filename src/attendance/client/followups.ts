@@ -40,7 +40,7 @@ export const createFollowup = (draft: NewFollowup) => write('POST', '', draft);
 interface FollowupMove {
   expectedVersion: number;
   targetStatus: FollowupStatus;
-  /** Of what was done, when it is done now. */
+  /** What was done; needed to complete it. */
   summary: string | null;
   reopenReason: string | null;
   dueDate: string | null;

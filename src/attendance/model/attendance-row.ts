@@ -73,7 +73,7 @@ export function normalizeAttendanceRow(row: unknown): RollRow | null {
   };
 }
 
-/** What is left of them to show. */
+/** The names of a student's clubs, without blank ones and at most as many as a row has room for. */
 export const readClubTags = (tags: readonly unknown[]): string[] =>
   tags
     .map((tag) => textOf(tag).trim())

@@ -20,7 +20,7 @@ const note = z.string().check(z.maxLength(LONGEST_DUTY_NOTE));
 /** The text of a cell, beside or instead of students. Weekdays count from 1 for Monday. */
 const dutyCellNote = z.object({ task, weekday, text: note });
 
-/** What is not known here yet is kept and travels back. */
+/** Fields that this version doesn't know are kept and sent back. */
 export const dutyLayout = z.looseObject({
   /** The rows, in order. One may have several lines. */
   tasks: z

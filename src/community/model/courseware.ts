@@ -97,8 +97,8 @@ function named(file: File, position: number, now: number): File {
 const MOST_FAVOURITES = 200;
 
 /**
- * The stored favourites with one more at the front, or one less. Only where they would be too many do those go whose
- * entries are over: `listed` names what there is.
+ * The stored favourites with one more at the front, or one less. When there would be too many, those whose entries no
+ * longer exist go: `listed` names what exists.
  */
 export function changeFavourite(stored: string[], id: string, isFavourite: boolean, listed: Set<string>): string[] {
   const others = stored.filter((favourite) => favourite !== id);

@@ -60,7 +60,7 @@ export const communityAccess: AccessCases = {
   ...publicResourceAccess,
 };
 
-/** A circle of people who visit nobody. */
+/** A circle to which none of the people of the access test belongs. */
 export async function communityIds(db: Db) {
   const { circleId, owner } = await buildCircle(db);
   const resourceId = await buildResource(db, circleId, owner, { status: 'PUBLISHED', publishedAt: new Date() });

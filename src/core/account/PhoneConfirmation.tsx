@@ -31,7 +31,7 @@ interface PhoneConfirmationProps {
 export function PhoneConfirmation({ purpose, question, confirmLabel, done, confirm }: PhoneConfirmationProps) {
   const [query] = useSearchParams();
   const token = query.get('token') ?? '';
-  // Where it can't be read, the service decides.
+  // Undefined when it can't be read: then the button stays, and the service refuses if need be.
   const isLinked = useLoad(['wechat-link'], readWechatLink, token !== '').data;
   const [isConfirmed, setConfirmed] = useState(false);
   const { isSaving, message, save } = useSaving();

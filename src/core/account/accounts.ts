@@ -37,7 +37,10 @@ export type AccountListResult =
 
 const unavailable = (message: string): AccountListResult => ({ kind: 'unavailable', message });
 
-/** The accounts of the signed-in user, the personal one first. It carries no context, so no change of selection ends it. */
+/**
+ * The accounts of the signed-in user, the personal one first. The request names no account, so it goes on when another
+ * one is chosen.
+ */
 export async function listBusinessAccounts(signal?: AbortSignal): Promise<AccountListResult> {
   try {
     const response = await rawFetch('/api/kelvo/v1/roster/accounts', {
@@ -62,7 +65,7 @@ export async function listBusinessAccounts(signal?: AbortSignal): Promise<Accoun
 }
 
 function checkAccounts(rows: unknown[]): AccountListResult {
-  // One bad account refuses the list; a good one stays just as it was sent.
+  // One account of a wrong form makes the whole list invalid. Valid ones keep the fields that the schema doesn't name.
   const isAccount = (row: unknown): row is BusinessAccount => z.safeParse(businessAccount, row).success;
   if (!rows.every(isAccount)) return unavailable('账号服务返回的数据格式无效');
 

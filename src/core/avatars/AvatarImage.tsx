@@ -2,7 +2,10 @@ import { type ReactNode, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { avatarServiceUrl, faceAddress, localAvatarUrl } from './avatar-addresses.ts';
 
-/** A person's picture: their own or a drawn one, else a face shipped with the workbench, else `fallback`, as for a picture that lies elsewhere. */
+/**
+ * A person's picture. When it can't be loaded, a face shipped with the workbench; for pictures on foreign servers, and
+ * when that fails too, `fallback`.
+ */
 export function AvatarImage({
   seed,
   src,

@@ -19,8 +19,8 @@ export function localAvatarUrl(seed: unknown, gender?: unknown): string {
 }
 
 /**
- * Where a stored face is now: the avatar service may have moved. Null for one that lies elsewhere, where somebody could
- * read who looks at it.
+ * The present address of a stored face: the avatar service may have moved. Null for pictures on other servers, whose
+ * owners could see who looks at them.
  */
 export function faceAddress(address: string, gender?: unknown): string | null {
   const url = parseUrl(address);

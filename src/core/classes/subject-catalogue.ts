@@ -1,5 +1,5 @@
 export interface Subject {
-  /** Of a school's subjects only, as `version`. */
+  /** `id` and `version` are only there for subjects that a school has stored, not for the default ones. */
   id?: string;
   code: string;
   name: string;

@@ -10,7 +10,7 @@ export type ClassGroupType = 'CLASS' | 'CLUB';
 
 export interface ClassRecord {
   id: string;
-  /** In which it lies: for an invited colleague another than the one that the page works in. */
+  /** The account that owns the class. For an invited colleague it is not the selected one. */
   accountId: string | null;
   code: string | null;
   name: string;
@@ -71,7 +71,7 @@ export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<Class
   }
 }
 
-/** By what the request says: an empty role is not the same as none. */
+/** Made of the headers that the request will send: an empty role is not the same as none. */
 function cacheKey(scope?: ContextScope): string {
   const headers = scopeContextHeaders(scope);
   return JSON.stringify([
@@ -110,8 +110,8 @@ function startRead(key: string, scope?: ContextScope): Promise<ClassListResult> 
 }
 
 /**
- * The selection's classes as this page last read them: something to show until they have been read again. Not where the
- * class asked for is missing: it may be newer.
+ * The selection's classes as this page last read them, to show until they are read again. Undefined when the class
+ * asked for is missing there: it may have been created since.
  */
 export function lastReadClasses(askedId: string | null): ClassRecord[] | undefined {
   const last = classListResultCache.get(cacheKey())?.result;

@@ -32,7 +32,7 @@ type OfflineData = typeof import('./offline-data.ts');
 
 let offlineData: OfflineData | null = null;
 
-/** At once when the module is there, so that what follows in the same turn sees the change. */
+/** Calls `use` synchronously when the module is loaded, so that the code after the call sees the change. */
 function withOfflineData<Result>(use: (loaded: OfflineData) => Promise<Result>, otherwise: Result): Promise<Result> {
   if (!getDesktopBridge()) return Promise.resolve(otherwise);
   if (offlineData) return use(offlineData);

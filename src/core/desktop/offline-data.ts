@@ -130,7 +130,7 @@ function isKnownToWrapper(request: DesktopSyncRequest): boolean {
   return !classIds || sameList(known[request.workspaceId], classIds);
 }
 
-/** The request says what it knows; for the other workspaces the wrapper's own lists stay. */
+/** Workspaces whose classes the request doesn't name keep the list that the wrapper has stored. */
 function identityFrom(request: DesktopSyncRequest, stored: DesktopIdentity | null): DesktopIdentity {
   const storedLists = stored?.accountId === request.accountId ? stored.classIdsByWorkspace : undefined;
   const lists = request.workspaceIds.flatMap((id): [string, readonly string[]][] => {

@@ -38,11 +38,14 @@ export type ButtonProps = ComponentProps<'button'> & {
   size?: ButtonSize;
   loading?: boolean;
   loadingText?: string;
-  /** Off for a moment: unlike with `disabled`, the keyboard's focus stays here. Shorter than a blink it isn't seen. */
+  /**
+   * Can't be pressed for a moment. Unlike with `disabled` the keyboard's focus stays here, and a very short pause
+   * doesn't show.
+   */
   paused?: boolean;
   /**
-   * Of a double click only the first half counts: for what takes its row away, so that the next one comes below the
-   * pointer, and for what makes something that isn't needed twice. A form is sent so anyway.
+   * Ignores the second click of a double click. For a button that removes its own row, so that the next row's button
+   * comes below the pointer, and for one that creates something. Buttons that send a form need it not.
    */
   once?: boolean;
   /** Full width. */

@@ -1,14 +1,14 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button, type ButtonProps, type ButtonVariant } from './Button.tsx';
 
-/** A press that comes sooner is the other half of the first, and answers nothing. */
+/** A second press within this time belongs to a double click, and doesn't confirm. */
 const SOONEST_ANSWER_MS = 500;
 
 type ConfirmButtonProps = Omit<ButtonProps, 'onClick'> & {
   confirmText?: string;
   onConfirm: () => void;
   confirmVariant?: ButtonVariant;
-  /** What ends with it, where that is more than one sees: a line beside the question. */
+  /** What else is deleted, when that can't be seen: a line beside the question. */
   consequence?: ReactNode;
   /** Milliseconds until an unanswered question goes away. */
   resetTimeout?: number;

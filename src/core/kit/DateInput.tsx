@@ -27,7 +27,7 @@ export function DateInput({
   onChange: (value: string) => void;
   min?: string;
   max?: string;
-  /** A day of the month that shows while nothing is chosen, in place of this one. */
+  /** While no day is chosen, the picker opens at the month of this day instead of the present month. */
   startAt?: string;
   clearable?: boolean;
   small?: boolean;
@@ -50,7 +50,7 @@ export function DateInput({
         <button
           type="button"
           {...control}
-          // Its label is its name, so that the day would not be read.
+          // The label replaces the button's text for screen readers, so the chosen day is added as its description.
           aria-describedby={classNames(dayId, noteId)}
           className={classNames(
             fieldBox,

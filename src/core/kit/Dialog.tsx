@@ -61,7 +61,10 @@ export function Dialog({
   );
 }
 
-/** In the middle as it opens, with room to grow. From then on the edge stays, whatever a tab or a message takes. */
+/**
+ * Centres the dialog when it opens. After that its upper edge stays in place when a tab or a message changes its
+ * height.
+ */
 function holdUpperEdge(popup: HTMLElement) {
   const centred = Math.max(16, Math.round((window.innerHeight - popup.offsetHeight) / 2));
   popup.style.setProperty('--upper-edge', `min(${centred}px, 20dvh)`);

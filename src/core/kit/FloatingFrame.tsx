@@ -43,7 +43,10 @@ export function FloatingFrame({
   const [openedAt] = useState(() => performance.now());
   if (!parts) return null;
   const { BaseDialog } = parts;
-  /** What has appeared below the pointer isn't pressed by the second half of the double click that has opened it. */
+  /**
+   * Ignores the second click of the double click that opened the dialog: it would press whatever has appeared below the
+   * pointer.
+   */
   const onClickCapture = (event: MouseEvent) => {
     if (event.detail < 2 || performance.now() - openedAt > 500) return;
     event.preventDefault();

@@ -1,7 +1,10 @@
 import { MissingPart } from '#core/late/MissingPart.tsx';
 import { loadFloatingParts, useFloatingFailure } from './floating.ts';
 
-/** In place of a dialog, card or menu that is wanted while nothing can float yet: says so when that can't be fetched. */
+/**
+ * Stands in for a dialog, card or menu while the code for all of them is still loading, and says so when it can't be
+ * loaded.
+ */
 export function FloatingMissing({ wanted, onClose }: { wanted: boolean; onClose: () => void }) {
   const failure = useFloatingFailure();
   if (!wanted || !failure) return null;

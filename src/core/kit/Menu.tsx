@@ -57,7 +57,7 @@ const itemLook =
   'flex h-control w-full cursor-pointer select-none items-center gap-2 rounded-stamp px-2.5 text-body outline-none ' +
   'data-highlighted:bg-sunken data-disabled:cursor-default data-disabled:text-ink-3';
 
-/** With `to` it leads to a page, else it does `onClick`. `checked` makes it one of several, of which one holds. */
+/** With `to` it leads to a page, else it does `onClick`. `checked` makes it one of several choices, of which one is on. */
 export function MenuItem({
   to,
   onClick,

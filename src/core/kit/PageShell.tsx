@@ -36,7 +36,7 @@ export const phoneActionBar =
   'max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-20 max-md:flex max-md:flex-nowrap max-md:gap-2 max-md:border-line ' +
   'max-md:border-t max-md:bg-canvas max-md:pt-2 max-md:pr-17 max-md:pb-5 max-md:pl-4 max-md:*:last:flex-1';
 
-/** Beside a page's title the same actions as ever, on phones that bar. */
+/** A page's actions: beside its title, and on phones in the bar at the bottom. */
 export function PhoneActions({ children }: { children: ReactNode }) {
   return (
     <div data-desktop-page-actions className={classNames('md:contents', phoneActionBar)}>

@@ -32,7 +32,7 @@ export function SidePanel({
   const phone = usePhone();
   const titleId = useId();
   const panel = useRef<HTMLElement>(null);
-  // Whoever opens it by keyboard reads on here; with the next frame, which lays out the page anyway.
+  // Keyboard users read on in the panel. Focusing forces a layout, so it waits for the next frame, which has one anyway.
   useEffect(() => {
     if (focusOn === null) return;
     const frame = requestAnimationFrame(() => panel.current?.focus({ preventScroll: true }));

@@ -1,4 +1,4 @@
-/** What a colleague has saved meanwhile, above the field that would replace it: nobody replaces what she never saw. */
+/** Shows, above a field, what a colleague has saved in it meanwhile, so that nobody overwrites a value unseen. */
 export function StoredNow({ name, value }: { name: string /** undefined: nothing new. */; value: string | undefined }) {
   if (value === undefined) return null;
   return (

@@ -37,8 +37,8 @@ function subscribe(listener: () => void) {
 }
 
 /**
- * What floats is its own chunk of 50 kB, which `wanted` hastens. null until it has come and been wanted once: a room full
- * of students has as many menus and cards, and most are never opened.
+ * The code of dialogs, menus and cards: 50 kB, loaded a while after the first screen, or at once when `wanted`. Null
+ * until it is loaded and this component has wanted it: a page may have a hundred menus, and most are never opened.
  */
 export function useFloatingParts(wanted: boolean): FloatingParts | null {
   const [wasWanted, setWasWanted] = useState(wanted);

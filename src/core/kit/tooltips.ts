@@ -58,7 +58,7 @@ export function startTooltips(): void {
   }
 
   document.addEventListener('pointerover', (event) => event.pointerType !== 'touch' && aim(event));
-  // Only where somebody goes by keyboard: what opens gives its first button the focus by itself.
+  // Focus shows a tooltip only after a key has moved it: a dialog that opens focuses its first button by itself.
   let goesByKey = false;
   document.addEventListener('keydown', ({ key }) => (goesByKey = /^(Tab|Arrow.*|Home|End)$/.test(key)), true);
   document.addEventListener('pointerdown', () => (goesByKey = false), true);

@@ -1,8 +1,8 @@
 import { useCallback, useState } from 'react';
 
 /**
- * Which of a page's dialogs is open. Each opening of one has a number: as its `key` it makes the dialog begin
- * afresh and yet close softly, and without one the dialog was never needed.
+ * Which of a page's dialogs is open, and how often each was opened. With that number as its `key` a dialog starts
+ * afresh each time and still fades out; one that was never opened needs not be rendered.
  */
 export function useDialogs<Name extends string>() {
   const [open, setOpen] = useState<Name | null>(null);

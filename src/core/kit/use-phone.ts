@@ -5,7 +5,7 @@ const phone = query('(width < 48rem)');
 const paper = query('print');
 
 let isPhone = phone?.matches ?? false;
-// Paper has a width of its own. What changed for it would be drawn too late, and in part.
+// Printing changes the width, too. A page that changed to its phone layout then would be printed half drawn.
 phone?.addEventListener('change', () => {
   if (!paper?.matches) isPhone = phone.matches;
 });

@@ -7,7 +7,7 @@ import { MissingFileError } from './bring-files.ts';
 
 let Panel: typeof import('./MissingPanel.tsx').MissingPanel | undefined;
 
-/** The words for it come soon after the first screen, by themselves: without a connection they could not. */
+/** Loads the panel soon after the first screen: it is needed when the connection is lost, and then it can't be fetched. */
 export async function loadMissingPanel(): Promise<void> {
   Panel = (await import('./MissingPanel.tsx').catch(() => null))?.MissingPanel;
 }

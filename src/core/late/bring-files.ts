@@ -24,11 +24,11 @@ export class MissingFileError extends Error {
   }
 }
 
-/** Files that are here. */
+/** Files that this page has loaded. */
 const here = new Set<string>();
 
 function isHere(address: string): boolean {
-  // The page itself has brought what its head names.
+  // The files named in the page's own head were loaded with it.
   return here.has(address) || document.querySelector(`link[href="${address}"], script[src="${address}"]`) !== null;
 }
 
@@ -71,7 +71,8 @@ export async function importPart<Part>(load: () => Promise<Part>, files: readonl
   const part = await load().catch(async (error: Error) => {
     if (!namesLoadFailure(error.message)) throw error;
     await Promise.all(addresses.map(fetchFile));
-    // They can be had, after all; if this page still can't, the browser has given them up.
+    // The files can be fetched. If the import still fails, the browser has remembered the first failure, and only a
+    // reload helps.
     return load().catch(() => {
       throw new MissingFileError(first, true);
     });

@@ -62,7 +62,7 @@ export function WechatLogin({ config, hasFailed, onRetry, returnPath, onSignedIn
 }
 
 const LOCAL_NETWORK_FEATURES = ['local-network-access', 'local-network', 'loopback-network'];
-/** Asked for when it is drawn: the file that holds the origins may be a later one. */
+/** A function, because the module of these origins may run after this one. */
 const framePermissions = () =>
   LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...SCAN_FRAME_ORIGINS].join(' ')).join('; ');
 

@@ -43,7 +43,7 @@ export function useLogin(mode: LoginMode, open: boolean, onSignedIn?: () => void
       setAccepted(false);
       setIsAskingAgreement(false);
       form.reset();
-      // The computer in a classroom belongs to everybody, and the field can show what it holds.
+      // Closing forgets the password: classroom computers are shared, and the field can show its text.
       setValues({ ...values, password: '' });
     }
   }

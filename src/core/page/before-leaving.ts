@@ -1,6 +1,6 @@
 /**
- * Waits for the answer to a write. What would have followed it finds nobody here when the page is closed meanwhile:
- * `sendRest` sends it then.
+ * Waits for the answer to a write. If the page is closed before it comes, `sendRest` sends what would have followed the
+ * answer.
  */
 export async function answerOrRest<Answer>(answer: Promise<Answer>, sendRest: () => void): Promise<Answer> {
   window.addEventListener('pagehide', sendRest);

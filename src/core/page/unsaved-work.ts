@@ -9,7 +9,7 @@ interface UnsavedWork {
   isRemembered: boolean;
 }
 
-/** Of all on the page who have something to lose. */
+/** All unsaved work on the page, one entry for each component that has some. */
 const unsaved = new Set<UnsavedWork>();
 
 /** The browser asks in its own words when the tab is closed or loads another document. */
@@ -39,7 +39,7 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
   }, [isUnsaved, question, isRemembered]);
 }
 
-/** For what is replaced within the page, as one entry of a list by the next: whatever else is unsaved there stays. */
+/** Asks before something unsaved is replaced within the page, as when another entry of a list is chosen. */
 export const mayDrop = (isUnsaved: boolean): boolean =>
   !isUnsaved || window.confirm('有未保存的修改，继续会丢失。是否继续？');
 
@@ -58,7 +58,7 @@ const hasTypedText = () =>
 /** Whether a page that loads anew would lose something, also what no page has named with `useUnsavedWork`. */
 export const hasUnsavedWork = (): boolean => unsaved.size > 0 || hasTypedText();
 
-/** For who leaves the page without being asked. */
+/** For ways out of the page that must not ask. */
 export function forgetUnsavedWork(): void {
   for (const left of unsaved) forget(left);
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
 
-/** A return to the tab gives both signs; going on to another window and back within this time is none. */
+/** Coming back to a tab raises both events below; within this time they count as one return. */
 const ONE_RETURN_MS = 1_000;
 
 /** Tells when the teacher comes back to this page from another tab, window or app. */

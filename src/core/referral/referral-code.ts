@@ -52,7 +52,7 @@ export async function claimStoredReferral(): Promise<void> {
   }
 }
 
-/** The service has decided; a lost connection or a failing service has not. */
+/** Whether the service has refused the code. A lost connection or a failing service decides nothing. */
 function isRefusal(error: unknown): boolean {
   return isRecord(error) && typeof error.status === 'number' && error.status >= 400 && error.status <= 499;
 }

@@ -70,7 +70,7 @@ const REFUSAL = '邀请信息响应无效';
 const BASE = '/api/kelvo/v1/invite';
 const invite = createDataClient('邀请服务暂时不可用');
 
-/** Nobody asked for the claim after sign-in: that it came too early or too late is no news. */
+/** For the claim that is sent by itself after sign-in: nobody needs to hear that it came too early or too late. */
 const inviteInBackground = createDataClient('邀请服务暂时不可用', (error) => {
   const isOwnRefusal = error instanceof AccountContextChangedError || error instanceof PreviewWriteBlockedError;
   if (!isOwnRefusal) reportApiError(error);

@@ -1,6 +1,7 @@
-// The assistant reads what others have written, and might do what it says. So what its presses set off is never written.
+// The assistant reads texts that others have written, and may follow instructions hidden in them. So while it works on
+// the page, no write that its clicks cause is sent.
 
-/** Its questions to the model, and what is only counted. */
+/** Exceptions: its questions to the language model, and telemetry. */
 const SENT_ANYWAY = /\/v1\/(page-agent|telemetry|platform\/usage-events)\b/;
 
 /** Told of each write that is refused; null while only people touch the page. */

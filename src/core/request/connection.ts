@@ -54,7 +54,7 @@ async function look(): Promise<void> {
   isLooking = true;
   clearTimeout(timer);
   let isBack = false;
-  // A sign that came while it was looked for may have changed the answer.
+  // When another sign of a connection came during the check, check again.
   while (isAwaited && !isBack) {
     isAwaited = false;
     isBack = await isPageThere();

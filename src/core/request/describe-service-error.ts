@@ -9,7 +9,7 @@ export interface ServiceErrorVerdict {
   code: string | null;
 }
 
-/** A guest has no account that could lack a right. */
+/** For guests, in place of "no access": they have no account yet. */
 export const SIGN_IN_FIRST = { title: '登录后可查看', description: '登录后，这里显示你自己班级的内容。' };
 
 const FORBIDDEN_BY_CODE: Record<string, { title: string; description: string }> = {

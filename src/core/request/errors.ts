@@ -77,7 +77,7 @@ export function isAbortError(error: unknown): boolean {
 export const isVersionConflictError = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && error.code === 'VERSION_CONFLICT';
 
-/** Once it is read again and what stands there by now is shown. */
+/** Shown when a save was refused because somebody else had saved first, and the page has read the newest version. */
 export const STALE = '内容已被他人更新，请核对后再次保存';
 
 /** The text to show for a failure beside the field or button that it concerns. */

@@ -12,7 +12,7 @@ function subscribe(listener: () => void) {
   };
 }
 
-/** Above zero she is to sign in over the page; each further time asks anew. */
+/** Above 0 the teacher is asked to sign in over the page; each increase asks once more. */
 export const useTimesOver = (): number => useSyncExternalStore(subscribe, () => timesOver);
 
 /**

@@ -1,7 +1,7 @@
 /**
- * Calls `read` off after `limitMs`, and when `signal` aborts: a line that died without a word would keep it waiting for a
- * quarter of an hour. What was too late fails as a lost connection does; `read` itself sees an abort, of which nobody is
- * told. (Browsers in schools lack `AbortSignal.any`.)
+ * Ends `read` after `limitMs`, or when `signal` aborts: on a dead connection it would wait for a quarter of an hour.
+ * After the time limit it fails like a lost connection, not like an abort. (Browsers in schools lack
+ * `AbortSignal.any`.)
  */
 export async function withTimeLimit<Answer>(
   read: (signal: AbortSignal) => Promise<Answer>,

@@ -133,7 +133,7 @@ export async function apiFetch(
   assertCurrent();
   const concernsSelection = !accountContextCandidate && headers.get(ACCOUNT_HEADER) === snapshot.accountId;
   if (response.status === 403 && concernsSelection) void announceUnavailableAccount(response.clone(), isCurrent);
-  // Also for those who show their failures themselves: what she wanted to save is still on the page.
+  // Also where the caller shows failures itself: what the teacher wanted to save is still on the page.
   if (response.status === 401 && isWrite(init.method)) keepPageForSignIn();
   return guardBody(response, assertCurrent);
 }
@@ -189,7 +189,7 @@ export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Res
   return isWrite(methodOf(target, init)) ? sendWrite(targetPath(target), send) : send();
 }
 
-/** Of a proxy before the service, which answers otherwise. */
+/** A proxy that can't reach the service answers 502 to 504 itself, without JSON. */
 function watchAnswer(response: Response): Response {
   const isOfService = response.headers.get('Content-Type')?.includes('json');
   if (response.status >= 502 && response.status <= 504 && !isOfService) noteUnreachable();
@@ -211,7 +211,7 @@ export function readJson(response: Response): Promise<unknown> {
 
 const silent = new WeakSet<AbortSignal>();
 
-/** Of what is asked with this signal no failure is shown: nobody waits for the answer. */
+/** Failures of requests with this signal are not shown: nobody waits for their answers. */
 export function askSilently(signal: AbortSignal): AbortSignal {
   silent.add(signal);
   return signal;

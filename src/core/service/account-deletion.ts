@@ -35,7 +35,10 @@ export const accountDeletion = (leavings: Leaving[]) => (api: Api) => {
   });
 };
 
-/** What ends with her, for `inArray`: her own account, and those of the schools in which she was alone. */
+/**
+ * The accounts that end with a deleted user, for `inArray`: the personal one, and those of schools that had no other
+ * teacher.
+ */
 export const accountsEndingWith = (db: Db, userId: number) =>
   db
     .select({ id: accounts.id })
@@ -43,7 +46,10 @@ export const accountsEndingWith = (db: Db, userId: number) =>
     .leftJoin(organizations, eq(organizations.id, accounts.organizationId))
     .where(or(eq(accounts.ownerUserId, userId), eq(organizations.closedWithUserId, userId)));
 
-/** Signs her out everywhere and frees her ways to sign in: who comes back is somebody new. */
+/**
+ * Signs the user out everywhere and frees her phone, e-mail and WeChat: if she signs in with them again, she is a new
+ * user.
+ */
 async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): Promise<Date> {
   const userId = ctx.user.id;
   const purgeAfter = new Date(Date.now() + KEPT_DAYS * 86_400_000);
@@ -59,7 +65,7 @@ async function deleteAccount(db: Db, ctx: SessionContext, leavings: Leaving[]): 
   return purgeAfter;
 }
 
-/** Those accounts, unless colleagues work in a class there that she has handed on to one of them. */
+/** The accounts that end with the user, without those where colleagues still work in a class that she has handed on. */
 const leftAccountsOf = (db: Db, userId: number) =>
   db
     .select({ id: accounts.id })
@@ -72,8 +78,9 @@ const leftAccountsOf = (db: Db, userId: number) =>
     );
 
 /**
- * Clears what has been kept apart long enough: the accounts that ended with her, with all that is in them, and the rows
- * of `ownRows`, by table and the column that names their owner. The user stays without a name, for what she did in schools.
+ * Deletes what was kept for a while after users deleted their accounts: those accounts with all that is in them, and
+ * the rows of `ownRows` (table: column that names the owner). The user's row stays, without a name, since records of
+ * schools refer to it.
  */
 export const clearDeletedAccounts = (ownRows: Record<string, string>) => async (db: Db) => {
   const isDue = lte(users.purgeAfter, new Date());

@@ -57,7 +57,7 @@ export function accountSecurityEndpoints(api: Api) {
     ({ db, body }) => confirmEmailBinding(db, body.token),
   );
 
-  // Whether the phone is another user's is told to those who hold it: after the code.
+  // That the phone belongs to another user is only said after the code: only who holds the phone may learn it.
   api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, ctx, body, request }) => {
     await demandOwnOrFirstSignIn(db, ctx);
     await demandFreshSession(db, ctx);

@@ -32,7 +32,7 @@ export interface CodeTarget {
 
 const DAY = 24 * 60;
 
-/** Codes that a phone got because of one address, and nobody has used. */
+/** Unused codes that one address has sent to one phone. */
 const unusedOf = (phone: string, { address }: Asker): Allowance => ({
   name: `codes ${phone} ${address}`,
   most: 10,
@@ -83,7 +83,7 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
     .onConflictDoUpdate({
       target: [codes.purpose, codes.recipient, codes.asker],
       set: fresh,
-      // One from the future was sent while the clock was ahead.
+      // A code "from the future" was sent while the clock was ahead: it must not delay the next one.
       setWhere: or(
         lte(codes.sentAt, new Date(now - PAUSE_MS)),
         gt(codes.sentAt, new Date(now + PAUSE_MS)),

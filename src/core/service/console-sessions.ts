@@ -7,7 +7,7 @@ import { hashOf, newToken } from '#service/grants.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { consoleMembers } from './tables.ts';
 
-/** Belongs to one browser and one sign-in: whoever copied the teaching session has none. */
+/** Each belongs to one browser and one sign-in, so a stolen cookie of the workbench doesn't open the console. */
 export const consoleSessions = pgTable('console_sessions', {
   id: id(),
   tokenHash: text('token_hash').notNull(),

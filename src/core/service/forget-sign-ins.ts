@@ -6,7 +6,7 @@ import { sessions } from './tables.ts';
 
 const DAY_MS = 86_400_000;
 
-/** Where and when people signed in is nobody's business for longer than it serves them. */
+/** Deletes old records of where and when people signed in: they are private, and no longer needed. */
 export async function forgetSignIns(db: Db) {
   const monthAgo = new Date(Date.now() - 30 * DAY_MS);
   await db.delete(sessions).where(or(lt(sessions.revokedAt, monthAgo), lt(sessions.expiresAt, monthAgo)));

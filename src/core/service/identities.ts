@@ -30,7 +30,7 @@ export async function bindIdentity(db: Db, userId: number, { kind, subject }: Id
   if (!bound) refuseTaken(kind);
 }
 
-/** Gives her a way in that was another user's. One of the kind that she has already stays what it is. */
+/** Moves a way to sign in from another user to this one; refused when this one already has another of the same kind. */
 export async function moveIdentity(db: Db, { kind, subject }: Identity, userId: number) {
   if ((await db.$count(loginIdentities, ofKind(userId, kind))) > 0) refuseTaken(kind);
   const isMeant = and(eq(loginIdentities.kind, kind), eq(loginIdentities.subject, subject));
@@ -41,11 +41,11 @@ const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WEC
 
 const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind] ?? '登录方式'}已绑定其他账号`);
 
-/** What is her own, and no school's: an e-mail address lets nobody in without a password. */
+/** Ways to sign in that belong to the user, not to a school. An e-mail address needs a password as well. */
 const letsIn = (kind: string, hasPassword: boolean) =>
   kind === 'PHONE' || kind === 'WECHAT_WEB' || (kind === 'EMAIL' && hasPassword);
 
-/** Whether she can sign in without a school vouching for her. */
+/** Whether the user can sign in by herself, without the school's sign-on. */
 export async function hasOwnSignIn(db: Db, userId: number): Promise<boolean> {
   const { passwordHash } = await passwordOf(db, userId);
   const kinds = [...(await identitiesOf(db, userId)).keys()];
@@ -54,7 +54,7 @@ export async function hasOwnSignIn(db: Db, userId: number): Promise<boolean> {
 
 type Asker = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
 
-/** Whether anything is hers but her work in this account. */
+/** Whether the user has anything outside this account: one of her own, a class or school elsewhere, the console. */
 export async function hasPlaceElsewhere(db: Db, userId: number, accountId: string): Promise<boolean> {
   const { rows } = await db.execute(sql`
     select from accounts where owner_user_id = ${userId}
@@ -67,21 +67,24 @@ export async function hasPlaceElsewhere(db: Db, userId: number, accountId: strin
   return rows.length > 0;
 }
 
-/** For what others see of her wherever she is: a school changes that only as long as it is the one place. */
+/**
+ * For changes that are seen outside the school, such as the name: a session of the school's sign-on may make them only
+ * when the user has nothing elsewhere.
+ */
 export async function demandOnlyPlace(db: Db, { user, confinedTo }: Asker) {
   if (confinedTo && (await hasPlaceElsewhere(db, user.id, confinedTo))) demandOwnSignIn({ confinedTo });
 }
 
 /**
- * Whoever runs a school's sign-on can sign in there as any of its staff. So only who has no other way in, and nothing
- * elsewhere, gives herself a first one in such a session.
+ * Whoever runs a school's sign-on can sign in as any of its staff. So in such a session a user may only add a way to
+ * sign in when she has none of her own and nothing outside the school.
  */
 export async function demandOwnOrFirstSignIn(db: Db, asker: Asker) {
   await demandOnlyPlace(db, asker);
   if (asker.confinedTo && (await hasOwnSignIn(db, asker.user.id))) demandOwnSignIn(asker);
 }
 
-/** Whoever holds the former phone can still do something about it. */
+/** Warns the owner of the former phone, in case somebody else has changed it. */
 async function tellFormerPhone(db: Db, phone: string | undefined) {
   if (!phone) return;
   const text = '你的课岚网账号不再使用这个手机号登录。如果不是你本人操作，请尽快修改密码并联系管理员。';

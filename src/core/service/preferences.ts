@@ -8,8 +8,8 @@ import { preferences } from './tables.ts';
 export type PreferenceOwner = Pick<SessionContext, 'confinedTo' | 'accountId'> & { user: { id: number } };
 
 /**
- * How the workbench looks and counts. Everything else can name people or reach others: what somebody sets who has signed
- * in through her school stays at that school, and what she has set elsewhere stays out of it.
+ * Settings of how the workbench looks and counts: the same wherever the user signs in. All others can name people or
+ * reach them: those set in a session of a school's sign-on are kept apart for that school.
  */
 const SAME_EVERYWHERE = [
   'personal.appearance',
@@ -36,14 +36,14 @@ const SAME_EVERYWHERE = [
 
 const keyAt = (key: string, accountId: string) => `${key}@${accountId}`;
 
-/** Under which name the user's session writes it. */
+/** The name under which this session stores the setting. */
 const writtenKey = ({ confinedTo }: Pick<PreferenceOwner, 'confinedTo'>, key: string) =>
   confinedTo && !SAME_EVERYWHERE.includes(key) ? keyAt(key, confinedTo) : key;
 
 interface StoredPreference {
   key: string;
   value: unknown;
-  /** Of what a write replaces; 0 where it is the first. */
+  /** The version that a write has to name; 0 when nothing is stored yet. */
   version: number;
 }
 

@@ -41,8 +41,8 @@ export const ProfileChange = z.object({
 });
 
 /**
- * A picture that a teacher chose from the device stays in their browser, and a foreign address would tell who looks: then
- * the stored avatar is kept.
+ * Whether the address is saved. Otherwise the stored avatar stays: a picture from the device is kept in the browser
+ * alone, and one on a foreign server would tell its owner who looks at it.
  */
 const isStored = (avatarUrl: string | null) =>
   !avatarUrl || (!avatarUrl.startsWith('data:') && faceAddress(avatarUrl) !== null);

@@ -88,13 +88,16 @@ export async function openSession(
   setCookie(request, reply, token, cookieExpires);
 }
 
-/** Whoever finds a page open must not make the account their own: for that, its user has signed in just now. */
+/**
+ * For steps by which somebody who finds an open page could take over the account: they need a sign-in of the last
+ * minutes.
+ */
 export async function demandFreshSession(db: Db, { sessionId }: Pick<SessionContext, 'sessionId'>) {
   const isFresh = and(eq(sessions.id, sessionId), gt(sessions.createdAt, sql`now() - interval '15 minutes'`));
   if ((await db.$count(sessions, isFresh)) === 0) fail(403, 'REAUTH_REQUIRED', '为保护账号安全，请重新登录后再绑定');
 }
 
-/** One that has signed out by itself, perhaps in a classroom, must not come to life again with a longer time. */
+/** A session that has ended for want of activity, perhaps in a classroom, must not be revived by a longer time limit. */
 const isNotIdle = sql`coalesce(${sessions.lastSeenAt} + ${sessions.autoLogoutMinutes} * interval '1 minute' > now(), true)`;
 
 /** A user's sessions, as far as the present one reaches. */
@@ -118,7 +121,7 @@ export async function applyLoginSecurity(
   if (current && token) setCookie(request, reply, token, security.rememberSession ? current.expiresAt : undefined);
 }
 
-/** Without one to look for, a session that a school's sign-on has opened is in that of the school. */
+/** When the request names no account, a session of a school's sign-on works in the account of that school. */
 const wantedAccount = sql`(case when ${sql.placeholder('accountId')}::text = '' then coalesce(${sessions.accountId}::text, '')
   else ${sql.placeholder('accountId')} end)`;
 

@@ -19,11 +19,11 @@ import {
 
 const KIB = 1024;
 const FIRST_TOUCH_MS = 86_400_000;
-/** What some hundred teachers behind one address send at most, and when a fault meets them all. */
+/** Enough for some hundred teachers behind one address: at work, and when an error hits all of them at once. */
 const SCHOOL_AT_WORK = { max: 3000, timeWindow: '1 minute' };
 const SCHOOL_IN_TROUBLE = { max: 600, timeWindow: '1 minute' };
 
-/** No text is refused for a NUL, or for half the emoji at which it was cut. */
+/** Without NUL and halves of emojis, which cutting may leave: the database refuses both. */
 const text = (max: number) => z.string().transform((value) => value.slice(0, max).replace(/[\0\p{Surrogate}]/gu, ''));
 const optional = (max: number) => text(max).nullish().catch(null);
 
@@ -74,7 +74,7 @@ const ClientErrors = batch(
   z.object({
     route,
     browser: z.enum(['chrome', 'safari', 'edge', 'firefox', 'other']).catch('other'),
-    // In one line: it becomes a filter that stands in a field.
+    // In one line: the console copies it into a text field as a filter.
     message: text(1000).transform((message) => redact(message.replace(/\s+/g, ' ').trim())),
     stack: redacted(8000),
     componentStack: redacted(4000),

@@ -11,7 +11,7 @@ export interface ChosenAccount {
   context: AccountContext;
 }
 
-/** Whoever has just signed in is still to be led back to where the link led. */
+/** After a sign-in the link's address is the one remembered before it. */
 function linkedClassId(): string | null {
   const { pathname, searchParams, search } = new URL(readReturnPath() ?? location.href, location.href);
   const classId = searchParams.get('classId');
@@ -19,8 +19,8 @@ function linkedClassId(): string | null {
 }
 
 /**
- * In a new tab the address decides: a link may lead to a class of another account than the first. `isForeign` when it
- * is in none of them.
+ * In a new tab the address decides which account is chosen, since a link may lead to a class of any of them.
+ * `isForeign` when none has that class.
  */
 export async function followClassLink(
   first: ChosenAccount,

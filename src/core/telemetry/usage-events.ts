@@ -86,7 +86,10 @@ export const trackUsageFailure = (eventName: string, extra?: Extra) =>
 
 export const trackPageView = (route?: string) => record('page_view', null, route === undefined ? {} : { route });
 
-/** Once at start: what is queued leaves with the page, and what was sent without an answer once more. Its ids count once. */
+/**
+ * Called once at start. When the page is closed it sends the queued events, and those still without an answer again:
+ * the service counts each id once.
+ */
 export function flushUsageEventsOnPageHide(): void {
   window.addEventListener('pagehide', () => {
     for (const events of [...unanswered, takeQueue()]) {

@@ -9,8 +9,9 @@ import { useFullScreen } from '#core/page/use-full-screen.ts';
 const wholePage = { current: document.documentElement };
 
 /**
- * What the last row reads, on a blackboard. On the page it is as high as `height` says; over the whole screen its tools
- * are there only while the pointer moves, and `data-before-class` tells dialogs above it that everybody reads them.
+ * A blackboard to be read from the last row of a classroom. On the page it is as high as `height` says; over the whole
+ * screen its tools are there only while the pointer moves, and `data-before-class` tells dialogs above it that the
+ * whole class reads them.
  */
 export function RoomStage({
   title,

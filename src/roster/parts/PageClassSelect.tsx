@@ -1,7 +1,10 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 
-/** A first class has a year and its own name as its code: the name isn't said twice. */
+/**
+ * The name with its code. Where the code ends with the name, as that of a teacher's first class does, only the part
+ * before it is added.
+ */
 export function nameWithCode({ name, code }: ClassRecord): string {
   const shown = code?.endsWith(`-${name}`) ? code.slice(0, -name.length - 1) : code;
   return shown ? `${name} · ${shown}` : name;

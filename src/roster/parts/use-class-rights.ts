@@ -5,7 +5,10 @@ import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '../client/class-context.ts';
 import type { ClassAction } from '../contract/class-context.ts';
 
-/** In whose account a class lies, and what she may do there. A failure is silent: the service refuses what she may not. */
+/**
+ * The account of a class, and what the user may do there. A failure isn't shown: the service itself refuses what isn't
+ * allowed.
+ */
 export const useClassContext = (classId: string) =>
   useLoad(
     ['class-space-context', classId],
@@ -14,8 +17,8 @@ export const useClassContext = (classId: string) =>
   );
 
 /**
- * Whether she may do something in a class; undefined until that is known. A class that refuses her lets her do nothing;
- * when its answer can't be read, the service refuses the others.
+ * Whether the user may do something in a class; undefined until that is known. When the service refuses the class,
+ * nothing is allowed; after any other failure everything is offered, and the service decides.
  */
 export function useClassRights(classId: string) {
   const { data, error, isLoading } = useClassContext(classId);
@@ -26,10 +29,13 @@ export function useClassRights(classId: string) {
   };
 }
 
-/** Whether she leads the class. */
+/** Whether the user leads the class. */
 export const useLeadsClass = (classId: string) => useClassRights(classId)('MEMBER_MANAGE');
 
-/** Whether she was invited to the class from another account: what its school has isn't that of the account selected. */
+/**
+ * Whether the user was invited to the class from another account: what its school has isn't that of the account
+ * selected.
+ */
 export function useIsVisited(classId: string): boolean {
   const accountId = useSelectedAccountId();
   const { data: context } = useClassContext(classId);

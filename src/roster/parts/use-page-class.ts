@@ -70,7 +70,7 @@ function useForeignClassNotice(askedId: string | null, load: ReturnType<typeof u
   useEffect(() => {
     if (!reached) return;
     if (linkedId.current && !reached.some(({ id }) => id === linkedId.current)) toastError(FOREIGN_CLASS);
-    linkedId.current = null; // what goes while she is here she has sent away herself
+    linkedId.current = null; // if the class disappears while the page is open, the user has removed it herself
   }, [reached]);
 }
 

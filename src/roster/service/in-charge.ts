@@ -18,7 +18,10 @@ function inCharge(people: { userId: number; role: ClassRole }[]): number[] {
 /** The homeroom teachers of a class; the school's administrators only while it has none. */
 export const inChargeOf = async (db: Db, classId: string) => inCharge(await rolesIn(db, classId));
 
-/** Whom news of something concerns that a teacher began in a class: herself, and once she has left it those in charge. */
+/**
+ * Who is told about something that a teacher has begun in a class: the teacher, or those in charge once she has left
+ * it.
+ */
 export async function concernedBy(db: Db, classId: string, teacherId: number): Promise<number[]> {
   const people = await rolesIn(db, classId);
   const stillTeaches = people.some(({ userId, role }) => userId === teacherId && isHeldBy('STUDENT_REMIND', role));

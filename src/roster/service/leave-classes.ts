@@ -6,8 +6,8 @@ import { classAccess } from '#service/tables.ts';
 import { classes, classStaff } from './tables.ts';
 
 /**
- * Her own classes lie in the recycle bin until her data is cleared, unless colleagues still work in one of them. Those
- * that she has handed on stay where they are.
+ * For a teacher who deletes her account. Her own classes lie in the recycle bin until her data is deleted, unless
+ * colleagues still work in one of them; those that she has handed on stay where they are.
  */
 export async function leaveClasses(db: Db, { userId, purgeAfter }: Leaver) {
   const ending = accountsEndingWith(db, userId);

@@ -17,7 +17,7 @@ const GRANT_SECONDS = 300;
 const LONGEST_LOG = 200;
 
 const profileAccess = pgTable('profile_access', {
-  /** That of the grant. */
+  /** The id of the grant. */
   id: uuid('id').primaryKey(),
   studentId: uuid('student_id').notNull(),
   askedBy: integer('asked_by').notNull(),
@@ -29,7 +29,7 @@ const profileAccess = pgTable('profile_access', {
 interface GrantState {
   /** The session that asked: the confirmation comes from another device. */
   sessionId: string;
-  /** In which the student is looked at. */
+  /** The account in which the student is looked at. */
   accountId: string;
 }
 
@@ -66,7 +66,8 @@ export async function confirmAccess(db: Db, ctx: SessionContext, token: string, 
   const grant = await ownGrant(db, ctx, token);
   if (!grant) return fail(410, 'GRANT_EXPIRED', '授权已过期，请重新生成二维码');
   if (await isConfirmed(db, grant.id)) return { status: 'CONFIRMED' };
-  // At an unlocked classroom computer one press would open everything. Whoever tries the workbench on its own machine
+  // The confirmation has to come from another device: at an unlocked classroom computer one press would open
+  // everything. Only on the service's own machine, where people try the workbench, one browser may do both.
   // has one browser for both.
   const { sessionId } = grant.data as GrantState;
   if (sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {

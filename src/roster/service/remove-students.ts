@@ -23,7 +23,7 @@ export async function removeStudents(db: Db, studentIds: string[], forgettings: 
 interface Place {
   table: string;
   column: string;
-  /** Whoever saves it names the version that she changes: an open page would bring the student back. */
+  /** The document has a version that saves must name. It is raised, so that an open page can't save the student back. */
   isVersioned?: true;
 }
 

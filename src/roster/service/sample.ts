@@ -26,7 +26,7 @@ const GIVEN_NAMES = {
 };
 const CLUBS = ['合唱团', '篮球社', '机器人社', '书法社', '舞蹈队', '数学建模'];
 
-/** The same numbers in the same order on every machine, so that padTwoDigits samples can be compared. */
+/** The same numbers in the same order on every machine, so that two samples can be compared. */
 export function drawer(seed: number) {
   let state = seed;
   const next = () => {
@@ -37,7 +37,7 @@ export function drawer(seed: number) {
     chance: (share: number) => next() < share,
     below: (limit: number) => Math.floor(next() * limit),
     pick: <Value>(values: readonly Value[]) => values[Math.floor(next() * values.length)] as Value,
-    /** Rather one of the first. */
+    /** One of the values; the first ones are likelier. */
     pickCommon: <Value>(values: readonly Value[]) => values[Math.floor(next() ** 2 * values.length)] as Value,
   };
 }

@@ -34,7 +34,7 @@ export async function saveSeatingPlan(
   return { classId, version, ...stored, updatedAt: now, idempotentReplay: false };
 }
 
-/** Those whose last student has been deleted: a plan seats somebody. */
+/** Deletes the plans whose last student has been deleted: a plan without students is none. */
 export const forgetEmptyPlans = (db: Db) =>
   db
     .delete(documents)

@@ -44,7 +44,7 @@ export function createConnectionServer(db, password) {
     };
     // Runs at once and to its end. A throw means that the engine itself is broken: the service starts a new one.
     db.execProtocolRawStream(round, { syncToFs: false, onRawData }).catch(() => process.exit(1));
-    // So does an answer that breaks off, as when the disk is full: the engine would never answer again.
+    // An answer that breaks off, as on a full disk, ends the engine too: it would never answer again.
     const isFlush = round.at(-5) === FLUSH && round.at(-1) === 4;
     if (!isFlush && !end.subarray(0, 5).equals(READY)) process.exit(1);
   }

@@ -77,10 +77,10 @@ async function becomeOwner() {
       return true;
     }
     if (waitedMs > PREVIOUS_OWNER_MS) return false;
-    // Two that begin at once must not go on stepping back together.
+    // A random pause: two engines that start at once would otherwise keep blocking each other.
     const pauseMs = 25 + Math.random() * 50;
     await pause(pauseMs);
-    // While there is no database yet, its maker is busy, and can take its end only afterwards.
+    // Time only counts once there is a database: while one is being made, its engine can't react to the end of its service.
     if (existsSync(folder)) waitedMs += pauseMs;
   }
 }
@@ -102,7 +102,7 @@ async function start() {
   return { port, password };
 }
 
-/** The engine does not say why it failed; without room for its next journal file it does. */
+/** The engine doesn't say why it can't start. One reason is a disk without room for its next journal file. */
 function hasRoom() {
   const { bavail, bsize } = statfsSync(dirname(folder));
   return bavail * bsize > JOURNAL_FILE_BYTES;

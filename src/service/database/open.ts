@@ -14,7 +14,7 @@ export interface Database {
   close(): Promise<void>;
 }
 
-/** A server would spend up to a second on compiling a large question that it answers sooner without. */
+/** A PostgreSQL server may spend a second on compiling a large query that runs faster without it. */
 const withoutCompiling = (client: ClientBase) => client.query('set jit = off');
 
 /** The database that the settings name, with all migrations done: a server's, or the embedded engine's. */

@@ -5,7 +5,7 @@ let clientsMade = 0;
 
 /** Lets the database plan each statement once for a connection: half of what a small query costs. */
 export class PlanningClient extends pg.Client {
-  /** The connections of the embedded engine share one session, so their names may not meet. */
+  /** The connections of the embedded engine share one session, so the names of their prepared statements must differ. */
   readonly #number = ++clientsMade;
   readonly #names = new Map<string, string>();
 

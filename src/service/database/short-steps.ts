@@ -1,10 +1,7 @@
 const STEP_MS = 50;
 const MOST_IN_A_STEP = 20;
 
-/**
- * Does something for many, as many at a time as take the database a moment: the embedded engine serves nobody else
- * meanwhile.
- */
+/** Does `work` in portions that each take only a moment: the embedded engine serves nobody else meanwhile. */
 export async function inShortSteps<Item>(items: Item[], work: (some: Item[]) => Promise<unknown>) {
   let size = 1;
   for (let from = 0; from < items.length; ) {

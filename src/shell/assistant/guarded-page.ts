@@ -12,7 +12,7 @@ type Outcome = typeof NOT_WRITTEN;
 
 /** No page waits longer before it saves what was typed. */
 const SAVED_AFTER_MS = 1_000;
-/** A line that is so slow holds up no task. */
+/** A task waits no longer than this for a slow connection. */
 const PATIENCE_MS = 10_000;
 
 const GONE = { success: false, message: '❌ 该控件已不在页面上，请按新的页面内容重新选择。' };
@@ -41,13 +41,16 @@ export class GuardedPage extends PageController {
     });
     this.#stop = stop;
     this.#hidden = hidden;
-    // Half a second passes between the agent's choice and its press: the last word is spoken at the press itself.
+    // Half a second passes between the agent's choice and its press, so the press itself is checked once more.
     for (const type of PRESSES) {
       window.addEventListener(type, this.#judgePress, { capture: true, signal: this.#life.signal });
     }
   }
 
-  /** Some pages write only after a pause, or after reading something: by then the press itself was told a success. */
+  /**
+   * Some pages write only a while after a press that was reported as a success: a refusal is told with the page's next
+   * state.
+   */
   override async getBrowserState() {
     const state = await super.getBrowserState();
     if (!this.#isRefusalUnread) return state;

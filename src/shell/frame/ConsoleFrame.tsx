@@ -23,7 +23,7 @@ interface ConsoleFrameProps {
   /** Who works here, and what she is called without a name. */
   memberNote: string;
   nameless: string;
-  /** Where one is. */
+  /** The breadcrumbs. */
   trail: ReactNode;
   /** Stands in place of a page that broke. */
   failure: { title: string; description: string };

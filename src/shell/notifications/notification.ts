@@ -105,8 +105,8 @@ const CATEGORIES: [NotificationCategory, RegExp][] = [
 ];
 
 /**
- * Its kind decides. A notice from before there were kinds is taken for what the first word tells that says anything: those
- * of its payload before its type and title.
+ * Decided by the notice's kind. Older notices have none: then by the first known word in their payload, or else in
+ * their type and title.
  */
 export function notificationCategory({
   payload,

@@ -65,7 +65,7 @@ export function useInbox() {
       setMarkError('');
       void refetch();
     },
-    /** The same unasked: a failure shows nothing and leads nowhere. */
+    /** Reads them again in the background: a failure shows nothing and leads nowhere. */
     async refreshSilently(signal: AbortSignal) {
       const readAt = () => queries.getQueryState(INBOX)?.dataUpdatedAt;
       const before = readAt();

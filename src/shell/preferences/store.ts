@@ -83,8 +83,8 @@ const valueIn = <Key extends PreferenceKey>(items: Items, key: Key) =>
 const keysAtStart = preferenceKeys.filter((key) => !preferencesReadAlone.includes(key));
 
 /**
- * Everything that the teacher has set, from the service or else from this browser. Never rejects. What is read alone
- * comes as this browser knows it, unless it is `only` what is asked for.
+ * Everything that the teacher has set, from the service or else from this browser. Never rejects. The values of
+ * `preferencesReadAlone` come from this browser, unless one of them is asked for as `only`.
  */
 export async function loadPreferences(
   ownerId: OwnerId,
@@ -299,8 +299,8 @@ async function send<Key extends PreferenceKey>(
 }
 
 /**
- * A list that was extended from a stand-in would wipe out what the service holds. A switch has no such past: its last
- * setting counts.
+ * While the service's value can't be read, the page shows a stand-in. A list changed from that must not replace entries
+ * that only the service has; of a switch the last setting simply counts.
  */
 async function assertNothingOverwritten(owner: string, key: PreferenceKey, signal?: AbortSignal): Promise<void> {
   const copy = { value: readBrowserPreference(owner, key), isStandIn: preferencesReadAlone.includes(key) };

@@ -1,7 +1,7 @@
 import { DomainRegistry } from '#core/registries/domains.ts';
 import { listNavigationRoutes, type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 
-/** After so many steps the way to the page isn't there. */
+/** After so many steps it gives up looking for the way to a page. */
 const PATIENCE = 8;
 
 /** Stands in where no language model is set up: it opens the page and class that a request names, and says so. */

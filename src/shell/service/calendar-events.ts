@@ -44,7 +44,7 @@ export async function listCalendarEvents(db: Db, ctx: AccountContext, range: Day
   return { sources, events: sources.flatMap(({ events }) => events) };
 }
 
-/** A source that fails answers for itself alone. */
+/** When one source fails, the others still answer. */
 async function resultOf(
   source: SchoolCalendarSource,
   db: Db,

@@ -164,7 +164,7 @@ async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, keep: 
   return { file: stored, quota: await quotaOf(db, userId, most) };
 }
 
-/** What is over for an hour: nobody renews it at this moment. */
+/** Deletes files whose time ended at least an hour ago: nobody is renewing one of these right now. */
 export async function purgeCourseware(db: Db) {
   const over = sql`now() - interval '1 hour'`;
   const expired = db

@@ -48,18 +48,18 @@ export async function notify(db: Db, userIds: number[], { of, kind, payload, ...
 /** The student or the follow-up that a notice is about, as its payload names it. */
 const subject = sql`coalesce(${notifications.payload} ->> 'studentId', ${notifications.payload} ->> 'followupId')`;
 
-/** Takes back what tells of these. */
+/** Deletes the notices about these students or follow-ups. */
 export const forgetNotices = (db: Db, subjectIds: string[]) =>
   db.delete(notifications).where(inArray(subject, subjectIds));
 
-/** Changes whom titles name after their colon. */
+/** Replaces the names in the titles of notices about this student or follow-up: they stand behind the colon. */
 export const renameNotices = (db: Db, subjectId: string, names: string) =>
   db
     .update(notifications)
     .set({ title: sql`split_part(${notifications.title}, '：', 1) || '：' || ${names}` })
     .where(eq(subject, subjectId));
 
-/** Those are no secret anywhere. */
+/** These notices may be read in every session: their subject is public. */
 const isOfPublicResource = sql`${notifications.payload} ? 'resourceSlug'`;
 
 const areOwn = ({ user, confinedTo }: SessionContext) =>

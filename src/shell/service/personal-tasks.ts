@@ -74,7 +74,7 @@ const sentPatch = z
 
 type Owner = Pick<SessionContext, 'confinedTo' | 'accountId'> & { user: { id: number } };
 
-/** Hers, wherever they were made, as far as the session reaches. */
+/** The user's own tasks, in whichever account they were made, as far as the session reaches. */
 const areOwn = ({ user, confinedTo }: Owner) =>
   and(eq(tasks.userId, user.id), confinedTo ? eq(tasks.accountId, confinedTo) : undefined);
 

@@ -2,7 +2,7 @@ const OPT_OUT_KEY = 'kelvo.visual-behavior.opt-out.v1';
 
 export const visualBehaviorPreferenceEvent = 'kelvo:visual-behavior-preference';
 
-/** Whoever keeps us from reading the answer has given it. */
+/** When the answer can't be read, the visitor counts as opted out. */
 export function isVisualBehaviorOptedOut(): boolean {
   try {
     return localStorage.getItem(OPT_OUT_KEY) === '1';

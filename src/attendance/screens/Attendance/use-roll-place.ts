@@ -22,7 +22,7 @@ export function useRollPlace(timeZone: string, hasMarks: boolean) {
   const [chosenSession, chooseSession] = useState<AttendanceSessionChoice | undefined>(opened?.session);
   const [customName, setCustomName] = useState('');
 
-  // The browser keeps it with the page: read again tomorrow, it would be of yesterday.
+  // The link's roll is taken out of the history entry: a page reloaded tomorrow would open it again.
   useEffect(() => window.history.replaceState({ ...window.history.state, usr: null }, ''), []);
 
   const date = chosenDate ?? standard.date;

@@ -113,7 +113,7 @@ export function validateCadreStore({ initialNode, groups }: CadreStore): void {
       roles.add(role);
     }
   }
-  const free = new Set<string>(); // their way up comes to an end
+  const free = new Set<string>(); // departments whose parents lead to the top, and not round in a circle
   for (const group of groups) {
     if (group.parentId !== null && !parents.has(group.parentId)) refuse('部门的上级节点不存在');
     const walk = new Set<string>();

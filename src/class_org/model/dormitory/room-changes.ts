@@ -90,7 +90,7 @@ export function roomsCreated(
   residents: readonly Resident[],
   { numbers, ...look }: NewRooms,
 ): DormitorySettings {
-  // The new default is none for the rooms that are there.
+  // Rooms that exist keep their capacity: the new default is for new ones.
   const capacities = dormitoryRooms(settings, residents).map(({ number, capacity }) => [number, capacity] as const);
   const before = {
     ...settings,
@@ -220,7 +220,7 @@ export function occupantRenumbered(
   });
 }
 
-/** When all who live there are in its new number. */
+/** Call it once all occupants have moved to the room's new number. */
 export function roomEdited(
   settings: DormitorySettings,
   former: string,

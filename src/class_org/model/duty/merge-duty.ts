@@ -47,8 +47,8 @@ export const isSameDuty = (a: Grid, b: Grid) => isSameValue(partsOf({ ...a, name
 const TEXTS = { name: '标题', rules: '值日规章制度', remarks: '备注' } as const;
 
 /**
- * What was changed here since `before`, laid over what a colleague has saved meanwhile. `overlaps` names what both have
- * changed: there it is the one of here that shows.
+ * What was changed here since `before`, merged with what a colleague has saved meanwhile. `overlaps` names what both
+ * have changed: there the change made here wins.
  */
 export function mergeDuty(before: DutyRosterGrid, mine: DutyRosterGrid, theirs: DutyRosterGrid) {
   const [was, here, there] = [partsOf(before), partsOf(mine), partsOf(theirs)];

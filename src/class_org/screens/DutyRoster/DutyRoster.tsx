@@ -81,7 +81,7 @@ function DutyRosterOfClass({
   const isLeader = useLeadsClass(classId) ?? true;
   const template = useDutyTemplate();
   const [isBusy, setBusy] = useState(false);
-  /** Of the class that got a roster here which could not be read yet. */
+  /** The class for which a roster was just created that could not be read yet. */
   const [createdFor, setCreatedFor] = useState('');
   const { open, openings, show, close } = useDialogs<'blank' | 'template' | 'discard'>();
   const [afterDiscard, setAfterDiscard] = useState<() => void>(() => () => {});

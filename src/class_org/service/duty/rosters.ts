@@ -91,7 +91,7 @@ export async function saveDutyGrid(
   return changeDutyRoster(db, ctx, rosterId, expectedVersion, grid);
 }
 
-/** Who saves it from an older version is told how to keep the own work. */
+/** A save of an older version is refused, with a hint how to keep one's own changes. */
 export async function changeDutyRoster(
   db: Db,
   { user }: AccountContext,

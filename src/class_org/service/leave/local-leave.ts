@@ -38,7 +38,7 @@ export function localLeaveEndpoints(api: Api) {
   });
 }
 
-/** For whoever is linked to a child, and the leave that is still ahead. */
+/** A form for each parent that is linked to a child, with the child's leave from today on. */
 export async function leaveForms(db: Db): Promise<string> {
   const links = await db
     .select({ id: guardianLinks.id, relation: guardianLinks.relation, name: students.fullName })

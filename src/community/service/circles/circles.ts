@@ -64,7 +64,7 @@ export async function demandTeacher(db: Db, userId: number) {
   if ((await db.$count(users, isTeacher)) === 0) fail(403, 'FORBIDDEN', '学校圈只对教师开放');
 }
 
-/** Of many who found the same circle at once, one does; everybody founds one. */
+/** A school has one circle, and each teacher founds one at most, also when several requests come at once. */
 export async function createCircle(db: Db, userId: number, circle: NewCircle) {
   await demandTeacher(db, userId);
   const [founded] = await db

@@ -139,7 +139,7 @@ async function memberOf(
   ctx: SessionContext,
   { circleId, publicId, losesRole }: { circleId: string; publicId: string; losesRole: boolean },
 ): Promise<number> {
-  // First: of two managers who remove each other at once, the second is none any more when it is her turn.
+  // Locked first: when two managers remove each other at once, the second has lost the role by the time it is her turn.
   const isOfCircle = eq(organizationMembers.organizationId, circleId);
   const managers = losesRole ? await holdAdministrators(db, isOfCircle, 'CIRCLE') : [];
   await demandManager(db, circleId, ctx.user.id);

@@ -36,7 +36,10 @@ async function refuse(db: Db, fileId: string) {
   return fail(404, 'NOT_FOUND', '该文件已下架，资源有新版本', { wayOn } satisfies WayOn);
 }
 
-/** What the browser goes on with or has already is noted only when it ends: a part of it may say nothing. */
+/**
+ * Notes a download when it begins, and how it ended. Resumed downloads, and files that the browser may have already,
+ * are noted only at their end.
+ */
 async function noteDelivery(
   db: Db,
   delivery: typeof publicResourceDeliveries.$inferInsert,

@@ -18,7 +18,7 @@ export const isLedByMaker = sql<boolean>`exists (
   select from class_roles leader where leader.class_id = ${displays.classId} and leader.user_id = ${displays.createdBy}
     and leader.role in ('HOMEROOM', 'ORG_ADMIN'))`;
 
-/** A link is as good as who made it: it ends once she leads the class no more. A paired display stays in its room. */
+/** A link is valid as long as its maker leads the class. A paired display stays valid: it belongs to the classroom. */
 const isVouchedFor = or(eq(displays.sessionKind, 'DISPLAY_DEVICE'), isLedByMaker);
 
 export const isInForce = () => and(isNull(displays.revokedAt), gt(displays.expiresAt, sql`now()`), isVouchedFor);

@@ -8,8 +8,8 @@ import { displays } from '../tables.ts';
 import { isLedByMaker } from './displays.ts';
 
 /**
- * Tells those in charge of a class of what somebody left behind who led it before: a screen goes dark with his link, and a
- * paired display goes on. Everybody hears of each once.
+ * When somebody no longer leads a class, tells those in charge what becomes of the displays that she had set up: one
+ * opened by her link goes dark, a paired one goes on. Everybody hears of each once.
  */
 export async function tellOfFormerLeaders(db: Db) {
   const left = await db

@@ -10,7 +10,7 @@ import { displays, pairings } from '../tables.ts';
 import { admitDisplay } from './displays.ts';
 
 const LIFE_MS = 5 * 60_000;
-/** More displays than any town has wait for their teachers only when somebody makes them up. */
+/** So many displays wait at once only when somebody sends made-up requests. */
 const MOST_WAITING = 5000;
 
 /**

@@ -64,8 +64,8 @@ export async function giveCommand(
 }
 
 /**
- * Hands every command out once, in the order in which they were given: an answer that gets lost takes its restart along
- * instead of doubling it. The lock stays with the display, however often its page is opened.
+ * Hands every command out once, in the order in which they were given: a restart whose answer gets lost is not done,
+ * rather than done twice. The lock stays with the display, however often its page is opened.
  */
 export async function takeCommands(db: Db, displayId: string) {
   const waiting = await db

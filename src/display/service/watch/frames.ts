@@ -66,7 +66,7 @@ export async function readFrame(db: Db, displayId: string, commandId: string) {
 
 const MOST_ROOM_BYTES = 16 * 1024 * 1024;
 
-/** Each picture leaves its room behind, and the embedded engine has nobody who clears it for the next. */
+/** Deletes old pictures, and frees their room on the disk: the embedded engine doesn't do that by itself. */
 export async function forgetFrames(db: Db) {
   await db.delete(frames).where(not(isThere()));
   const { rows } = await db.execute<{ bytes: string }>(sql`select pg_total_relation_size('display_frames') as bytes`);

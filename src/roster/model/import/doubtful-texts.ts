@@ -7,10 +7,10 @@ import type { TableRecord } from './field-matching.ts';
 const DATE = /^(\d+年)?\d+月(\d+日)?$|^\d+\/\d+\/\d+$|^(\d+-)?[A-Z][a-z]{2}(-\d+)?$/;
 const isDate = (text: string) => DATE.test(text);
 
-/** Of a list without a header, it would come into the column after the gender. */
+/** In a list without a header, the numbers of identity cards would fall into the column behind the gender. */
 const isIdentityCard = (text: string) => /^\d{17}[\dx]$/i.test(text);
 
-/** 班级名称 passes for the column of the names when 学生 is what they are called. */
+/** The column 班级名称 is taken for the names where theirs is called 学生: then its values are classes. */
 const isClass = (text: string) => /(年级|[\d一二三四五六七八九十)])班$/.test(text);
 
 const isUnknownGender = (text: string) =>

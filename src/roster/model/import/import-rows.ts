@@ -21,7 +21,7 @@ export interface ImportTable {
   rowRefs: string[];
 }
 
-/** A list says the same few words thousands of times. */
+/** Reads each text once: a list repeats the same few words thousands of times. */
 function remembering<Value>(read: (text: string) => Value): (text: string) => Value {
   const known = new Map<string, Value>();
   return (text) => {

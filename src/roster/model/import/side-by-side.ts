@@ -62,8 +62,8 @@ function findBlocks(names: readonly string[]): { names: string[]; blocks: Block[
 }
 
 /**
- * The one list that the rows below a header hold, block after block. Whom two blocks list with other columns each, as a
- * class under 语文 and again under 数学, is one child.
+ * The one list that the rows below a header hold, block after block. A child whom two blocks list with different
+ * columns, as a class printed under 语文 and again under 数学, becomes one row.
  */
 export function joinBlocks(
   header: readonly string[],
@@ -75,7 +75,7 @@ export function joinBlocks(
   const { names, blocks } = found;
   const keys = names.flatMap((name, column) => (isKey(normalizeHeader(name)) ? column : []));
   const list: ListRow[] = [];
-  /** Those of each name that a layout has not listed yet. */
+  /** By name, the children found so far, with the layouts that have listed them. */
   const children = new Map<string, { entry: ListRow; layouts: Set<string> }[]>();
 
   for (const { firstColumn, end, layout, targets } of blocks) {

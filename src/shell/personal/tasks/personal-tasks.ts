@@ -85,7 +85,7 @@ export class PersonalTasks {
     };
   };
 
-  /** Under a list that is in sight already it goes on unseen. */
+  /** While a list is shown already, it is read again without a sign of loading. */
   async load(): Promise<void> {
     if (this.#activity === 'saving') return;
     this.#reading.abort();

@@ -24,7 +24,7 @@ export async function listPersonalTasks(signal?: AbortSignal): Promise<PersonalT
   return parsePersonalTaskList(await request(PERSONAL_TASKS, { signal }));
 }
 
-/** Whether a task is done and when it was made travel otherwise: by a patch, and not at all. */
+/** `completed` is sent on its own, as a patch, and the times of creation are not sent at all. */
 const toServerPersonalTask = ({ completed, createdAt, queuedAt, ...sent }: PersonalTask) => sent;
 
 /** A task whose id the service knows already is not added twice. */

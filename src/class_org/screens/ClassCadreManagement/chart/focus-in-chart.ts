@@ -1,6 +1,6 @@
 import type { CadreSelection } from '../../../model/cadre/cadre-store.ts';
 
-/** Menus and dialogs give the focus back to where it was: to a place that somebody else may have taken by then. */
+/** Menus and dialogs that close put the focus back where it was. This waits until they have done so. */
 const AFTER_CLOSING_MS = 60;
 
 /** Brings the focus to what has been moved, in the chart that lies on top. */
@@ -13,7 +13,7 @@ export function focusInChart(selection: CadreSelection): void {
   setTimeout(() => [...document.querySelectorAll<SVGElement>(part)].at(-1)?.focus(), AFTER_CLOSING_MS);
 }
 
-/** For who was left without focus: a vacant position that opened a dialog is gone once somebody has it. */
+/** For when nothing has the focus: the button of a vacant position is gone once somebody holds it. */
 export function catchFocusInChart(selection: CadreSelection): void {
   setTimeout(() => document.activeElement === document.body && focusInChart(selection));
 }

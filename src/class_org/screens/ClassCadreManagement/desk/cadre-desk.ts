@@ -112,7 +112,7 @@ export function createCadreDesk(classId: string, className: string) {
     return saveCadreArchitecture({ classId, expectedVersion, store, idempotencyKey });
   }
 
-  /** Delivers what is there by then: a later change has not to wait for a turn of its own. */
+  /** Sends the chart as it is by then: changes that came later go along. */
   async function deliver(): Promise<boolean> {
     try {
       while (isShared && state.sync !== 'conflict' && held !== state.store) {
@@ -345,7 +345,7 @@ export function createCadreDesk(classId: string, className: string) {
 
   function saveAtExit() {
     flush();
-    // The answer that this save would wait for finds nobody here.
+    // The page is closing, and can't wait until the save before this one is answered.
     if (isShared && unanswered && unanswered !== state.store) {
       send(state.store, state.version + 1).catch(() => {});
     }

@@ -42,7 +42,8 @@ export function DutyPrintDialog({
 
   function print({ currentTarget: button }: MouseEvent<HTMLElement>) {
     const sheet = frame.current?.contentWindow;
-    // Some browsers print what has the focus. There it would stay, and Escape with it.
+    // Some browsers print the frame that has the focus. Afterwards the focus goes back, or Escape would not close the
+    // dialog.
     sheet?.addEventListener('afterprint', () => button.focus(), { once: true });
     sheet?.focus();
     sheet?.print();

@@ -98,7 +98,8 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
     }, '保存失败，请重试');
 
   /**
-   * Answers whether it stands. The service has no title in its snapshots: one that was changed here is saved right after.
+   * Answers whether it was applied. The service has no title in its snapshots: one that was changed here is saved right
+   * after.
    */
   async function applySnapshot({ id, layout, assignments }: DutyRosterSnapshot): Promise<boolean> {
     const done = await ifNewest(() => applyDutyRosterSnapshot(id, saved.version));
