@@ -54,7 +54,7 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
   service.stderr.pipe(process.stderr);
   const ended = once(service, 'exit');
   const stop = () => {
-    // What pages that are gone had asked for breaks off, and it would tell of that.
+    // Requests of pages that are gone break off, and the service would report each of them.
     service.stderr.unpipe().resume();
     service.kill('SIGTERM');
     return ended;

@@ -23,7 +23,7 @@ async function waitDuring(work) {
   };
   const asking = (async () => {
     for (let due = performance.now(); !isOver; due += EVERY_MS) {
-      // While the service itself is busy nobody is heard: the wait begins when she asks, not when she is.
+      // A busy service can't even take the question: the wait counts from when it was due, not from when it was asked.
       await pause(Math.max(0, due - performance.now()));
       asked.push(ask(due));
     }

@@ -19,7 +19,7 @@ function timed(work) {
   return { result: work(), ms: performance.now() - from };
 }
 
-/** The best of all that can be thrown in a second, whatever is required. */
+/** The best of all random plans that can be made in a second, whatever the required rules say. */
 function bestOfChance(input) {
   const random = createSeededRandom(input.request.seed);
   const seatIds = input.layout.seats.filter(({ active }) => active).map(({ seatId }) => seatId);

@@ -280,7 +280,7 @@ function run(): void {
   if (session.lastWall - keptAt > KEEP_EVERY_MS) keepRun();
 }
 
-/** A warning that nobody can hear the end of is not shown. */
+/** Without a microphone nobody could tell when a warning is over, so none is shown. */
 function isDisturbed(): boolean {
   return !deaf && (session.paused || session.warning);
 }
@@ -371,7 +371,7 @@ function shownLevel(): number {
 let lastFrameMs = performance.now();
 
 function animate(nowMs: number): void {
-  // Asked for first, so that one failed frame does not end the evening.
+  // Requested first, so that an error in one frame doesn't stop the animation.
   requestAnimationFrame(animate);
   if (slowness < SLOW_MACHINE_WIDTHS.length && pace.isTooSlow(nowMs - lastFrameMs)) {
     slowness += 1;

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 const takeFocus = (line: HTMLElement | null) => line?.focus();
 
-/** What came of the last write. What it was made in is read anew, and so the keyboard goes on from here. */
+/** Says what came of the last write, and takes the focus: the part that was pressed in is read anew, and would lose it. */
 export function WriteMessage({ children }: { children: ReactNode }) {
   return (
     <p role="status" tabIndex={-1} ref={takeFocus} className="text-good text-small outline-none max-md:px-4">

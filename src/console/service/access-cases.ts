@@ -15,7 +15,10 @@ const binding = {
   target: '1',
 };
 
-/** A `:grantId` is an officer's of the class: here it is not there, and with a right one is answered so. */
+/**
+ * What the cases name besides the class. `:grantId` is that of a class officer, no session of the console: whoever has
+ * the right is told that it doesn't exist.
+ */
 export const consoleIds = async (_db: Db, { homeroom }: MadeClass) => ({
   ...contentIds,
   channelId: randomUUID(),

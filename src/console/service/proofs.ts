@@ -48,7 +48,7 @@ async function takeProof(db: Db, { user, sessionId }: SessionContext, subject: s
 interface Deed {
   action: PlatformActionId;
   proofToken: string;
-  /** What it is done to. Where that stands in a row, a function finds it there: never in the request. */
+  /** What the action is done to. Where a stored row says it, a function reads it there: the request could name anything. */
   target: string | ((db: Db) => Promise<string>);
   /** Why, in the operator's words. */
   reason?: string;

@@ -34,8 +34,8 @@ export function requireVersionedResult<Result>(answer: unknown, refusal: string,
 }
 
 /**
- * Every call is a write of its own. `expected` is the version that it means to replace. Also those arrive that still wait
- * for their turn when the page is closed; browsers allow that for 64 kB at a time, of which a press takes a hundred bytes.
+ * Every call is a write of its own. `expected` is the version that it means to replace. Writes are also sent when the
+ * page is closed meanwhile (`keepalive`): browsers allow 64 kB of those at a time, and a press takes a hundred bytes.
  */
 function write(path: string, body: unknown, expected?: number | string, method = 'POST'): Promise<unknown> {
   const headers = { 'Idempotency-Key': randomUuidV4(), ...(expected !== undefined && { 'If-Match': `"${expected}"` }) };

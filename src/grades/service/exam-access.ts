@@ -21,7 +21,7 @@ export const examAccess: AccessCases = {
   [`GET ${GRADES}/context`]: { for: 'ANYONE' },
   [`GET ${GRADES}/exams`]: { for: 'ANYONE' },
   [`GET ${GRADES}/exams/waiting`]: { for: 'ANYONE' },
-  // By now everybody has a class of their own.
+  // The cases before have given everybody who asks a class of her own, and so the right to make an exam.
   [`POST ${GRADES}/exams`]: { for: 'ANYONE', inEveryRole: true, body: newExam },
   [`DELETE ${EXAM}`]: { for: 'LEADERS', body: { reason: '不应生效的操作' } },
   [`POST ${EXAM}/publish`]: { for: 'LEADERS' },

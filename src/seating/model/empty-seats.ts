@@ -22,13 +22,16 @@ function scattered(seats: readonly SeatNode[], count: number): SeatNode[] {
   return chosen;
 }
 
-/** Undefined where they stay as they come: a teacher who turns the wishes round says so. */
+/**
+ * Spare seats come to the back unless the teacher says otherwise. With a negative weight, which wants the opposite of a
+ * goal, they stay where the plan has left them: undefined.
+ */
 function strategyOf({ request }: SeatingSolverInput): EmptySeatStrategy | undefined {
   const isTurnedRound = Object.values(request.strategyWeights).some((weight) => weight < 0);
   return request.emptySeatStrategy ?? (isTurnedRound ? undefined : 'back');
 }
 
-/** They keep their seats. */
+/** Students who have to keep their seats while others are moved. */
 function heldStudents(input: SeatingSolverInput, assignments: readonly SeatAssignment[]): Set<string> {
   const locked = assignments.filter((one) => one.locked).map(({ studentId }) => studentId);
   return new Set([...hardFixedDeskMateConstraints(input).flatMap(constraintStudentIds), ...locked]);

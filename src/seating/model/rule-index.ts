@@ -15,7 +15,7 @@ export interface HeldRule {
 interface RuleIndex {
   all: readonly HeldRule[];
   byStudent: ReadonlyMap<string, readonly HeldRule[]>;
-  /** Whoever moves. */
+  /** Rules to be checked whoever moves. */
   common: readonly HeldRule[];
 }
 

@@ -19,7 +19,7 @@ import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
 const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
-/** Who saves second is told by the page what stands there now. */
+/** Conflicts are not reported here: the page itself shows what somebody else has saved. */
 const request = createDataClientWithResponse('校历服务暂时不可用', (error) => {
   if (!isVersionConflictError(error)) reportApiError(error);
 });

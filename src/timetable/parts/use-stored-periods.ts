@@ -19,7 +19,7 @@ export function useStoredPeriods(stored: StoredPeriods) {
   return {
     /** What somebody else has saved since. */
     newer,
-    /** The rows come from this list. */
+    /** To be called when the editor begins with the rows of another list. */
     begin,
     /**
      * `numbers` tells which row of the known list each one was. When somebody else has saved another list, nothing is

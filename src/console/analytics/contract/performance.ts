@@ -1,4 +1,4 @@
-/** Of those windows in which it could be measured; null is no 0. */
+/** Over the windows in which it could be measured. null: it could in none, which is not the same as 0. */
 export interface Timing {
   avgMs: number | null;
   samples: number;

@@ -20,7 +20,7 @@ export function HourSheet<Detail>({
 }: {
   selection: HourSelection | null;
   onSelect: (selection: HourSelection | null) => void;
-  /** Always the same function. */
+  /** Has to stay the same function: the sheet loads again with another one. */
   fetchDetail: (date: string, hour: number, offset: number, signal?: AbortSignal) => Promise<Detail>;
   /** As "访问明细". */
   subject: string;

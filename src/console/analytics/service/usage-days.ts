@@ -111,7 +111,7 @@ export async function usageRows(db: Db, span: Span, events: readonly string[] = 
 /** Whose accounts are deleted: no list names them, so no figure counts them. */
 export const deletedUsers = sql`(select id from users where status = 'DELETED')`;
 
-/** They as bits, an array by blocks that begins at 1. The database looks for them once in a statement. */
+/** The same users as bits: an array by blocks, which begins at 1. The database looks for them once in a statement. */
 const deletedBits = sql`(
   select array_agg(coalesce(who, 0::bit(4096)) order by block)
   from generate_series(0, (select max(id) >> 12 from ${deletedUsers} deleted)) block

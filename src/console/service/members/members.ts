@@ -20,7 +20,7 @@ const person = { userId: users.id, displayName: users.displayName, avatarUrl: us
 
 type Person = { userId: number; displayName: string; avatarUrl: string | null };
 
-/** Contacts name people here; nobody is called by them. */
+/** Adds phone and e-mail, masked: they only serve to tell people apart. */
 async function withContacts<Row extends Person>(db: Db, rows: Row[]) {
   const contacts = await contactsOf(
     db,

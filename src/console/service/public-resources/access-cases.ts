@@ -21,7 +21,7 @@ const texts = {
 };
 const reason = '含有学生姓名';
 
-/** There is none: who has the right is answered so. */
+/** No topic has this id: whoever has the right is told so. */
 export const contentIds = { topicId: randomUUID() };
 
 export const contentAccess: AccessCases = {

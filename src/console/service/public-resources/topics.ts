@@ -98,7 +98,10 @@ export async function publishTopic(
   });
 }
 
-/** Who takes a document offline holds it first, too, and its topics after it: neither waits for the other. */
+/**
+ * Locks the documents of a topic before the topic, as taking a document offline does: in different orders the two could
+ * wait for each other for ever.
+ */
 const holdResourcesOf = (db: Db, topicId: string) =>
   db
     .select({ id: publicResources.id })

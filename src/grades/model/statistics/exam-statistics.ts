@@ -23,13 +23,13 @@ export interface ExamStatistics {
 
 export const PASS_RATE = 0.6;
 const EXCELLENT_RATE = 0.85;
-/** The best and the weakest of whom the discrimination tells. */
+/** The discrimination compares this share of the best students with the same share of the weakest. */
 const GROUP_SHARE = 0.27;
 const SMALLEST_FOR_GROUPS = 4;
 
 const meanOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** Mean and population standard deviation. Equal scores with a decimal would differ by a last digit: they don't. */
+/** Mean and population standard deviation, which is exactly 0 for equal scores: rounding would make a little more of it. */
 export function meanAndDeviation(values: readonly number[]) {
   const mean = meanOf(values);
   const deviation = Math.sqrt(meanOf(values.map((value) => (value - mean) ** 2)));

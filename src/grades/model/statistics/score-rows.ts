@@ -16,7 +16,7 @@ export const studentOf = ({ studentId, studentNo, fullName, gender, className }:
   className,
 });
 
-/** Tells the same student in two exams. Empty: nobody can be told. */
+/** The key by which a student is found in another exam. Empty when the row doesn't say who it is. */
 export const studentKey = ({ studentId, studentNo }: Pick<StudentOfRow, 'studentId' | 'studentNo'>) =>
   studentId || studentNo;
 

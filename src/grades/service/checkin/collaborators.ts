@@ -72,7 +72,7 @@ export async function changeGrant(
   await audit(db, ctx, { action: 'TASK_ACCESS_CHANGED', target: classId, details: { userId, access } });
 }
 
-/** Who works in the class no longer begins anew when she comes back. */
+/** For a teacher who has left the class: if she comes back, she begins without a grant. */
 export async function forgetGrant(db: Db, { classId, userId }: { classId: string; userId: number }) {
   const isStillThere = and(eq(classAccess.classId, classId), eq(classAccess.userId, userId));
   if ((await db.$count(classAccess, isStillThere)) > 0) return;

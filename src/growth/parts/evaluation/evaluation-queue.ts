@@ -146,7 +146,7 @@ export function startEvaluationQueueSync(): void {
   void flushEvaluationQueue();
 }
 
-/** Sent, though perhaps not taken out of a storage that refused. */
+/** The ids of what was sent, since the browser may refuse to take it out of its storage. */
 const sent = new Set<string>();
 
 async function sendWaiting(owner: string): Promise<void> {

@@ -146,8 +146,8 @@ const countPresses = (times: View['times'], rows: readonly EvaluationRow[]) =>
 export type EvaluationCard = ReturnType<typeof useEvaluationCard>;
 
 /**
- * When all of a class has been sent, whoever it was about. Before anything is drawn: the card must not show for a moment
- * that less was counted.
+ * Calls `does` when nothing of the class waits to be sent any more. It does so before the page is drawn, or the card
+ * would show smaller counts for a moment.
  */
 function useWhenNoneIsLeft(count: number, classId: string, does: () => void) {
   const latest = useLatest(does);

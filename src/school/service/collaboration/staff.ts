@@ -62,7 +62,7 @@ export async function mayHandOn(db: Db, ctx: AccountContext, classId: string) {
   return allowed.includes('STAFF_MANAGE') && isUpToHer;
 }
 
-/** The member of the class, not the one in charge: nobody touches her. */
+/** A member of the class, refused when it is the one in charge: nobody changes or removes her. */
 async function ordinaryMember(db: Db, classId: string, staffId: string) {
   const [member] = await db
     .select()

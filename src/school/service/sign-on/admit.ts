@@ -70,8 +70,9 @@ export async function admit(db: Db, school: OpenProvider, person: Person, visito
 }
 
 /**
- * Who had no way in but the school's has begun anew after she had left it: her former user is one that nobody can enter
- * any more. As whom she has signed in by herself she is a member again.
+ * Whether a user may take over the school identity of a `former` one. Who could sign in only through the school has to
+ * begin anew after leaving it; once she is a member again, the former user is nobody's, if it has no other way in and
+ * nothing elsewhere.
  */
 async function maySucceed(
   db: Db,

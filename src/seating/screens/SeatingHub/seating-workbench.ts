@@ -81,7 +81,8 @@ export function useNewSeatingWorkbench(
       const takeIfCurrent = (step: DraftStep) => {
         if (!signal.aborted) take(step);
       };
-      // Whoever leaves a field by pressing a button means that button too. A run under way would switch it off.
+      // The press that leaves a field may be meant for a button, which a running computation would disable before the
+      // click.
       const press = pressDone();
       if (press) await press;
       if (signal.aborted) return;

@@ -3,7 +3,7 @@ import { NewClassFields } from '#roster/parts/NewClassFields.tsx';
 import type { FirstClassWizard } from './use-first-class.ts';
 
 export function ClassroomFields({ wizard: { draft, errors, change, leaveName } }: { wizard: FirstClassWizard }) {
-  // What comes next is there when she gets there.
+  // Loads the next step ahead of time.
   useEffect(() => void import('./RosterChoice.tsx').catch(() => undefined), []);
   return (
     <div className="grid max-w-120 gap-3">

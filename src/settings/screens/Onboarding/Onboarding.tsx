@@ -7,7 +7,7 @@ import { FirstClass } from './FirstClass.tsx';
 /** Where a teacher without a class begins. An address that names a class goes on with its roster. */
 export default function Onboarding() {
   const [query] = useSearchParams();
-  // What the wizard itself writes there is for the next visit.
+  // Read once: the wizard itself writes the address later, so that a reload goes on from there.
   const [classId] = useState(query.get('step') === 'roster' ? query.get('classId') : null);
   return classId ? <StartedClass classId={classId} /> : <FirstClass />;
 }

@@ -43,7 +43,8 @@ export function SettingsWindow({ onClose, children }: { onClose: () => void; chi
           onPointerDown={({ target, currentTarget }) => {
             pressedBeside.current = target === currentTarget;
           }}
-          // A text marked up to beyond the edge ends here, too, and closes nothing; nor does a double click that opened it.
+          // Only a press that began beside the window closes it: not the end of a text selection, nor the double click
+          // that opened it.
           onClick={({ target, currentTarget, detail }) =>
             target === currentTarget && pressedBeside.current && detail < 2 && onClose()
           }

@@ -33,7 +33,10 @@ export interface StudentSecrets {
 /** What the page knows of its student. Another student is another page: nothing kept below it outlives this one. */
 export interface StudentPage extends StudentSecrets {
   student: StudentRecord;
-  /** False while the one before still stands here to be looked at. Only then nothing may be done. */
+  /**
+   * False while the header still shows the student before, until the record of this one has come: nothing can be done
+   * then.
+   */
   isCurrent: boolean;
   /** The list that the page was opened from. */
   rosterPath: string;
@@ -44,7 +47,7 @@ export interface StudentPage extends StudentSecrets {
   attendance: Pick<UseQueryResult<CockpitStudentRow['attendanceDays']>, 'data' | 'error' | 'isError'>;
   /** How complete the private profile is; undefined while it is read. */
   summary: ProfileSummaryResult | undefined;
-  /** False once the student's class has answered that others keep its records. */
+  /** False when the user isn't among those who keep the records of the student's class. */
   mayManage: boolean;
   /** The same for what everybody does who teaches the class. */
   mayFollowUp: boolean;

@@ -16,7 +16,7 @@ import {
 } from '../../model/behavior-presets-model.ts';
 import { PresetActionSheet } from './PresetActionSheet.tsx';
 
-/** Its own key begins anew: it loads once. */
+/** `useRun` loads once for each such object: with this one, once for each time that the component is mounted. */
 const ONCE = {};
 
 export function PresetActions({

@@ -34,7 +34,7 @@ const SERIES = {
   },
 } as const;
 
-/** While its people are read. */
+/** The slice of a day, as it is shown while its people are read. */
 export function daySlice(series: GrowthSeries, day: GrowthDay): GrowthSlice {
   const { key, title, metric, note } = SERIES[series];
   return {

@@ -106,7 +106,10 @@ const dailyFigures = (db: Db, feature: Feature, days: number) =>
     figuresBy(db, lastDays(days), [feature], sql`day::text`),
   );
 
-/** Who uses it most comes first. Nobody behind the wanted page of her own group of accounts is on that of all. */
+/**
+ * Who uses it most comes first. Each group of accounts is read only as far as the wanted page reaches: who comes later
+ * in her own group can't be on it.
+ */
 export async function rankTeachers(
   db: Db,
   feature: Feature,

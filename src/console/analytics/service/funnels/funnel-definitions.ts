@@ -18,8 +18,9 @@ export interface FunnelDefinition {
   /** The first one is entering. */
   steps: readonly Pick<FunnelStep, 'key' | 'label' | 'evidence'>[];
   /**
-   * When each step was reached, as an array, by a member of `cohort f` (`user_id`, `entry_at`, `ends_at`, and `reached_at` as
-   * in `teacher_facts`). She is looked up by herself: how much a cohort did together, the database would misjudge.
+   * When each step was reached, as an array, by a member of `cohort f` (`user_id`, `entry_at`, `ends_at`, and
+   * `reached_at` as in `teacher_facts`). Each member is looked up on her own: for a whole cohort at once the database
+   * misjudges the amount, and chooses a slow way.
    */
   times: SQL;
   /** Rows of `key`, `once` and `again`: how many of `cohort` went a way beside the steps. */

@@ -38,7 +38,7 @@ export function useClassTasks(classId = '') {
 
   return {
     list,
-    /** Those that are not over are all there. */
+    /** Only tasks that are over may be missing in the list. */
     hasEarlier: list.hasEarlier && (filter === '已结束' || filter === '全部'),
     shown,
     selected,

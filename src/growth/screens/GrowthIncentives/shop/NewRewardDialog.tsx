@@ -24,7 +24,7 @@ const isWholeFrom = (least: number, value: number) =>
 export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
   const { form, field, reset } = useTextForm(defaultRewardForm);
 
-  /** Not what was typed since. */
+  /** Ends the form, unless something else has been typed since it was sent. */
   const finish = useLatest((sent: typeof form) => {
     if (sent !== form) return;
     reset();

@@ -31,7 +31,7 @@ export function RedemptionConfirmDialog({
     onClose();
   }
 
-  /** Not the one for the next child. */
+  /** Closes the dialog, unless it is open for another child by now. */
   const closeAfter = useLatest((sent: RedemptionChoice) => {
     if (sent.studentId === studentId && sent.rewardId === rewardId) close();
   });

@@ -21,7 +21,7 @@ export function SaveRewardSchemeDialog({
   const [typedName, setName] = useState('');
   const name = typedName.trim();
 
-  /** Not what was typed since. */
+  /** Ends the form, unless something else has been typed since it was sent. */
   const finish = useLatest((sent: string) => {
     if (sent !== name) return;
     setName('');

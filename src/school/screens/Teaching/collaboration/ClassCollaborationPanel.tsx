@@ -23,7 +23,7 @@ function readAddress() {
   const query = new URLSearchParams(location.search);
   return {
     invitationId: query.get('invitation') ?? '',
-    // Out of a chat a link may come with the words behind it.
+    // A link copied out of a chat may have further words attached.
     token: (query.get('invitation_token') || query.get('token') || '').replace(/[^\w-].*$/s, ''),
     classId: query.get('classId'),
   };

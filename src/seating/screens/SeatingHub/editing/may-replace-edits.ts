@@ -8,8 +8,8 @@ const DESKS =
 const BOTH = '手动调整还没有保存，这个版本的桌子布局也与你搭建的功能室不同，继续后两者都会被替换。';
 
 /**
- * For whatever brings another arrangement in place of the draft, but for 生成座位: that is what one presses it for. `room`
- * when another one comes with it.
+ * Asks before another arrangement replaces seats that were moved by hand; `room` is the one that comes with it, if any.
+ * Only 生成座位 doesn't ask: a new arrangement is what it is pressed for.
  */
 export function mayReplaceEdits(draft: SeatingDraft, room?: SeatLayout): boolean {
   const hasEdits = hasUnsavedEdits(draft);

@@ -20,7 +20,7 @@ export function useRearranging() {
   const { latest, take, compute } = useSeatingWorkbench();
   const { applyInput } = useGeneration();
 
-  /** Afterwards nothing may say any more that it is under way. */
+  /** Takes the message `text`, which says that the work is under way, off the page, and shows `then` in its place. */
   function sayInstead(text: string, then?: string): void {
     if (latest().adjustment?.text !== text) return;
     take((present) => ({ ...present, adjustment: then && !present.notice ? { text: then } : null }));

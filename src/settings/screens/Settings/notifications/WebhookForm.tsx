@@ -33,7 +33,10 @@ const nothingStored: Fields = {
   attendanceCustomText: defaultWebhookTitle,
 };
 
-/** Of what was changed here, all that the account holds otherwise: changed since, or stored as the usual. */
+/**
+ * The edits that the account doesn't hold as they are: they were changed after the save began, or stored as the
+ * default.
+ */
 const notStored = (edits: Partial<Fields>, saved: NotificationWebhookConfig | null): Partial<Fields> =>
   Object.fromEntries(
     Object.entries(edits).filter(([field, value]) => !isSameValue(value, saved?.[field as keyof Fields])),

@@ -41,7 +41,7 @@ function OrganizationForm({ onOpenChange, onCreated, onDismiss }: CreateOrganiza
   function submit() {
     const organization = checkOrganization(draft);
     if (typeof organization === 'string') {
-      // A Chinese name makes none that is allowed: what she types now takes its place.
+      // No identifier can be made of a Chinese name: the text is selected, so that typing replaces it.
       if (isOrganizationNamed(draft)) slugInput.current?.select();
       return setMessage(organization);
     }

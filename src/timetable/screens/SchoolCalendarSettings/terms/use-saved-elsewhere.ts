@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
 import { onSchoolCalendarChanged } from '../../../client/school-calendar.ts';
 
-/** The settings that open over this page save the same: what is unchanged here follows, or its next save would undo it. */
+/**
+ * The settings that open over this page can save the same records. What is unchanged here follows what they have saved:
+ * otherwise the next save here would undo it.
+ */
 export function useSavedElsewhere<Stored>(
   isUnsaved: boolean,
   read: () => Promise<Stored>,
