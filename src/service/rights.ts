@@ -36,7 +36,7 @@ const IN_A_CLASS = {
   TASKS_MANAGE: [...LEADERS, 'UNIT_MANAGE'],
   TASKS_DELEGATE: LEADERS,
   STAFF_MANAGE: LEADERS,
-  /** Putting somebody else in charge of the class; a homeroom teacher may do that as well. */
+  /** Putting somebody else in charge of the class. Whoever is in charge of it may do that as well: see `mayHandOn`. */
   CLASS_HAND_ON: ['ORG_ADMIN'],
 } satisfies Record<string, ClassRole[]>;
 
