@@ -24,8 +24,9 @@ export interface LoadedTable extends ImportTable {
 
 /** A class list without numbers of its own has a running one. Score sheets and dormitories know nobody by that. */
 function withRunningNumber(table: LoadedTable): LoadedTable {
-  const { headers, mapping } = table;
-  if (mapping.studentNo) return table;
+  const { headers, records, mapping } = table;
+  // Names alone, pasted without a header, stand where the numbers would.
+  if (records.some((record) => /\d/.test(String(record[mapping.studentNo] ?? '')))) return table;
   const studentNo = findBestHeader(headers, [RUNNING_NUMBER], new Set(Object.values(mapping)));
   return { ...table, mapping: { ...mapping, studentNo } };
 }
