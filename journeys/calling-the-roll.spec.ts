@@ -88,7 +88,10 @@ test('by keyboard alone: what is marked on one computer shows on another', async
   await page.keyboard.press('ArrowDown');
   const marked = await page.evaluate(() => document.activeElement?.getAttribute('data-student-cell'));
   await page.keyboard.press('Enter');
-  await page.getByRole('button', { name: '正常', exact: true }).press('Tab');
+  const normal = page.getByRole('button', { name: '正常', exact: true });
+  await normal.press('Shift+Tab');
+  await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1); // around, and not out of the card
+  await normal.press('Tab');
   await page.keyboard.press('Enter');
   await expect(page.locator(`[data-student-cell="${marked}"]`)).toBeFocused();
   await page.getByRole('button', { name: '提交考勤（1）' }).press('Enter');

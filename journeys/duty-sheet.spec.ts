@@ -48,6 +48,11 @@ test('a duty sheet with three names in every cell is changed, saved and printed 
   await paper.setContent(sheet);
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   expect(pdf.toString('latin1').match(/\/Type\s*\/Page\b/g)).toHaveLength(1);
+  await paper.close();
+
+  await preview.getByRole('cell', { name: '公益岗 *' }).click(); // the focus is in the sheet, as after printing
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
 test('of two who arrange the week the second goes on with the work of both', async ({ page }) => {

@@ -56,6 +56,12 @@ export function Popover({
                 )}
               >
                 {typeof children === 'function' ? children(() => setOpen(false)) : children}
+                {keepsFocus && (
+                  // The way out for screen readers without a keyboard; the focus is kept only beside it.
+                  <parts.BasePopover.Close tabIndex={-1} className="sr-only">
+                    关闭
+                  </parts.BasePopover.Close>
+                )}
               </parts.BasePopover.Popup>
             </parts.BasePopover.Positioner>
           </parts.BasePopover.Portal>

@@ -38,4 +38,5 @@ export const BasePopover = {
   Portal: Popover.Portal,
   Positioner: Popover.Positioner,
   Popup: Popover.Popup,
+  Close: Popover.Close,
 };

@@ -1,4 +1,4 @@
-import { type MouseEvent, useMemo, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { toastError } from '#core/toasts.tsx';
@@ -32,6 +32,8 @@ export function DutyPrintDialog({
   const [isReady, setReady] = useState(false);
 
   async function fit() {
+    // Printing leaves the focus in the sheet, a click does, too: there the dialog hears no key.
+    frame.current?.contentWindow?.addEventListener('keydown', ({ key }) => key === 'Escape' && onClose());
     try {
       if (frame.current) await fitDutyPrintPreview(frame.current);
       setReady(true);
@@ -40,13 +42,9 @@ export function DutyPrintDialog({
     }
   }
 
-  function print({ currentTarget: button }: MouseEvent<HTMLElement>) {
-    const sheet = frame.current?.contentWindow;
-    // Some browsers print the frame that has the focus. Afterwards the focus goes back, or Escape would not close the
-    // dialog.
-    sheet?.addEventListener('afterprint', () => button.focus(), { once: true });
-    sheet?.focus();
-    sheet?.print();
+  function print() {
+    frame.current?.contentWindow?.focus();
+    frame.current?.contentWindow?.print();
   }
 
   return (
