@@ -2,6 +2,7 @@ import { CFB, read as readXlsx } from '@e965/xlsx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
+import { archiveClass, purgeClass } from '../../client/classes.ts';
 import {
   commitStudentImport,
   getStudentImportTaskRows,
@@ -186,6 +187,21 @@ test("in a school nobody takes a colleague's student, but a club may list one", 
   expect([await namesIn(clubId), await namesIn(otherId)]).toEqual([['陈思远'], []]);
   signInAs(service, teacher, accountId);
   expect(await read('陈思远', homeId)).toMatchObject({ dormitory: '301', clubMembershipTags: ['合唱团'] });
+});
+
+test('whose class was deleted for good keeps the file in a school, and has it again in the next class', async () => {
+  const { db } = service;
+  const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
+  const [formerId, nextId] = [await buildClass(db, accountId, teacher), await buildClass(db, accountId, teacher)];
+  signInAs(service, teacher, accountId);
+  await importList('学号 姓名 宿舍号\n1 陈思远 301', { into: formerId });
+  const { id } = await read('陈思远', formerId);
+  await archiveStudent(id, { expectedStudentVersion: 1, reason: '毕业' });
+  const { version } = await archiveClass(formerId, { expectedVersion: 1, reason: '毕业' });
+  await purgeClass(formerId, version);
+
+  expect(await importList('学号 姓名\n1 陈思远\n2 孙逸', { into: nextId })).toMatchObject({ created: 1, updated: 1 });
+  expect(await read('陈思远', nextId)).toMatchObject({ id, dormitory: '301', status: 'ACTIVE' });
 });
 
 test('of the lists that somebody has checked the last five stay, whatever their class', async () => {
