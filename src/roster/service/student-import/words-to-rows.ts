@@ -22,6 +22,7 @@ const LEAST_CONFIDENCE = 85;
 const WITHIN_A_LINE = 0.6;
 const WITHIN_A_COLUMN = 0.5;
 const WITHIN_A_CELL = 0.8;
+const BESIDE_A_DOT = 1;
 const WITHIN_A_WORD = 0.2;
 
 const MARK = '[\\s|[\\]{}“”‘’。、,.·—_~=:;-]';
@@ -30,7 +31,7 @@ const MARKS_AROUND = new RegExp(`^${MARK}+|(?<!${MARK})${MARK}+$`, 'g');
 
 /** Between the parts of a name, as in 阿卜杜·热西提. Recognition finds it as a word of its own or at the end of one. */
 const DOT = '·';
-const isDot = (text = '') => /^[·•‧・.]$/.test(text);
+const isDot = (text = '') => /^[·•‧・.。]$/.test(text);
 
 /** Both programs answer with this table; level 5 are the words. */
 export function readWords(tsv: string): Word[] {
@@ -57,14 +58,15 @@ export function readWords(tsv: string): Word[] {
   });
 }
 
-/** Any other dot is dirt or a piece of a line. */
+/** A dot holds the parts of a name together. Any other is dirt or a piece of a line. */
 function withDotsOfNames(line: Word[], gap: number): Word[] {
   const words = [...line].sort((a, b) => a.left - b.left);
-  return words.filter((dot, index) => {
-    if (dot.text !== DOT) return true;
+  return words.flatMap((dot, index) => {
+    if (dot.text !== DOT) return dot;
     const [before, after] = [words[index - 1], words[index + 1]];
     const isNear = before && after && dot.left - before.right <= gap && after.left - dot.right <= gap;
-    return isNear && /\p{Script=Han}$/u.test(before.text) && /^\p{Script=Han}/u.test(after.text);
+    const isOfName = isNear && /\p{Script=Han}$/u.test(before.text) && /^\p{Script=Han}/u.test(after.text);
+    return isOfName ? { ...dot, left: before.right, right: after.left } : [];
   });
 }
 
@@ -72,7 +74,7 @@ function withDotsOfNames(line: Word[], gap: number): Word[] {
 export function wordsToRows(words: Word[]): Cell[][] {
   const character = characterWidth(words.filter(({ text }) => text !== DOT));
   const lines = groupLines(words, WITHIN_A_LINE * character)
-    .map((line) => withDotsOfNames(line, WITHIN_A_CELL * character))
+    .map((line) => withDotsOfNames(line, BESIDE_A_DOT * character))
     .filter((line) => line.length > 0)
     .map((line) => joinNeighbours(line, WITHIN_A_CELL * character));
   // Titles and remarks run across the columns: only the fuller lines tell where these are.
