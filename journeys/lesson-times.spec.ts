@@ -52,8 +52,18 @@ test('a colleague from another school sees the lessons of a class at the same ti
   await colleague.goto('/workbench/tools/timetable');
   await colleague.getByRole('link', { name: '课程表设置' }).click();
   await expect(colleague.getByText('运动会后补课')).toBeVisible();
-  await expect(colleague.getByRole('button', { name: /的映射$/ })).toHaveCount(0);
+  await expect(colleague.getByText('只有班主任或学校管理员可以添加和删除调课调休。')).toBeVisible();
+  await expect(colleague.getByRole('button', { name: /映射$/ })).toHaveCount(0);
+
+  // Once he leads the class with her, those of the class are.
+  await page.goto('/workbench/class/collaboration');
+  await page.getByRole('button', { name: /^调整/ }).click();
+  await page.getByLabel('职责', { exact: true }).selectOption('班主任 / 主负责人');
+  await page.getByRole('button', { name: '保存调整' }).click();
+  await expect(page.getByText('协作职责已更新。')).toBeVisible();
+  await colleague.reload();
   await expect(colleague.getByLabel('生效范围').getByRole('option')).toHaveText(['仅本班调课（班级级）']);
+  await expect(colleague.getByRole('button', { name: /的映射$/ })).toHaveCount(0);
   await context.close();
 });
 

@@ -24,7 +24,7 @@ export const badgeAccess: AccessCases = {
 };
 
 export async function makeBadgeIds(db: Db, { classId, homeroom }: MadeClass) {
-  const draft = { title: '保密荣誉', passingRate: 0.6, excellentRate: 0.85, examIds: [], exams: [], cohort: {} };
+  const draft = { title: '保密荣誉', passingRate: 0.6, excellentRate: 0.85, examIds: [classId], exams: [], cohort: {} };
   const [made] = await db
     .insert(examHonours)
     .values({ ...draft, classId, cohortSize: 0, createdBy: homeroom.userId })

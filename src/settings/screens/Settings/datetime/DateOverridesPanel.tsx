@@ -10,7 +10,7 @@ import { Loaded } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
-import { useIsVisited } from '#roster/parts/use-class-rights.ts';
+import { useIsVisited, useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';
@@ -25,6 +25,7 @@ export function DateOverridesPanel() {
   const overrides = useDateOverrides(classId);
   const isVisited = useIsVisited(classId ?? '');
   const changesSchool = managesSchool(useSession()) && !isVisited;
+  const changesClass = useLeadsClass(classId ?? '') ?? true;
   const { date: askedDay } = useSettingsState();
   const [draft, setDraft] = useState({
     date: askedDay ?? todayIsoDate(),
@@ -44,73 +45,84 @@ export function DateOverridesPanel() {
     return overrides.add(scope === 'class' ? classId : null, { date, sourceDayOfWeek, reason });
   }
 
+  const classPicker = (label: string) => (
+    <Field label={label} className="md:col-span-2">
+      <Select value={classId ?? ''} onChange={({ target }) => setSelectedClassId(target.value)}>
+        <option value="" disabled>
+          选择班级
+        </option>
+        {classes.map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+      </Select>
+    </Field>
+  );
+
   return (
     <SettingsSection title="调课调休" description="全校调休 + 按班级调课；班级课表页的调课入口会跳转到这里。">
-      <form
-        className="mt-3"
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (!overrides.isSaving && !overrides.load.isPending) void add();
-        }}
-      >
-        <div className="grid grid-cols-2 gap-3 md:grid-cols-6">
-          <Field label="日期" className="col-span-2">
-            <DateInput value={draft.date} onChange={(date) => change({ date })} />
-          </Field>
-          <Field label="生效范围" className="col-span-2">
-            <Select value={scope} onChange={({ target }) => change({ scope: target.value })}>
-              {changesSchool ? <option value="org">全校调休（组织级）</option> : null}
-              <option value="class">仅本班调课（班级级）</option>
-            </Select>
-          </Field>
-          <Field label="班级（仅本班调课时）" className="md:col-span-2">
-            <Select value={classId ?? ''} onChange={({ target }) => setSelectedClassId(target.value)}>
-              <option value="" disabled>
-                选择班级
-              </option>
-              {classes.map(({ id, name }) => (
-                <option key={id} value={id}>
-                  {name}
-                </option>
-              ))}
-            </Select>
-          </Field>
-          <Field label="按星期几课表执行" className="md:col-span-2">
-            <Select
-              value={draft.sourceDayOfWeek}
-              onChange={({ target }) => change({ sourceDayOfWeek: Number(target.value) })}
-            >
-              {[1, 2, 3, 4, 5, 6, 7].map((weekday) => (
-                <option key={weekday} value={weekday}>
-                  {weekdayLabel(weekday)}
-                </option>
-              ))}
-            </Select>
-          </Field>
-          <Field label="原因" required className="col-span-2 md:col-span-4">
-            <LimitedInput
-              quiet
-              value={draft.reason}
-              maxLength={LONGEST_OVERRIDE_REASON}
-              placeholder="如：国庆调休"
-              onValueChange={(reason) => change({ reason })}
-            />
-          </Field>
-        </div>
-        <div className="mt-3 flex flex-wrap items-center gap-3">
-          <Button type="submit" variant="secondary" loading={overrides.isSaving} disabled={overrides.load.isPending}>
-            添加映射
-          </Button>
-          <p role="status" className="text-small">
-            {overrides.status}
-          </p>
-          {overrides.error ? (
-            <p role="alert" className="text-bad text-small">
-              {overrides.error}
+      {changesSchool || changesClass ? (
+        <form
+          className="mt-3"
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (!overrides.isSaving && !overrides.load.isPending) void add();
+          }}
+        >
+          <div className="grid grid-cols-2 gap-3 md:grid-cols-6">
+            <Field label="日期" className="col-span-2">
+              <DateInput value={draft.date} onChange={(date) => change({ date })} />
+            </Field>
+            <Field label="生效范围" className="col-span-2">
+              <Select value={scope} onChange={({ target }) => change({ scope: target.value })}>
+                {changesSchool ? <option value="org">全校调休（组织级）</option> : null}
+                <option value="class">仅本班调课（班级级）</option>
+              </Select>
+            </Field>
+            {classPicker('班级（仅本班调课时）')}
+            <Field label="按星期几课表执行" className="md:col-span-2">
+              <Select
+                value={draft.sourceDayOfWeek}
+                onChange={({ target }) => change({ sourceDayOfWeek: Number(target.value) })}
+              >
+                {[1, 2, 3, 4, 5, 6, 7].map((weekday) => (
+                  <option key={weekday} value={weekday}>
+                    {weekdayLabel(weekday)}
+                  </option>
+                ))}
+              </Select>
+            </Field>
+            <Field label="原因" required className="col-span-2 md:col-span-4">
+              <LimitedInput
+                quiet
+                value={draft.reason}
+                maxLength={LONGEST_OVERRIDE_REASON}
+                placeholder="如：国庆调休"
+                onValueChange={(reason) => change({ reason })}
+              />
+            </Field>
+          </div>
+          <div className="mt-3 flex flex-wrap items-center gap-3">
+            <Button type="submit" variant="secondary" loading={overrides.isSaving} disabled={overrides.load.isPending}>
+              添加映射
+            </Button>
+            <p role="status" className="text-small">
+              {overrides.status}
             </p>
-          ) : null}
+            {overrides.error ? (
+              <p role="alert" className="text-bad text-small">
+                {overrides.error}
+              </p>
+            ) : null}
+          </div>
+        </form>
+      ) : (
+        <div className="mt-3 grid gap-3 md:grid-cols-6">
+          <p className="text-small md:col-span-6">只有班主任或学校管理员可以添加和删除调课调休。</p>
+          {classPicker('班级')}
         </div>
-      </form>
+      )}
       <div className="mt-3 border-line border-t">
         <Loaded
           load={overrides.load}
@@ -126,7 +138,7 @@ export function DateOverridesPanel() {
                   key={row.id}
                   row={row}
                   disabled={overrides.isSaving}
-                  onRemove={changesSchool || row.classGroupId ? () => overrides.remove(row) : null}
+                  onRemove={(row.classGroupId ? changesClass : changesSchool) ? () => overrides.remove(row) : null}
                 />
               ))}
             </ul>
