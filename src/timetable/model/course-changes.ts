@@ -3,7 +3,7 @@ import { askEachSchool, schoolOf, withMovedDays } from './course-schools.ts';
 import { defaultPeriodLabel, periodNoCalled } from './periods.ts';
 import { weeklyCoursesOn } from './personal-course-draft.ts';
 import type { PersonalTimetableEntry } from './personal-entry.ts';
-import { periodIndexForEntry } from './personal-entry-look.ts';
+import { periodDuring } from './personal-entry-look.ts';
 import type { PersonalImport } from './personal-import.ts';
 
 // Where courses go that are added to a teacher's own timetable, and which can be changed on a day: by their own schools.
@@ -24,8 +24,8 @@ export function weeklyCoursesHeldOn(
 }
 
 /**
- * When a course is held that is added in a row of one school and belongs to another: in the period that begins there
- * meanwhile, and without one at the row's own time.
+ * When a course is held that is added in a row of one school and belongs to another: in the period there that this row
+ * would show, and without one at the row's own time.
  */
 export function timeInRow(
   row: PeriodDefinition,
@@ -33,11 +33,8 @@ export function timeInRow(
   school: CourseSchool,
 ): Pick<PersonalTimetableEntry, 'periodNo' | 'startTime' | 'endTime'> {
   if (school === rows || !row.startTime) return { periodNo: row.periodNo };
-  const isInRow = ({ startTime }: PeriodDefinition) =>
-    startTime >= row.startTime &&
-    rows.periods[periodIndexForEntry({ startTime }, rows.periods)]?.periodNo === row.periodNo;
-  const period = school.periods.find(isInRow);
-  return period
+  const period = periodDuring(row, school.periods);
+  return period && periodDuring(period, rows.periods)?.periodNo === row.periodNo
     ? { periodNo: period.periodNo }
     : { periodNo: null, startTime: `${row.startTime}:00`, endTime: `${row.endTime}:00` };
 }

@@ -68,15 +68,21 @@ test('on a moved day its lessons can be cancelled and replaced', () => {
 });
 
 test('in the rows of one school a course of another stands by its time, and is stored by its own number', () => {
-  expect(inRowsOf(home, buildCourse('那边', 2, classId), schools)).toMatchObject({
+  const there = buildCourse('那边', 2, classId);
+  expect(inRowsOf(home, there, schools)).toMatchObject({ periodNo: 1, startTime: '08:20' });
+  expect(inRowsOf(home, buildCourse('那边', 1, classId), schools)).toMatchObject({
     periodNo: null,
-    startTime: '08:20',
+    startTime: '07:30',
   });
   expect(inRowsOf(home, buildCourse('语文', 2), schools)).toMatchObject({ periodNo: 2, startTime: null });
+  // It begins in the break before the row.
+  expect(inRowsOf(other, buildCourse('语文', 1), schools)).toMatchObject({ periodNo: 2, startTime: '08:00' });
+
   const [first, second] = home.periods as [PeriodDefinition, PeriodDefinition];
   expect(timeInRow(second, home, home)).toEqual({ periodNo: 2 });
   expect(timeInRow(first, home, other)).toEqual({ periodNo: 2 });
   expect(timeInRow(second, home, other)).toEqual({ periodNo: null, startTime: '08:55:00', endTime: '09:40:00' });
+  expect(timeInRow(other.periods[1] as PeriodDefinition, other, home)).toEqual({ periodNo: 1 });
 });
 
 test('courses from outside go to the rows that their schools call 第N节', () => {

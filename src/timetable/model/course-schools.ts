@@ -2,7 +2,7 @@ import type { CourseSchool, DayPart, WeekStartDay } from '../contract.ts';
 import { defaultPeriods, periodNameOf } from './periods.ts';
 import { type PersonalOccurrence, personalOccurrencesOn } from './personal-day.ts';
 import type { PersonalTimetableEntry } from './personal-entry.ts';
-import { periodIndexForEntry, resolveEntryTimeRange } from './personal-entry-look.ts';
+import { periodDuring, periodIndexForEntry, resolveEntryTimeRange } from './personal-entry-look.ts';
 import { buildDateOverrideMap, effectiveWeekday, isoWeekdayOf, personalTermStart } from './weeks.ts';
 
 // A teacher's own timetable holds the courses of all her schools. Each goes by the times, weeks and moved days of its own.
@@ -133,10 +133,12 @@ export const inOrderOfStart = (a: HeldLesson, b: HeldLesson) => compareStarts(a.
 const compareStarts = (a: string | null | undefined, b: string | null | undefined) =>
   (a ?? '~') < (b ?? '~') ? -1 : Number((a ?? '~') > (b ?? '~'));
 
-/** A course as the rows of one school show it: one of another school stands there by its time. */
+/** A course as the rows of one school show it: one of another school stands where most of it is held, or by its start. */
 export function inRowsOf<Shown extends Course>(rows: CourseSchool, course: Shown, schools: Schools): Shown {
   const school = schoolOf(course, schools);
   if (school === rows || !course.periodNo) return course;
   const { start, end } = resolveEntryTimeRange(course, school.periods);
-  return start && end ? { ...course, periodNo: null, startTime: start, endTime: end } : course;
+  if (!start || !end) return course;
+  const times = { startTime: start, endTime: end };
+  return { ...course, ...times, periodNo: periodDuring(times, rows.periods)?.periodNo ?? null };
 }

@@ -93,6 +93,18 @@ export function resolveEntryTimeRange(entry: EntryPlace, periods: readonly Perio
   return { start, end, startMinutes: minutesOf(start), endMinutes: minutesOf(end) };
 }
 
+function sharedMinutes(one: EntryPlace, other: EntryPlace): number {
+  const [a, b] = [resolveEntryTimeRange(one, []), resolveEntryTimeRange(other, [])];
+  return Math.min(a.endMinutes ?? 0, b.endMinutes ?? 0) - Math.max(a.startMinutes ?? 0, b.startMinutes ?? 0);
+}
+
+/** The period during which most of a lesson is held; none when it lies between them. */
+export function periodDuring<Period extends PeriodTimes>(lesson: EntryPlace, periods: readonly Period[]) {
+  const shared = periods.map((period) => sharedMinutes(lesson, period));
+  const most = Math.max(0, ...shared);
+  return most > 0 ? periods[shared.indexOf(most)] : undefined;
+}
+
 /** startTime gives personal-timetable-start-time. */
 export function personalTimetableFieldId(field: string): string {
   return `personal-timetable-${field.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;

@@ -2,7 +2,7 @@ import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import type { CourseSchool, PeriodDefinition, WeekParity } from '../../contract.ts';
 import { timetableEntryClassLabel } from '../../model/class-targets.ts';
-import { followedWeekday, type HeldLesson, inRowsOf, withMovedDays } from '../../model/course-schools.ts';
+import { followedWeekday, type HeldLesson, inRowsOf, schoolOf, withMovedDays } from '../../model/course-schools.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { periodNameOf } from '../../model/periods.ts';
 import { findActiveAndNextOccurrence, inOrderOfDay, type PersonalOccurrence } from '../../model/personal-day.ts';
@@ -81,7 +81,7 @@ export function PersonalWeek(props: PersonalWeekProps) {
           title: course.subject ?? course.title ?? '未设置学科',
           parity: course.weekParity,
           // The row says when its period begins, and nothing of a course at another time.
-          time: course.periodNo ? null : course.startTime?.slice(0, 5),
+          time: course.periodNo && schoolOf(course, schools) === shownSchool ? null : course.startTime?.slice(0, 5),
           note: course.classNameSnapshot ? timetableEntryClassLabel(course) : (course.location ?? '未绑定班级'),
           tone: entryColorStyle(course, colors),
           isRunning: isToday && runningId === course.id,
