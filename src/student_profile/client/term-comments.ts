@@ -27,7 +27,7 @@ export async function listTermComments(
       updatedAt: textOrNull(row.updated_at),
     };
   });
-  return tellApart(comments);
+  return tellApart(comments, 'LAST_DIGITS');
 }
 
 export interface TermCommentWriteResult {

@@ -22,7 +22,7 @@ export function ClassParents({ classId, className }: { classId: string; classNam
   }
 
   const linkedIds = new Set(coverage?.filter((entry) => entry.activeGuardianCount > 0).map((entry) => entry.studentId));
-  const missing = students && tellApart(students).filter(({ id }) => !linkedIds.has(id));
+  const missing = students && tellApart(students, 'LAST_DIGITS').filter(({ id }) => !linkedIds.has(id));
   const total = students?.length ?? 0;
   const linked = total - (missing?.length ?? 0);
   const seen = families.data && [...families.data.values()];

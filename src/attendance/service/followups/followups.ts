@@ -56,7 +56,7 @@ async function readFollowups(db: Db, ctx: AccountContext, classId: string, where
     .orderBy(desc(followups.updatedAt), followups.id);
   if (rows.length === 0) return [];
   const leads = await leadsClass(db, ctx, classId);
-  const names = await namesInClasses(db, [classId]);
+  const names = await namesInClasses(db, [classId], 'LAST_DIGITS');
   const called = ({ fullName, ...student }: FollowupStudent) => ({
     ...student,
     fullName: names.get(student.studentId) ?? fullName,

@@ -36,7 +36,7 @@ export default function ClassEveryone() {
   const roster = useClassRoster(classId);
   /** Publishes and judges. */
   const isLeader = useLeadsClass(classId);
-  const names = namesById(roster.data ?? []);
+  const names = namesById(roster.data ?? [], 'LAST_DIGITS');
   /** What a press of the teacher came to, until the next reading. */
   const [refusal, setRefusal] = useState('');
   const [verifyingId, setVerifyingId] = useState('');

@@ -7,6 +7,7 @@ import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { StateDot } from '#core/kit/Stamp.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { usePrinting } from '#core/kit/use-printing.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
@@ -211,7 +212,7 @@ function Completion({
     fullName: nameOf(row),
     studentNo: row.student?.studentNo,
   }));
-  const names = namesById(students);
+  const names = namesById(students, usePrinting() ? 'LAST_DIGITS' : 'WHOLE');
   const open = submissions.filter((row) => stateOf(task, row) !== 'COMPLETED');
   const toReview = task.enableReview ? submissions.filter(({ status }) => status === 'SUBMITTED') : [];
   return (
