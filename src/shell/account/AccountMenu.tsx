@@ -1,6 +1,7 @@
 import { Ellipsis, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
+import { once } from '#core/kit/once.ts';
 import { lazy } from '#core/lazy.tsx';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import type { AccountDialogName } from './AccountDialogs.tsx';
@@ -89,7 +90,7 @@ export function AccountMenu({ compact = false, ...menu }: AccountMenuProps) {
         data-settings-return-focus
         onPointerEnter={preload}
         onFocus={preload}
-        onClick={() => setOpen(!open)}
+        onClick={once(() => setOpen(!open))}
         className={classNames(
           'flex h-13 w-full items-center gap-2.5 rounded-sheet border border-line bg-sheet text-body text-ink transition-colors hover:border-line-strong',
           compact ? 'justify-center' : 'px-2.5',

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
+import { once } from '#core/kit/once.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useSession } from '#core/session/session.ts';
@@ -60,7 +61,7 @@ function AssistantCorner() {
         aria-expanded={open === true}
         onPointerEnter={preloadWidget}
         onFocus={preloadWidget}
-        onClick={() => setOpen(!open)}
+        onClick={once(() => setOpen(!open))}
         className="grid size-14 place-items-center rounded-full border border-line bg-raised shadow-pop [body:has([data-desktop-page-actions])_&]:max-md:size-11 [body:has([data-desktop-page-actions])_&]:max-md:shadow-none [body:has([data-desktop-page-actions])_&]:max-md:*:size-8"
       >
         <Yabao mood={busy ? 'look' : 'smile'} size={42} />

@@ -118,6 +118,7 @@ export default function Followups() {
                 </Link>
                 {mayFollowUp && (
                   <Button
+                    once
                     variant={isCreating ? 'secondary' : 'primary'}
                     disabled={!currentClass}
                     aria-expanded={isCreating}

@@ -53,7 +53,7 @@ export function ObservationEditor({
         count={`${date.replaceAll('-', '.')} · 保存到本机`}
       >
         {id && (
-          <Button variant="danger" onClick={onDelete} className="mr-4">
+          <Button once variant="danger" onClick={onDelete} className="mr-4">
             删除
           </Button>
         )}

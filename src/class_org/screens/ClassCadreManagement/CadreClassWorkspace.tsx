@@ -125,7 +125,7 @@ function Officers({ classes, onClassChange }: Omit<WorkspaceProps, 'currentClass
                 <RefreshCw />
                 刷新
               </Button>
-              <Button variant="secondary" disabled={isHeadLocked} onClick={appointments.saveTermSnapshot}>
+              <Button once variant="secondary" disabled={isHeadLocked} onClick={appointments.saveTermSnapshot}>
                 <Save />
                 保存届次快照
               </Button>

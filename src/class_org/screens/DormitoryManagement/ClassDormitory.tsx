@@ -121,6 +121,7 @@ export function ClassDormitory({
               </div>
               <div className={classNames('flex flex-wrap gap-2', !isLeader && 'hidden')}>
                 <Button
+                  once
                   variant="secondary"
                   disabled={isWaiting || (rooms.length === 0 && !isEditing)}
                   onClick={() => setEditing(!isEditing)}

@@ -35,7 +35,7 @@ export function LayerStyle({
     <ControlSection
       title="文字样式"
       action={
-        <Button variant="ghost" size="sm" onClick={onDelete}>
+        <Button once variant="ghost" size="sm" onClick={onDelete}>
           <Trash2 />
           删除图层
         </Button>

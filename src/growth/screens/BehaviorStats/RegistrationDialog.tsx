@@ -58,7 +58,7 @@ export function RegistrationDialog({
       cancellable
       footer={
         <>
-          <Button variant="secondary" paused={!mayRegister || isBusy} onClick={() => register(true)}>
+          <Button once variant="secondary" paused={!mayRegister || isBusy} onClick={() => register(true)}>
             保存并继续
           </Button>
           <Button type="submit" paused={!mayRegister} loading={isBusy}>

@@ -48,7 +48,7 @@ export function StudentDetailDialog({
       description={`${student?.studentNo || '学生行为观察记录'} · ${viewPeriodWords[view.period]}累计${source}`}
       footer={
         <>
-          <Button variant="secondary" paused={!document.canWrite} onClick={revoke}>
+          <Button once variant="secondary" paused={!document.canWrite} onClick={revoke}>
             撤销统计中的一次
           </Button>
           <Button onClick={() => onRegister(studentId)}>登记一次</Button>

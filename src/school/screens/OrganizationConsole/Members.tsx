@@ -115,6 +115,7 @@ export function Members({ console, search }: { console: Console; search: string 
                     <td className="py-1! text-right!">
                       <span className="inline-flex flex-wrap items-center justify-end gap-1">
                         <Button
+                          once
                           variant="ghost"
                           size="sm"
                           disabled={isLastAdmin}

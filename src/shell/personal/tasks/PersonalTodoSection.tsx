@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'rea
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { isComposing } from '#core/kit/is-composing.ts';
+import { once } from '#core/kit/once.ts';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { afterPress } from '#core/page/after-press.ts';
 import { messageOf } from '#core/request/errors.ts';
@@ -87,7 +88,7 @@ export function PersonalTodoSection({
             <button
               key={task.id}
               type="button"
-              onClick={() => onUndo(task.id)}
+              onClick={once(() => onUndo(task.id))}
               className="flex max-w-full items-center gap-1 font-semibold text-small hover:underline max-md:min-h-10"
             >
               <Undo2 className="size-3.5" />

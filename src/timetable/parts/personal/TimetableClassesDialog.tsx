@@ -135,6 +135,7 @@ function TimetableClassRow({ record, classes, isChanging, onChange, onRefuse }: 
           ) : null}
           {isArchived ? null : (
             <Button
+              once
               variant="ghost"
               size="sm"
               disabled={isChanging}

@@ -62,6 +62,7 @@ export function ShoutComposer({
           </Select>
         </Field>
         <Button
+          once
           loading={busy}
           loadingText="发送中…"
           paused={!canSend || !text}

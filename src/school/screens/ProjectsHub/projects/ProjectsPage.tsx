@@ -84,6 +84,7 @@ export function ProjectsPage({ view, isPersonal }: { view: ProjectView; isPerson
     <>
       <HubActions>
         <Button
+          once
           variant={isCreating ? 'secondary' : 'primary'}
           aria-expanded={isCreating}
           onClick={() => setCreating(!isCreating)}

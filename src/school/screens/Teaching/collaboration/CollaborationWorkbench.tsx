@@ -116,6 +116,7 @@ export function CollaborationWorkbench({
           {canInvite && (
             <PhoneActions>
               <Button
+                once
                 variant={isInviting ? 'secondary' : 'primary'}
                 aria-expanded={isInviting}
                 onClick={() => setInviting(!isInviting)}

@@ -94,7 +94,7 @@ function InvitationRow({
               {copied === 'copied' ? '已复制' : '复制'}
             </Button>
           )}
-          <Button variant="secondary" size="sm" disabled={isSaving} onClick={renew}>
+          <Button once variant="secondary" size="sm" disabled={isSaving} onClick={renew}>
             {isOpenLink ? '重新生成' : '重发'}
           </Button>
           <Button once variant="danger" size="sm" onClick={revoke}>

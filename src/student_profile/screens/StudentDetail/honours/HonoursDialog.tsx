@@ -124,7 +124,7 @@ export function HonoursDialog({ open, onClose }: StudentDialogProps) {
                   {[formatProfileDate(honour.awardedOn), honour.issuer].filter(Boolean).join(' · ')}
                 </p>
               </div>
-              <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => void archive(honour)}>
+              <Button once variant="secondary" size="sm" disabled={isBusy} onClick={() => void archive(honour)}>
                 归档
               </Button>
             </li>
