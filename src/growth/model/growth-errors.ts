@@ -20,7 +20,7 @@ const CONFLICTS: Record<string, string> = {
 };
 
 /** The advice that many answers of the service end with: the words before the answer have given it. */
-const ADVICE = /，请(刷新后|稍后)(重试|查看)。?$/;
+const ADVICE = /，请(刷新后|稍后|核对最新内容后)(重试|查看)。?$/;
 
 /** What went wrong, as the teacher reads it. */
 export function describeGrowthError(failure: unknown, fallback: string): string {

@@ -116,6 +116,7 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
   /** After a save that was refused because the roll has changed: shows it as it is, with the teacher's own marks on it. */
   async function takeUp(refusal: unknown) {
     const own = [...touched.values()];
+    void queries.invalidateQueries({ queryKey: ['attendance', 'trend', classId] });
     await queries.refetchQueries({ queryKey: key, exact: true, type: 'active' });
     const state = queries.getQueryState<Awaited<ReturnType<typeof readRollCall>>>(key);
     if (state?.status !== 'success' || !state.data) return setProblem({ error: refusal });
