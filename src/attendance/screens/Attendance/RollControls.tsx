@@ -21,7 +21,7 @@ const sessionLabel = (sessionKey: string) =>
 /** Says which roll is called, and saves it. */
 export function RollControls({ roll, submission }: { roll: RollCall; submission: SubmitRoll }) {
   const { classId, date, session, changedCount, isBusy, isHistory } = roll;
-  const submitted = useLoad(['attendance', 'sessions', classId, date], (signal) =>
+  const submitted = useLoad(['attendance', 'trend', classId, 'sessions', date], (signal) =>
     fetchAttendanceSessions(classId, date, signal),
   );
   const hint = isHistory
