@@ -78,16 +78,14 @@ test('two who add children to a follow-up both find theirs in it', async ({ page
 test('of two who edit a member of the directory the second sees the new number and can go on', async ({ page }) => {
   await signIn(page, '13800000001');
   const colleague = await openWindow(page);
-  for (const of of [page, colleague]) {
-    await of.goto('/workbench/');
-    await changeAccount(of, '青禾实验学校');
-    await of.goto('/workbench/school/directory/members');
-    if (of !== page) break;
-    await page.getByRole('button', { name: '添加成员' }).click();
-    await page.getByRole('dialog').getByLabel('姓名').fill('陆采薇');
-    await page.keyboard.press('Enter');
-    await expect(page.getByText('成员已加入通讯录。')).toBeVisible();
-  }
+  await page.goto('/workbench/');
+  await changeAccount(page, '青禾实验学校');
+  await page.goto('/workbench/school/directory/members');
+  await page.getByRole('button', { name: '添加成员' }).click();
+  await page.getByRole('dialog').getByLabel('姓名').fill('陆采薇');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('成员已加入通讯录。')).toBeVisible();
+  await colleague.goto('/workbench/school/directory/members'); // it begins in the account chosen last
   const editor = (of: Page) => of.getByRole('dialog', { name: '编辑通讯录成员' });
   const phone = (of: Page) => editor(of).getByRole('textbox', { name: '手机号' });
   const save = (of: Page) => editor(of).getByRole('button', { name: '保存' }).click();
