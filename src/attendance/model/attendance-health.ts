@@ -75,7 +75,10 @@ const COLOR_STOPS = [
 ] as const;
 
 export function attendanceHealthColor(score: number): string {
-  const place = clampScore(Number.isFinite(score) ? score : 0) / 50;
+  const known = clampScore(Number.isFinite(score) ? score : 0);
+  // Chromium 109 knows no OKLCH: there the hue alone goes from red through yellow to green.
+  if (globalThis.CSS?.supports('color', 'oklch(0 0 0)') === false) return `hsl(${known * 1.2} 55% 52%)`;
+  const place = known / 50;
   const [from, to] = place <= 1 ? [COLOR_STOPS[0], COLOR_STOPS[1]] : [COLOR_STOPS[1], COLOR_STOPS[2]];
   const share = place <= 1 ? place : place - 1;
   const [lightness, chroma, hue] = [0, 1, 2].map((part) => {

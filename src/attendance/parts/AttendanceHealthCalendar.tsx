@@ -58,7 +58,7 @@ function DayCell({
   const label = formatAttendanceDateLabel(date, todayDate);
   const spoken = `${label}，${day ? `健康指数 ${day.healthScore}` : '没有考勤'}`;
   const look = classNames(
-    'block h-4 w-full rounded-stamp',
+    'block h-4 w-full rounded-stamp print:[print-color-adjust:exact]',
     !day && 'border border-line-strong border-dashed',
     date === todayDate && 'outline-offset-1 not-focus-visible:outline-1 not-focus-visible:outline-ink-3',
     date === selectedDate && 'outline-offset-1 not-focus-visible:outline-2! not-focus-visible:outline-ink!',
