@@ -1,6 +1,6 @@
-import { type Query, QueryClient } from '@tanstack/react-query';
+import { type Query, QueryClient, type QueryKey } from '@tanstack/react-query';
 import { isRecord } from '#core/is-record.ts';
-import { onServiceBack } from './connection.ts';
+import { noteUnreachable, onServiceBack } from './connection.ts';
 
 // A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
 const networkMode = 'always';
@@ -24,9 +24,9 @@ export const queryClient = new QueryClient({
   },
 });
 
-/** Some reads don't fail, but give the reason in place of an answer. */
-const hasFailed = ({ state: { status, data } }: Query) =>
-  status === 'error' || (isRecord(data) && data.kind === 'unavailable');
+/** Some reads don't fail, but give the reason in place of an answer; others were called off. */
+const hasFailed = ({ state: { status, data, isInvalidated } }: Query) =>
+  status === 'error' || isInvalidated || (isRecord(data) && data.kind === 'unavailable');
 
 /** What the page shown could not read. */
 export function readFailedAgain(): void {
@@ -34,3 +34,23 @@ export function readFailedAgain(): void {
 }
 
 onServiceBack(readFailedAgain);
+
+const LONGEST_SILENCE_MS = 10_000;
+
+/**
+ * Reads again, unasked, what the page shows of this. On a line that died without a word a few such reads would hold up
+ * whatever is pressed after them: they are called off, and done once the service answers.
+ */
+export async function refreshShown(queryKey: QueryKey): Promise<void> {
+  const late = {
+    queryKey,
+    predicate: ({ state }: Query) => state.fetchStatus === 'fetching' && state.data !== undefined,
+  };
+  const timer = setTimeout(() => {
+    const waiting = queryClient.getQueryCache().findAll(late);
+    if (waiting.length > 0) noteUnreachable();
+    for (const query of waiting) void query.cancel({ revert: true }).then(() => query.invalidate());
+  }, LONGEST_SILENCE_MS);
+  await queryClient.refetchQueries({ queryKey, type: 'active' }, { cancelRefetch: false });
+  clearTimeout(timer);
+}

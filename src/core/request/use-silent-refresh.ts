@@ -7,7 +7,7 @@ const REFRESH_MS = 5_000;
 const LONGEST_READ_MS = 10_000;
 
 /**
- * Asks every five seconds, and at once when the teacher comes back to the tab, as long as it is wanted. One question at a
+ * Asks every five seconds, and at once when the teacher comes back to the page, as long as it is wanted. One question at a
  * time; a failure is shown to nobody and the next question's affair. `isWanted` false calls off the one under way.
  */
 export function useSilentRefresh(
@@ -27,10 +27,12 @@ export function useSilentRefresh(
       isAsking = false;
     }
     const timer = setInterval(askOnce, everyMs);
+    window.addEventListener('focus', askOnce);
     document.addEventListener('visibilitychange', askOnce);
     return () => {
       leaving.abort();
       clearInterval(timer);
+      window.removeEventListener('focus', askOnce);
       document.removeEventListener('visibilitychange', askOnce);
     };
   }, [isWanted, ask, everyMs]);

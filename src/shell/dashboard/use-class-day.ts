@@ -3,6 +3,7 @@ import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { useReturn } from '#core/page/use-return.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { refreshShown } from '#core/request/query-client.ts';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
@@ -60,7 +61,7 @@ export function useClassDay(date: string) {
   }
 
   const queries = useQueryClient();
-  useReturn(() => void queries.refetchQueries({ queryKey: ['dashboard'] }, { cancelRefetch: false }));
+  useReturn(() => void refreshShown(['dashboard']));
   return {
     classes,
     listed,

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { useReturn } from '#core/page/use-return.ts';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
@@ -27,7 +26,6 @@ export function NotificationBell() {
   const [opened, setOpened] = useState<NotificationItem>();
   const { unreadCount } = inbox;
 
-  useReturn(() => preview || inbox.refresh());
   useSilentRefresh(inbox.refreshSilently, session !== undefined, NOTICES_MS);
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';

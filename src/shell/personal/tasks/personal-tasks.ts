@@ -1,7 +1,9 @@
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { writeRefusal } from '#core/request/assistant-writes.ts';
+import { onServiceBack } from '#core/request/connection.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { withTimeLimit } from '#core/request/time-limit.ts';
 import {
   areLocalPersonalTasksKept,
   changeLocalPersonalTask,
@@ -24,6 +26,8 @@ type Activity = 'loading' | 'saving' | 'error' | null;
 
 /** How long a completion can be undone. */
 const UNDO_MS = 5000;
+/** So long the answer may take that nobody waits for: the list is in sight already. */
+const LONGEST_MS = 10_000;
 
 interface View {
   tasks: readonly PersonalTask[];
@@ -76,9 +80,11 @@ export class PersonalTasks {
   /** Begins to read and to listen. The answer ends both, and drops the completions that can still be undone. */
   readonly open = () => {
     const stopListening = onLocalPersonalTasksChanged(() => this.#followDrafts());
+    const stopWaiting = onServiceBack(() => void (this.#activity === 'error' && this.load()));
     void this.load();
     return () => {
       stopListening();
+      stopWaiting();
       this.#reading.abort();
       for (const timer of this.#completions.values()) clearTimeout(timer);
       this.#completions.clear();
@@ -94,7 +100,9 @@ export class PersonalTasks {
     const { signal } = this.#reading;
     if (!this.#isRead || this.#activity === 'error') this.#become('loading');
     try {
-      const { items } = await listPersonalTasks(signal);
+      const { items } = await (this.#isRead
+        ? withTimeLimit(listPersonalTasks, LONGEST_MS, signal)
+        : listPersonalTasks(signal));
       if (signal.aborted) return;
       this.#hold(items);
       if (this.#drafts.length > 0 && !this.#waits()) this.#forget(this.#drafts);

@@ -1,6 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useReturn } from '#core/page/use-return.ts';
+import { refreshShown } from '#core/request/query-client.ts';
 import { listCalendarEvents } from '../../calendar/calendar-client.ts';
 import { type CalendarViewMode, eventsOnDay, viewRange } from '../../calendar/calendar-events.ts';
 import type { CalendarSourceKind } from '../../calendar/calendar-sources.ts';
@@ -22,7 +23,7 @@ export function useTodoCalendar(selectedDate: string, enabled: readonly Calendar
   const scope = taskScopeRange(viewMode, selectedDate);
   const todos = usePersonalTasks(scope);
   useReturn(() => {
-    void calendar.refetch({ cancelRefetch: false });
+    void refreshShown(['calendar-events']);
     void todos.list.load();
   });
   return {

@@ -5,7 +5,7 @@ import { listTimetableClasses } from '../../client/timetable-classes.ts';
 import type { TimetableClass } from '../../contract/timetable-classes.ts';
 import { timetableTargetOptions } from '../../model/class-targets.ts';
 
-const ownClasses = ['timetable', 'own-classes'];
+export const ownClasses = ['timetable', 'own-classes'];
 
 /** The classes that a course can belong to. Without an answer there are none to choose, and the timetable still works. */
 export function useClassTargets() {

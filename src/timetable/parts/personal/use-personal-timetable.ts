@@ -2,11 +2,12 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useReturn } from '#core/page/use-return.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { refreshShown } from '#core/request/query-client.ts';
 import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
 import type { CourseSchool } from '../../contract.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { ownTimetable, saveCourses } from './save-courses.ts';
-import { useClassTargets } from './use-class-targets.ts';
+import { ownClasses, useClassTargets } from './use-class-targets.ts';
 
 const { queryKey } = ownTimetable;
 const NO_SCHOOLS: readonly CourseSchool[] = [];
@@ -24,8 +25,8 @@ export function usePersonalTimetable(isEditing: boolean) {
   function readAgain() {
     isOutdated.current = isEditing || isSaving;
     if (isOutdated.current) return;
-    void queries.refetchQueries({ queryKey }, { cancelRefetch: false });
-    void readClasses({ cancelRefetch: false });
+    void refreshShown(queryKey);
+    void refreshShown(ownClasses);
   }
   useReturn(readAgain);
   useEffect(() => {
