@@ -108,7 +108,8 @@ function AttendanceFigure({ day, isToday }: { day: ClassDay; isToday: boolean })
     >
       {counts ? (
         <>
-          {selectedClass?.name || '当前班级'} · 上午到校 · 异常 {counts.abnormal}
+          {selectedClass?.name || '当前班级'} · 上午到校 ·{' '}
+          <span className="whitespace-nowrap">异常 {counts.abnormal}</span>
           <span className="flex items-center gap-2">
             出勤率
             <ProgressBar slim percent={rate} label="出勤率" className="min-w-6 flex-1" />
