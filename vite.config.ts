@@ -8,6 +8,9 @@ const service = process.env.SERVICE ?? 'http://127.0.0.1:4173';
 /** By the beginnings of their file names, which the build completes. Text can wait for its font: that comes last. */
 const AHEAD = {
   'assets/workbench-': { injectTo: 'head', attrs: { rel: 'modulepreload' } },
+  // The service leaves out these two on other pages than the dashboard.
+  'assets/preferences-': { injectTo: 'head', attrs: { rel: 'modulepreload', 'data-dashboard': true } },
+  'assets/dashboard-': { injectTo: 'head', attrs: { rel: 'modulepreload', 'data-dashboard': true } },
   'assets/figtree-': { injectTo: 'body', attrs: { rel: 'preload', as: 'font' } },
 } as const;
 
@@ -200,7 +203,7 @@ export default defineConfig({
             { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
             // So, too, what the dashboard shows next.
             { name: 'preferences', test: /\/preferences\/use-preference\.ts$/ },
-            { name: 'dashboard', test: /\/(DayCards|PersonalTimetablePage)\.tsx$/ },
+            { name: 'dashboard', test: /\/(DayCards\.tsx|PersonalTimetablePage\.tsx|dashboard\/read-ahead\.ts)$/ },
             // Follows the first screen at once: whatever a page shares with it must not draw that page's chunks along.
             { name: 'trackers', test: /\/src\/(core\/telemetry|shell\/(visual-behavior|RouteTrackers))/ },
             // What nearly every page needs comes in one piece: a page opens with a dozen files in place of forty.

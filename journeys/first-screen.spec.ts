@@ -40,6 +40,25 @@ test('the first screen brings its content along and asks for nothing', async ({ 
   expect(asked).toEqual([]);
 });
 
+test('the dashboard is drawn with the timetable in it', async ({ page }) => {
+  await signIn(page);
+  await createClass(page, '初一1班');
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('main h1')) return;
+      observer.disconnect();
+      document.documentElement.dataset.firstDrawn = document.querySelector('main [role=grid]')
+        ? 'complete'
+        : 'in parts';
+    }).observe(document, { childList: true, subtree: true });
+  });
+  // A machine that has no time for a whole second draws what it has.
+  await expect(async () => {
+    await page.goto('/workbench/');
+    await expect(page.locator('html')).toHaveAttribute('data-first-drawn', 'complete', { timeout: 5_000 });
+  }).toPass({ timeout: 30_000 });
+});
+
 test('a page opened by its address brings along what it shows first', async ({ page }) => {
   await signIn(page);
   await createClass(page, '初一1班');

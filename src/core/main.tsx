@@ -106,11 +106,13 @@ async function start() {
         <Toaster />
       </StrictMode>,
     );
-  // All answers usually came along, so that the workbench is the first thing drawn. Where they didn't, the gate shows that
-  // it is loading.
-  const waiting = setTimeout(draw, 100);
+  // All answers usually came along, so that the workbench is the first thing drawn. Where it takes longer, the gate shows
+  // that it is loading.
+  const waiting = setTimeout(draw, 1_000);
   try {
-    await Promise.all([askWhoIsThere(gate), workbench]);
+    const [{ prepareFirstPage }] = await Promise.all([import('#shell/Workbench.tsx'), workbench, askWhoIsThere(gate)]);
+    const { state } = gate.getSnapshot();
+    if (state.kind === 'ready') await prepareFirstPage(state.session);
   } finally {
     clearTimeout(waiting);
     draw();

@@ -71,9 +71,13 @@ export async function servePages(server: FastifyInstance) {
 const isPage = ({ method, url }: FastifyRequest) =>
   /^(GET|HEAD)$/.test(method) && !url.startsWith('/workbench/assets/');
 
+/** In the head of the page: the dashboard is drawn with the frame, any other page follows it. */
+const DASHBOARD_SCRIPTS = /<link [^>]*data-dashboard[^>]*>/g;
+
 /** The page, and behind it the answers to its first questions: they are looked up while the browser fetches the scripts. */
 async function sendWorkbench(server: FastifyInstance, request: FastifyRequest, reply: FastifyReply) {
-  const page = await readFile(join(WORKBENCH, 'index.html'), 'utf8');
+  const file = await readFile(join(WORKBENCH, 'index.html'), 'utf8');
+  const page = /^\/workbench\/(\?|$)/.test(request.url) ? file : file.replaceAll(DASHBOARD_SCRIPTS, '');
   const end = page.indexOf('</body>');
   async function* parts() {
     yield page.slice(0, end);

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { Navigate, type RouteObject, useLocation, useNavigate, useRoutes } from 'react-router';
 import { rememberDesktopNames, trySyncDesktopIdentity } from '#core/desktop/desktop.ts';
-import { Later } from '#core/kit/Later.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { whenIdle } from '#core/page/when-idle.ts';
 import { findRouteByPath, type RouteDescriptor, RouteRegistry } from '#core/registries/routes.ts';
 import {
   getSelectedClassId,
@@ -21,13 +21,22 @@ import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
 
 // What nobody sees comes after what everybody waits for.
 const unseen = { whenMissing: 'HIDE' } as const;
-const RouteTrackers = lazy(async () => (await import('./RouteTrackers.tsx')).RouteTrackers, null, unseen);
+const RouteTrackers = lazy(
+  async () => {
+    await new Promise<void>(whenIdle);
+    return (await import('./RouteTrackers.tsx')).RouteTrackers;
+  },
+  null,
+  unseen,
+);
 const SignInAgain = lazy(async () => (await import('#core/session/SignInAgain.tsx')).default);
 const AndroidShareUploader = lazy(
   async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
   null,
   unseen,
 );
+
+export { prepareFirstPage } from './page-modules.tsx';
 
 /** The root of every screen: each page of the route table in its frame. */
 export default function AppRoot() {
@@ -45,9 +54,7 @@ function Screens() {
   const timesOver = useTimesOver();
   return (
     <>
-      <Later>
-        <RouteTrackers />
-      </Later>
+      <RouteTrackers />
       {session && timesOver > 0 ? <SignInAgain user={session} timesOver={timesOver} /> : null}
       {getAndroidSharePlugin() ? <AndroidShareUploader /> : null}
       <PageRouting>

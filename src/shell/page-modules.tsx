@@ -2,7 +2,8 @@ import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath } from '#core/registries/routes.ts';
-import Dashboard, { preloadDashboard } from './dashboard/Dashboard.tsx';
+import type { SessionUser } from '#core/session/session.ts';
+import Dashboard, { preloadDashboard, prepareDashboard } from './dashboard/Dashboard.tsx';
 import { type PageModule, pages } from './pages.ts';
 
 /** A page that doesn't come leaves its place to the error panel; one that can be closed lies over another and says so there. */
@@ -35,6 +36,12 @@ const componentAt = (pathname: string) => findRouteByPath(pathname.replace(/^\/w
 /** The same for an address, as that of a link. */
 export function preloadPageAt({ pathname }: { pathname: string }): void {
   preloadRouteModule(componentAt(pathname));
+}
+
+/** What is drawn with the frame where it is the first page: the dashboard, with which most visits begin. */
+export async function prepareFirstPage(user: SessionUser | undefined): Promise<void> {
+  // What can't be had now is the page's own to ask for.
+  if (componentAt(window.location.pathname) === 'dashboard') await prepareDashboard(user).catch(() => undefined);
 }
 
 function readAhead({ pathname, search }: HTMLAnchorElement): void {

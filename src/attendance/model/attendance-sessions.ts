@@ -1,3 +1,5 @@
+import { compareNames } from '#core/name-order.ts';
+
 export const fixedAttendanceSessions = ['morning', 'afternoon', 'evening'] as const;
 export type FixedAttendanceSession = (typeof fixedAttendanceSessions)[number];
 
@@ -57,10 +59,8 @@ const SHORT_LABELS = new Map([
 /** For compact lists. A session that a teacher named is called by that name. */
 export const shortSessionLabel = (sessionKey: string): string => SHORT_LABELS.get(sessionKey) ?? sessionKey;
 
-const names = new Intl.Collator('zh-CN');
-
 /** The sessions of a day in its course, then those with a name of their own. */
 export function compareSessions(a: string, b: string): number {
   const placeOf = (sessionKey: string) => [...SHORT_LABELS.keys(), sessionKey].indexOf(sessionKey);
-  return placeOf(a) - placeOf(b) || names.compare(a, b);
+  return placeOf(a) - placeOf(b) || compareNames(a, b);
 }

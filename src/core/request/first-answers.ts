@@ -14,18 +14,27 @@ export interface FirstAnswer {
 const FRESH_MS = 5_000;
 
 let answers: FirstAnswer[] = [];
+let areNew = false;
+
+/** Whether what was read from them is still as good as what the service would say. */
+export const areFirstAnswersNew = () => areNew;
+
+/** Whether this one has come along and waits to be read. */
+export const hasFirstAnswer = (path: string) => answers.some((answer) => answer.path === path);
 
 /** The page's own copy is removed: what it holds is nobody's business later on. */
 export function readFirstAnswers(): void {
   const element = document.getElementById('first-answers');
   if (!element) return;
   answers = JSON.parse(element.textContent ?? '[]');
+  areNew = true;
   element.remove();
   setTimeout(forgetFirstAnswers, FRESH_MS);
 }
 
 function forgetFirstAnswers(): void {
   answers = [];
+  areNew = false;
 }
 
 /** The answer to just this question, once and while it is fresh. A write may change any: then all are forgotten. */

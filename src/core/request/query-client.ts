@@ -1,6 +1,7 @@
-import { type Query, QueryClient, type QueryKey } from '@tanstack/react-query';
+import { type FetchQueryOptions, type Query, QueryClient, type QueryKey } from '@tanstack/react-query';
 import { isRecord } from '#core/is-record.ts';
 import { noteUnreachable, onServiceBack } from './connection.ts';
+import { areFirstAnswersNew } from './first-answers.ts';
 
 // A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
 const networkMode = 'always';
@@ -17,12 +18,17 @@ export const queryClient = new QueryClient({
       retry: false,
       refetchOnWindowFocus: false,
       refetchOnReconnect: false,
-      staleTime: 0,
+      // What has come along with the page isn't asked for again while it is new.
+      staleTime: () => (areFirstAnswersNew() ? Number.POSITIVE_INFINITY : 0),
       gcTime: 0,
     },
     mutations: { networkMode, retry: false },
   },
 });
+
+/** Reads what a page is about to show. For whoever turns away it is kept no longer than a press takes. */
+export const readAhead = <Data, Key extends QueryKey>(read: FetchQueryOptions<Data, Error, Data, Key>) =>
+  queryClient.prefetchQuery({ ...read, gcTime: 3_000 });
 
 /** Some reads don't fail, but give the reason in place of an answer; others were called off. */
 const hasFailed = ({ state: { status, data, isInvalidated } }: Query) =>

@@ -4,8 +4,6 @@ import type { NamedStudent } from './student-search.ts';
 export type StudentSortKey = 'NAME' | 'STUDENT_NO';
 export type SortOrder = 'ASC' | 'DESC';
 
-const numbers = new Intl.Collator('zh-CN', { numeric: true, sensitivity: 'base' });
-
 /** Students who compare equal follow by name, upwards in either order. */
 export function sortStudents<Student extends NamedStudent>(
   students: readonly Student[],
@@ -13,7 +11,7 @@ export function sortStudents<Student extends NamedStudent>(
   order: SortOrder,
 ): Student[] {
   const byName = (a: NamedStudent, b: NamedStudent) => compareNames(a.fullName ?? '', b.fullName ?? '');
-  const byNumber = (a: NamedStudent, b: NamedStudent) => numbers.compare(a.studentNo ?? '', b.studentNo ?? '');
+  const byNumber = (a: NamedStudent, b: NamedStudent) => compareNames(a.studentNo ?? '', b.studentNo ?? '');
   const compare = key === 'NAME' ? byName : byNumber;
   const direction = order === 'ASC' ? 1 : -1;
   return [...students].sort((a, b) => direction * compare(a, b) || byName(a, b));

@@ -1,12 +1,28 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { Later } from '#core/kit/Later.tsx';
 import { useSession } from '#core/session/session.ts';
 import { ClassData } from './ClassData.tsx';
 import { CountdownCard } from './CountdownCard.tsx';
+import { DayPlace } from './DayPlace.tsx';
+import { readDayAhead } from './read-ahead.ts';
 import { TodoCalendar } from './TodoCalendar.tsx';
 import { useClassDay } from './use-class-day.ts';
 
-/** The column beside the timetable: what one day brings, for the teacher and in the selected class. */
+/** The column beside the timetable: what one day brings, for the teacher and in the selected class. It follows the lessons. */
 export function DayCards({ today }: { today: string }) {
+  const { session } = useSession();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only for the first drawing
+  useEffect(() => {
+    if (session) readDayAhead(session, today);
+  }, []);
+  return (
+    <Later place={<DayPlace />}>
+      <Cards today={today} />
+    </Later>
+  );
+}
+
+function Cards({ today }: { today: string }) {
   const { session } = useSession();
   // Nothing chosen means today, also in a tab that has been open overnight.
   const [chosenDate, setChosenDate] = useState<string | null>(null);

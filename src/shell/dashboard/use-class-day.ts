@@ -1,24 +1,65 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { useReturn } from '#core/page/use-return.ts';
-import { useLoad } from '#core/request/load.tsx';
-import { refreshShown } from '#core/request/query-client.ts';
+import { queryClient, readAhead, refreshShown } from '#core/request/query-client.ts';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import { listWaitingExams } from '#grades/client/waiting-exams.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
+import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { viewRange } from '../calendar/calendar-events.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
-
-const base = ['dashboard', 'base'];
 
 /** A reason in place of an answer is a failure: what was read before stays in sight. */
 async function answerOf<Result extends { kind: string }>(reading: Promise<Result>) {
   const result = await reading;
   if (result.kind !== 'ready') throw result;
   return result as Extract<Result, { kind: 'ready' }>;
+}
+
+const base = ['dashboard', 'base'];
+const ofClass = (classId: string) => ['dashboard', 'class', classId];
+
+const classesRead = queryOptions({
+  queryKey: [...base, 'classes'],
+  queryFn: ({ signal }) => answerOf(listWorkspaceClasses(signal)),
+});
+const examsRead = queryOptions({
+  queryKey: [...base, 'exams'],
+  queryFn: ({ signal }) => answerOf(listWaitingExams(signal)),
+});
+const spaceRead = (classId: string) =>
+  queryOptions({
+    queryKey: [...ofClass(classId), 'space'],
+    queryFn: ({ signal }) => getClassSpaceContext(classId, signal),
+  });
+const rollRead = (classId: string, date: string) =>
+  queryOptions({
+    queryKey: [...ofClass(classId), 'attendance', date],
+    queryFn: ({ signal }) => fetchAttendanceSession(classId, date, 'morning', signal),
+  });
+function tasksRead(classId: string, date: string) {
+  // With those of the whole week a press on another day shows its own at once.
+  const { from: dueFrom, to: dueTo } = viewRange(date, 'week');
+  return queryOptions({
+    queryKey: [...ofClass(classId), 'tasks', dueFrom],
+    queryFn: ({ signal }) => listClassCheckinTasks(classId, signal, { dueFrom, dueTo }),
+  });
+}
+
+const mayViewRoll = (context: ClassSpaceContext | undefined) =>
+  context?.space.authorization.allowedActions.includes('ATTENDANCE_VIEW');
+
+/** Reads what `useClassDay` tells, in the same order. */
+export async function readClassDayAhead(classId: string, date: string): Promise<void> {
+  void readAhead(classesRead);
+  void readAhead(examsRead);
+  void readAhead(tasksRead(classId, date));
+  const space = spaceRead(classId);
+  await readAhead(space);
+  if (mayViewRoll(queryClient.getQueryData(space.queryKey))) await readAhead(rollRead(classId, date));
 }
 
 export type AttendanceState =
@@ -28,29 +69,18 @@ export type AttendanceState =
 export function useClassDay(date: string) {
   const { initialClasses } = useSession();
   const selectedId = useSelectedClassId();
-  const classes = useLoad([...base, 'classes'], (signal) => answerOf(listWorkspaceClasses(signal)));
+  const classes = useQuery(classesRead);
   // Those that came with the sign-in stand in until the list has been read.
   const listed = classes.isPending ? initialClasses : classes.data?.classes;
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 
-  const ofClass = ['dashboard', 'class', classId];
   const hasClass = classId !== '';
-  const space = useLoad([...ofClass, 'space'], (signal) => getClassSpaceContext(classId, signal), hasClass);
-  const mayView = space.data?.space.authorization.allowedActions.includes('ATTENDANCE_VIEW');
-  const roll = useLoad(
-    [...ofClass, 'attendance', date],
-    (signal) => fetchAttendanceSession(classId, date, 'morning', signal),
-    hasClass && mayView === true,
-  );
-  // With those of the whole week a press on another day shows its own at once.
-  const { from: dueFrom, to: dueTo } = viewRange(date, 'week');
-  const tasks = useLoad(
-    [...ofClass, 'tasks', dueFrom],
-    (signal) => listClassCheckinTasks(classId, signal, { dueFrom, dueTo }),
-    hasClass,
-  );
-  const exams = useLoad([...base, 'exams'], (signal) => answerOf(listWaitingExams(signal)));
+  const space = useQuery({ ...spaceRead(classId), enabled: hasClass });
+  const mayView = mayViewRoll(space.data);
+  const roll = useQuery({ ...rollRead(classId, date), enabled: hasClass && mayView === true });
+  const tasks = useQuery({ ...tasksRead(classId, date), enabled: hasClass });
+  const exams = useQuery(examsRead);
 
   function attendance(): AttendanceState {
     if (!hasClass) return { kind: 'no-class' };
@@ -70,7 +100,7 @@ export function useClassDay(date: string) {
     tasks,
     exams,
     reload: () => void queries.refetchQueries({ queryKey: base }),
-    reloadClass: () => void queries.refetchQueries({ queryKey: ofClass }),
+    reloadClass: () => void queries.refetchQueries({ queryKey: ofClass(classId) }),
   };
 }
 

@@ -17,6 +17,12 @@ import {
 } from './model/preference-keys.ts';
 import { changePreference, loadPreferences, type PreferenceSaveResult, savePreference } from './store.ts';
 
+/** What `usePreference` reads: all that a page needs at its start, or one key alone. */
+export const preferencesRead = (owner: string, only?: PreferenceKey) => ({
+  queryKey: ['preferences', owner, ...(only ? [only] : [])],
+  queryFn: ({ signal }: { signal: AbortSignal }) => loadPreferences(owner, signal, only),
+});
+
 /**
  * One preference, as the whole page sees it: every use of the same owner shares one load, and a change made anywhere
  * shows everywhere. A new value shows at once and goes back when it could not be saved.
@@ -26,10 +32,10 @@ export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: 
   const owner = normalizeOwnerId(ownerId);
   const queries = useQueryClient();
   const only = preferencesReadAlone.includes(key) ? key : undefined;
-  const queryKey = useMemo(() => ['preferences', owner, ...(only ? [only] : [])], [owner, only]);
+  const read = useMemo(() => preferencesRead(owner, only), [owner, only]);
+  const { queryKey } = read;
   const load = useQuery({
-    queryKey,
-    queryFn: ({ signal }) => loadPreferences(owner, signal, only),
+    ...read,
     // A page doesn't begin with the defaults when more is known already.
     placeholderData: () => (isGuestPreview() ? undefined : localPreferenceSnapshot(owner)),
     gcTime: Number.POSITIVE_INFINITY,

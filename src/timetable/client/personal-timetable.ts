@@ -8,7 +8,7 @@ import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '..
 import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
-const PERSONAL_TIMETABLE = '/api/kelvo/v1/personal/timetable';
+export const PERSONAL_TIMETABLE = '/api/kelvo/v1/personal/timetable';
 const request = createDataClientWithResponse('个人课表服务暂时不可用');
 
 export interface PersonalTimetableDocument {

@@ -64,8 +64,11 @@ function timeKey(course: Course): number {
   return startMinutes === null ? (course.periodNo ?? 99) : 10_000 + startMinutes;
 }
 
-export const inOrderOfDay = (a: Course, b: Course): number =>
-  timeKey(a) - timeKey(b) || (a.title ?? '').localeCompare(b.title ?? '');
+export function inOrderOfDay(a: Course, b: Course): number {
+  const [title, other] = [a.title ?? '', b.title ?? ''];
+  // Most have none; and the first comparison of all takes as long as drawing the timetable.
+  return timeKey(a) - timeKey(b) || (title === other ? 0 : title.localeCompare(other));
+}
 
 const sameText = (a: string | null | undefined, b: string | null | undefined) => Boolean(a) && a === b;
 

@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useReturn } from '#core/page/use-return.ts';
 import { refreshShown } from '#core/request/query-client.ts';
@@ -9,13 +9,19 @@ import { calendarDayMarkers } from './day-markers.ts';
 import { taskScopeRange } from './task-scope.ts';
 import { usePersonalTasks } from './use-personal-tasks.ts';
 
+export function eventsRead(date: string, viewMode: CalendarViewMode) {
+  const { from, to } = viewRange(date, viewMode);
+  return queryOptions({
+    queryKey: ['calendar-events', from, to],
+    queryFn: ({ signal }) => listCalendarEvents(from, to, signal),
+  });
+}
+
 /** The school's events and the teacher's todos around one day; of the events only those of the `enabled` sources. */
 export function useTodoCalendar(selectedDate: string, enabled: readonly CalendarSourceKind[]) {
   const [viewMode, setViewMode] = useState<CalendarViewMode>('week');
-  const { from, to } = viewRange(selectedDate, viewMode);
   const calendar = useQuery({
-    queryKey: ['calendar-events', from, to],
-    queryFn: ({ signal }) => listCalendarEvents(from, to, signal),
+    ...eventsRead(selectedDate, viewMode),
     // Until these days have come, those before stay.
     placeholderData: keepPreviousData,
   });
