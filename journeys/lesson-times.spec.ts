@@ -114,4 +114,10 @@ test('lessons go with their rows, and who has not seen the new ones writes nothi
   await again.getByRole('region', { name: '下午' }).getByRole('button', { name: '减少一节' }).click();
   await again.getByRole('button', { name: '保存节次时间' }).click();
   await expect(again.getByText(/删除的节次中还有课程：初二3班 周一第9节班会等 5 节/)).toBeVisible();
+
+  // The usual day has a row less. Added again, it has its lessons.
+  await again.getByRole('button', { name: '恢复默认节次' }).click();
+  await again.getByRole('region', { name: '晚上' }).getByRole('button', { name: '增加一节' }).click();
+  await again.getByRole('button', { name: '保存节次时间' }).click();
+  await expect(again.getByText('✓ 节次时间已保存')).toBeVisible();
 });

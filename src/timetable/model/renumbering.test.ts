@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultPeriods } from './periods.ts';
-import { formerNumbersByStart, renumberingOf } from './renumbering.ts';
+import { formerNumbersByStart, inPlaceOfFormer, renumberingOf } from './renumbering.ts';
 
 const numbers = [1, 4, 5, 8, 9];
 const morningReading = { ...defaultPeriods[0], startTime: '07:20' };
@@ -28,4 +28,12 @@ test.each([
   ['none that was there before', [null, null], [null, null, null, null, 9]],
 ])('where the rows are known, with %s lessons go with them', (_, former, expected) => {
   expect(movedBy(former)).toEqual(expected);
+});
+
+test.each([
+  ['behind it is the former one of its number', [1, 2, 3, null, null], [1, 2, 3, 4, null]],
+  ['in front is new', [null, 1, 2, 3], [null, 1, 2, 3]],
+  ['for a row taken out of it is new', [1, 3, null], [1, 3, null]],
+])('a row added to a preset %s', (_, rows, former) => {
+  expect(inPlaceOfFormer(4, rows)).toEqual(former);
 });

@@ -25,6 +25,13 @@ export function renumberingOf(countBefore: number, former: FormerNumbers): Renum
   };
 }
 
+/** The rows of a preset are the former ones of the same number. One added to it is that, too, where the number is free. */
+export const inPlaceOfFormer = (countBefore: number, former: FormerNumbers): (number | null)[] =>
+  former.map((number, index) => {
+    const isFree = index < countBefore && !former.includes(index + 1);
+    return number ?? (isFree ? index + 1 : null);
+  });
+
 type Row = Pick<PeriodDefinition, 'startTime'>;
 
 /**

@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { isVersionConflictError } from '#core/request/errors.ts';
 import { readPeriods, saveSchoolPeriods, type Versioned } from '../client/school-calendar.ts';
 import type { PeriodDefinition } from '../contract.ts';
-import { areSamePeriods, periodNameOf } from '../model/periods.ts';
+import { areSamePeriods, defaultPeriods, periodNameOf } from '../model/periods.ts';
+import { inPlaceOfFormer } from '../model/renumbering.ts';
 
 type StoredPeriods = Versioned<PeriodDefinition[]>;
 
@@ -10,10 +11,12 @@ type StoredPeriods = Versioned<PeriodDefinition[]>;
 export function useStoredPeriods(stored: StoredPeriods) {
   const [known, setKnown] = useState(stored);
   const [newer, setNewer] = useState<StoredPeriods | null>(null);
+  const [isPreset, setPreset] = useState(false);
 
   function begin(periods: StoredPeriods) {
     setKnown(periods);
     setNewer(null);
+    setPreset(false);
   }
 
   return {
@@ -21,11 +24,15 @@ export function useStoredPeriods(stored: StoredPeriods) {
     newer,
     /** To be called when the editor begins with the rows of another list. */
     begin,
+    /** To be called when it puts the usual rows in the place of those. */
+    beginPreset: () => setPreset(true),
     /**
-     * `numbers` tells which row of the known list each one was. When somebody else has saved another list, nothing is
+     * `former` tells which row of the known list each one was. When somebody else has saved another list, nothing is
      * written and the error says what stands there; the next save replaces that.
      */
-    async save(periods: PeriodDefinition[], numbers: (number | null)[]): Promise<void> {
+    async save(periods: PeriodDefinition[], former: (number | null)[]): Promise<void> {
+      const countBefore = known.content.length || defaultPeriods.length;
+      const numbers = isPreset ? inPlaceOfFormer(countBefore, former) : former;
       const origin = { periods: known.content, numbers };
       try {
         begin(await saveSchoolPeriods(periods, { etag: (newer ?? known).etag, origin }));

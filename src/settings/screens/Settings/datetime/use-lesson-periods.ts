@@ -42,7 +42,7 @@ const toStored = (rows: readonly PeriodRow[]): PeriodDefinition[] =>
 
 /** The lesson times of a day, edited here and saved whole. `stored` is what the service answered. */
 export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
-  const { newer, begin, save: store } = useStoredPeriods(stored);
+  const { newer, begin, beginPreset, save: store } = useStoredPeriods(stored);
   const [rows, setRows] = useState(() => toRows(stored.content));
   const [savedRows, setSavedRows] = useState(rows);
   const [times, setTimes] = useState({ lesson: 40, pause: 10 });
@@ -97,6 +97,7 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
       const rowNo = (periodNo: number) => savedRows.find((row) => row.periodNo === periodNo);
       const usual = withLessonLength(usualPeriods, times.lesson);
       setRows(usual.map((period) => ({ ...asRow(period), id: rowNo(period.periodNo)?.id ?? randomUuidV4() })));
+      beginPreset();
     },
     rename: (row: PeriodRow, label: string) => setRows(rows.map((one) => (one === row ? { ...row, label } : one))),
     retime: (row: PeriodRow, edit: { startTime: string } | { endTime: string }) =>

@@ -48,7 +48,7 @@ const toEditorRows = (stored: readonly PeriodDefinition[]): EditedPeriod[] =>
 
 export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[]> }) {
   const [rows, setRows] = useState(() => toEditorRows(stored.content));
-  const { newer, begin, save: store } = useStoredPeriods(stored);
+  const { newer, begin, beginPreset, save: store } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
   const list = useRef<HTMLOListElement>(null);
@@ -82,6 +82,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
 
   function loadPreset() {
     setRows(defaultPeriods.map((period) => ({ ...period, formerNo: period.periodNo })));
+    beginPreset();
     forget();
   }
 
