@@ -17,7 +17,7 @@ export async function leaveEvents(db: Db, ctx: AccountContext, range: DayRange):
     .where(and(reachOf(ctx), isTaught));
   const classIds = taught.map(({ id }) => id);
   const plans = await readLeavePlans(db, { ...range, classIds });
-  const names = plans.length > 0 ? await namesInClasses(db, classIds) : undefined;
+  const names = plans.length > 0 ? await namesInClasses(db, classIds, 'LAST_DIGITS') : undefined;
   return plans.map(({ id, studentId, studentName, reason, startDate, endDate }) => ({
     id,
     source: 'LEAVE',
