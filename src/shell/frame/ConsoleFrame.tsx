@@ -7,6 +7,7 @@ import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { useSession } from '#core/session/session.ts';
 import { Brand } from './Brand.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
+import { SidebarScroller } from './SidebarScroller.tsx';
 
 interface ConsoleFrameProps {
   shell: 'school-admin' | 'platform-admin';
@@ -43,7 +44,7 @@ export function ConsoleFrame(props: ConsoleFrameProps) {
           <Brand subtitle={subtitle} />
         </div>
         {owner}
-        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-4">{navigation()}</div>
+        <SidebarScroller className="kit-more-below px-3">{navigation()}</SidebarScroller>
         <div className="px-3 pb-3">
           <BackToWorkbench />
         </div>

@@ -4,6 +4,7 @@ import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { SidebarNav } from '../navigation/SidebarNav.tsx';
 import { Brand } from './Brand.tsx';
+import { SidebarScroller } from './SidebarScroller.tsx';
 
 export function Sidebar({
   collapsed,
@@ -43,12 +44,10 @@ export function Sidebar({
           <PanelLeft className="size-4.5" />
         </IconButton>
       </div>
-      <div
-        data-desktop-sidebar-nav
-        className={classNames('min-h-0 flex-1 overflow-y-auto pb-4', collapsed ? 'px-2' : 'px-3')}
-      >
+      {/* The cards of the icon column reach out of it: no fading edge may cut them. */}
+      <SidebarScroller data-desktop-sidebar-nav className={collapsed ? 'px-2' : 'kit-more-below px-3'}>
         <SidebarNav compact={collapsed} canInviteTeachers={canInviteTeachers} />
-      </div>
+      </SidebarScroller>
       <div className={collapsed ? 'px-2 pb-3' : 'px-3 pb-3'}>{foot}</div>
     </aside>
   );
