@@ -63,18 +63,16 @@ export function YesterdaySummary({ after }: { after: unknown }) {
     return () => request.abort();
   }, [after]);
 
-  if (!result) {
-    return (
-      <p role="status" className="text-ink-3 text-small max-md:px-4">
-        正在读取昨日核心与交易数据…
-      </p>
-    );
-  }
-  if ('failure' in result) return <ServiceFailure error={result.failure} fallback="昨日数据暂时无法读取" />;
+  if (result && 'failure' in result) return <ServiceFailure error={result.failure} fallback="昨日数据暂时无法读取" />;
   return (
-    <div className="flex flex-col gap-4">
+    <div className="flex flex-col gap-4 max-md:mt-2">
+      {result ? null : (
+        <p role="status" className="sr-only">
+          正在读取昨日核心与交易数据…
+        </p>
+      )}
       {GROUPS.map((group) => (
-        <SummaryMetricGroup key={group.heading} {...group} summary={result.summary} />
+        <SummaryMetricGroup key={group.heading} {...group} summary={result?.summary} />
       ))}
       <p className="text-ink-3 text-note max-md:px-4">
         北京时间自然日。累计／新增用户按当前有效注册账号的注册时间统计；打开次数为教师 Web
@@ -85,13 +83,14 @@ export function YesterdaySummary({ after }: { after: unknown }) {
   );
 }
 
-function SummaryMetricGroup({ heading, link, to, metrics, summary }: (typeof GROUPS)[number] & { summary: Summary }) {
+/** Without a summary, as long as it is read, it is as high as with one: nothing below it moves. */
+function SummaryMetricGroup({ heading, link, to, metrics, summary }: (typeof GROUPS)[number] & { summary?: Summary }) {
   return (
     <section aria-label={heading}>
       <header className="mb-2 flex items-end gap-3 max-md:px-4">
         <div>
           <h2 className="font-semibold text-ink text-lead">{heading}</h2>
-          <p className="text-ink-3 text-note">{summary.yesterday.date}</p>
+          <p className="text-ink-3 text-note">{summary?.yesterday.date ?? '…'}</p>
         </div>
         <Link to={to} className="ml-auto flex items-center gap-1 text-primary text-small">
           {link}
@@ -100,22 +99,29 @@ function SummaryMetricGroup({ heading, link, to, metrics, summary }: (typeof GRO
       </header>
       <FigureGrid columns={4}>
         {metrics.map(([key, label]) => {
-          const value = figureOf(summary.yesterday, key);
+          const value = summary ? figureOf(summary.yesterday, key) : null;
           return (
-            <Figure key={key} label={label} value={summaryValue(key, value)}>
-              {COMPARED.map(([name, day]) => {
-                const { text, reason, trend } = dayChange(value, figureOf(summary[day], key));
-                return (
-                  <span key={day} className="block" title={reason || `对比 ${summary[day].date}`}>
-                    {name} <span className={classNames(trend > 0 && 'text-bad', trend < 0 && 'text-good')}>{text}</span>
-                    {reason ? <span className="sr-only">{reason}</span> : null}
-                  </span>
-                );
-              })}
+            <Figure key={key} label={label} value={summary ? summaryValue(key, value) : '…'}>
+              {COMPARED.map(([name, day]) => (
+                <span key={day} className="block">
+                  {name}{' '}
+                  {summary ? <Change value={value} base={figureOf(summary[day], key)} date={summary[day].date} /> : '…'}
+                </span>
+              ))}
             </Figure>
           );
         })}
       </FigureGrid>
     </section>
+  );
+}
+
+function Change({ value, base, date }: { value: number | null; base: number | null; date: string }) {
+  const { text, reason, trend } = dayChange(value, base);
+  return (
+    <span title={reason || `对比 ${date}`} className={classNames(trend > 0 && 'text-bad', trend < 0 && 'text-good')}>
+      {text}
+      {reason ? <span className="sr-only">{reason}</span> : null}
+    </span>
   );
 }
