@@ -59,7 +59,7 @@ export function Figure({
         <span className="font-semibold text-figure">{value}</span>
         {unit ? <span className="ml-0.5 text-[14px] text-ink-3">{unit}</span> : null}
       </span>
-      {children ? <span className="block text-ink-3 text-note">{children}</span> : null}
+      {children ? <span className="block text-pretty text-ink-3 text-note">{children}</span> : null}
     </>
   );
   const press = classNames(cell, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2');

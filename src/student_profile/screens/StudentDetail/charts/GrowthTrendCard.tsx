@@ -53,6 +53,7 @@ export function GrowthTrendCard({
 function TrendChart({ points, metric }: { points: readonly GrowthTrendPoint[]; metric: GrowthTrendMetric }) {
   const gradient = `trend-gradient-${useId().replace(/[^\w-]/g, '')}`;
   const { line, area, dots } = trendChartPaths(points, metric);
+  const rounds = dots.map(({ x, y }) => `M${x} ${y}h0`).join('');
   return (
     <figure
       aria-label={`${labelOf(metric)}最近六个月趋势`}
@@ -73,10 +74,12 @@ function TrendChart({ points, metric }: { points: readonly GrowthTrendPoint[]; m
           </linearGradient>
         </defs>
         <path d={area} fill={`url(#${gradient})`} />
-        <path d={line} fill="none" stroke="var(--tone)" strokeWidth={3} strokeLinecap="round" strokeLinejoin="round" />
-        {dots.map(({ x, y }) => (
-          <circle key={x} cx={x} cy={y} r={3.5} fill="var(--color-sheet)" stroke="var(--tone)" strokeWidth={2.5} />
-        ))}
+        {/* The drawing is as wide as its card, its lines and dots are not drawn out with it. */}
+        <g fill="none" stroke="var(--tone)" strokeLinecap="round" strokeLinejoin="round">
+          <path d={line} strokeWidth={3} vectorEffect="non-scaling-stroke" />
+          <path d={rounds} strokeWidth={9.5} vectorEffect="non-scaling-stroke" />
+          <path d={rounds} stroke="var(--color-sheet)" strokeWidth={4.5} vectorEffect="non-scaling-stroke" />
+        </g>
       </svg>
       {/* Wider than the curve, so that each month stands below its dot. */}
       <div className="-mx-[6.31%] grid grid-cols-6 text-center text-ink-3 text-note">
