@@ -141,7 +141,8 @@ function ClaimRow({
           <span className="font-semibold">{studentNameHint}</span>
         </p>
         <p className="text-ink-3 text-note">
-          申请人 #{guardianUserId} · 申请时间：{momentText(createdAt)} · {CLAIM_STATES[status] ?? status}
+          申请人 #{guardianUserId} · 申请时间：{momentText(createdAt)} ·{' '}
+          <span className="inline-block">{CLAIM_STATES[status] ?? status}</span>
         </p>
       </div>
       {reason === null ? (

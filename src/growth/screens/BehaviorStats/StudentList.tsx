@@ -54,7 +54,7 @@ export function StudentList({
 
   return (
     <>
-      <SheetPart className="flex flex-wrap items-center gap-2 py-2.5">
+      <SheetPart className="@container flex flex-wrap items-center gap-2 py-2.5">
         <SearchBox
           aria-label="搜索学生"
           placeholder="搜索姓名或学号"
@@ -77,12 +77,12 @@ export function StudentList({
         <span className="text-ink-3 text-note">
           {shown.length} / {lines.length} 名学生
         </span>
-        <span className="ml-auto text-ink-3 text-note max-lg:hidden">姓名查看 · 勾选后批量登记</span>
+        <span className="ml-auto text-ink-3 text-note @max-[50rem]:hidden">姓名查看 · 勾选后批量登记</span>
         <Button
           variant={selectedIds.length > 0 ? 'primary' : 'secondary'}
           disabled={selectedIds.length === 0 || !document.canWrite}
           onClick={onRegisterSelected}
-          className="max-lg:ml-auto max-md:order-1"
+          className="@max-[50rem]:ml-auto max-md:order-1"
         >
           批量登记{selectedIds.length > 0 && ` · ${selectedIds.length}人`}
         </Button>

@@ -117,7 +117,12 @@ function EntryList({ directory }: { directory: Directory }) {
             正在加载通讯录…
           </p>
         ) : entries.length === 0 ? (
-          <StatusPanel compact title="暂无匹配成员" description="调整部门或搜索条件后重试。" className="m-5" />
+          <StatusPanel
+            compact
+            title="暂无匹配成员"
+            description="调整部门或搜索条件后重试。"
+            className="m-5 max-md:m-4"
+          />
         ) : (
           <ul className="kit-rows">
             {entries.map((entry) => (

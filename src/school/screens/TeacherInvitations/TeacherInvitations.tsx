@@ -168,7 +168,7 @@ function RecordList({ state }: { state: TeacherInvitationsState }) {
         tone="error"
         title="邀请记录暂时无法读取"
         description={loadError}
-        className="m-5"
+        className="m-5 max-md:m-4"
         action={
           <Button variant="secondary" size="sm" onClick={() => void readAgain()}>
             重新加载
@@ -179,7 +179,12 @@ function RecordList({ state }: { state: TeacherInvitationsState }) {
   }
   if (invitations.length === 0) {
     return (
-      <StatusPanel compact title="还没有教师邀请" description="从上方填写邮箱，邀请第一位协作教师。" className="m-5" />
+      <StatusPanel
+        compact
+        title="还没有教师邀请"
+        description="从上方填写邮箱，邀请第一位协作教师。"
+        className="m-5 max-md:m-4"
+      />
     );
   }
   return (

@@ -88,7 +88,7 @@ export function CadreListView({ document }: { document: CadreListDocument }) {
         <Table
           scroll
           data-spans-rows
-          className="min-w-178 table-fixed [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
+          className="min-w-178 table-fixed max-md:min-w-200 [&_td]:py-2 [&_td]:align-top [&_td:first-child:not([rowspan])]:pl-3 [&_td[rowspan]]:bg-sheet"
         >
           <colgroup>
             {['18%', '12%', '23%', '26%', '21%'].map((width, index) => (

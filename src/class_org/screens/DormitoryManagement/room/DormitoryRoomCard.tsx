@@ -135,7 +135,7 @@ export function DormitoryRoomCard({ room, busy, isEditing, drag, menu, onEdit, o
         {isLastEmpty && <div className="flex flex-col gap-2 border-line border-t px-4 py-2.5">{actions}</div>}
       </div>
       {!isLastEmpty && (
-        <footer className="flex min-h-12.5 flex-wrap content-start items-center justify-between gap-x-3 border-line border-t px-4 py-1.5">
+        <footer className="flex min-h-10 flex-wrap content-center items-center justify-between gap-x-3 border-line border-t px-4 py-1.5">
           {actions}
           <BedPager page={page} labels={[`${number}上一页床位`, `${number}下一页床位`]} onChange={setPageIndex} />
         </footer>

@@ -98,7 +98,9 @@ export function DutyCellDialog({
           )}
           {chosen.map(({ studentId, note: text }) => (
             <div key={studentId} className="flex items-center gap-2">
-              <span className="kit-name w-24 shrink-0 text-ink">{nameOf(studentId)}</span>
+              <span className="w-24 shrink-0 text-ink max-md:w-16">
+                <span className="kit-name">{nameOf(studentId)}</span>
+              </span>
               <TextInput
                 aria-label={`${nameOf(studentId)}的备注`}
                 placeholder="个人备注，如：管理员 *"

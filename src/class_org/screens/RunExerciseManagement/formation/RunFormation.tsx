@@ -74,7 +74,7 @@ export function RunFormation({ run }: { run: RunExercise }) {
           </Button>
         ))}
       </SheetHead>
-      <div className="overflow-x-auto border-line border-t px-5 py-4 max-md:px-4">
+      <div className="kit-scroller overflow-x-auto border-line border-t px-5 py-4 max-md:px-4">
         <div
           className="mx-auto grid max-w-max gap-1"
           style={{ gridTemplateColumns: `repeat(${columns}, minmax(4.5rem, 7rem))` }}

@@ -17,7 +17,7 @@ export function UnitDetail({ console, units, unit }: { console: Console; units: 
   return (
     <Sheet ref={sheet} aria-label={name} className="scroll-mt-(--top-bar)">
       <header className="flex flex-wrap items-center gap-2 px-5 py-4 max-md:px-4">
-        <div className="mr-auto min-w-0">
+        <div className="min-w-0 flex-1 max-md:basis-[calc(100%-52px)]">
           <p className="text-ink-3 text-note">{UNIT_KIND_LABELS[kind]}</p>
           <h2 className="font-semibold text-ink text-page">{name}</h2>
           <p className="text-small">
@@ -26,7 +26,7 @@ export function UnitDetail({ console, units, unit }: { console: Console; units: 
         </div>
         {canManage ? (
           <>
-            <Button variant="secondary" onClick={() => units.open(unit)}>
+            <Button variant="secondary" onClick={() => units.open(unit)} className="max-md:order-1">
               <Pencil />
               编辑
             </Button>
@@ -37,6 +37,7 @@ export function UnitDetail({ console, units, unit }: { console: Console; units: 
               confirmText="确认归档组织单元？"
               paused={units.isSaving}
               onConfirm={() => void units.archive(unit)}
+              className="max-md:order-1"
             >
               <Archive />
             </ConfirmButton>
