@@ -68,7 +68,8 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
     startAgain: () => run(folder, settings),
     async remove() {
       await stop();
-      await rm(folder, { recursive: true, force: true });
+      // Its database may end a moment later, and still write.
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }
