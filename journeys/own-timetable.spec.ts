@@ -36,3 +36,27 @@ test('a lesson cancelled today is there again next week, and today once that is 
   await editor.getByRole('button', { name: '删除' }).click();
   await expect(ofDay).not.toContainText('已停课');
 });
+
+test('a course is there where it was added, also on a day that only its class has moved', async ({ page }) => {
+  await signIn(page);
+  await createClass(page, '初二3班');
+  await page.clock.setFixedTime(new Date(2026, 8, 9, 9)); // a Wednesday
+  await page.goto('/workbench/tools/timetable');
+  await page.getByRole('link', { name: '9月9日 调课映射' }).click();
+  await page.getByLabel('原因').fill('运动会');
+  await page.getByRole('button', { name: '添加映射' }).click();
+  await expect(page.getByText('调课调休已保存。')).toBeVisible();
+
+  await page.goto('/workbench/tools/personal-timetable');
+  await page.getByRole('button', { name: '添加周三第3节课程' }).click();
+  const slot = page.getByRole('dialog', { name: '安排这节课' });
+  await expect(slot.getByText('9月9日按周一课表')).toBeVisible();
+  await slot.getByLabel('学科').selectOption('数学');
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
+  await slot.getByRole('button', { name: '加入课表' }).click();
+  await saved;
+  await page.reload();
+  await expect(page.getByRole('button', { name: '数学 初二3班' })).toHaveCount(2); // on Monday, too
+  await page.getByRole('radio', { name: '日' }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: '数学 · 按周一课表' })).toBeVisible();
+});

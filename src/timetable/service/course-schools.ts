@@ -3,7 +3,6 @@ import type { Db } from '#service/database/db.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CourseSchool } from '../contract.ts';
-import type { PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { listOverrides } from './overrides.ts';
 import { periodsInUse } from './periods.ts';
 import { homeAccounts } from './tables.ts';
@@ -25,13 +24,11 @@ export async function reachedClassAccounts(db: Db, { user, confinedTo }: Reader)
 export async function readCourseSchools(
   db: Db,
   { user, confinedTo }: Reader,
-  entries: readonly PersonalTimetableEntry[],
   accountOf: ReadonlyMap<string, string>,
   selectedId?: string,
 ): Promise<CourseSchool[]> {
   const [atHome] = await db.select().from(homeAccounts).where(eq(homeAccounts.userId, user.id));
   const home = confinedTo ?? atHome?.accountId;
-  const bound = new Set(entries.map(({ classGroupId }) => classGroupId ?? ''));
   const accountIds = new Set([selectedId, home, ...accountOf.values()].filter((id) => id !== undefined));
   const schools: CourseSchool[] = [];
   for (const accountId of accountIds) {
@@ -43,11 +40,7 @@ export async function readCourseSchools(
       classIds: isHome ? [] : classIds, // an administrator has hundreds
       term: await getTerm(db, accountId),
       periods: [...(await periodsInUse(db, accountId))],
-      overrides: await listOverrides(
-        db,
-        accountId,
-        classIds.filter((id) => bound.has(id)),
-      ),
+      overrides: await listOverrides(db, accountId, classIds),
     });
   }
   return schools;

@@ -99,7 +99,7 @@ function personalTimetableEndpoints(api: Api) {
   api.get(timetable, account, async ({ db, ctx, reply }) => {
     const stored = versioned(reply, await getPersonalTimetable(db, ctx));
     const accountOf = await reachedClassAccounts(db, ctx);
-    const schools = await readCourseSchools(db, ctx, stored.entries, accountOf, ctx.account.id);
+    const schools = await readCourseSchools(db, ctx, accountOf, ctx.account.id);
     return { ...stored, schools };
   });
   // What an entry may be is said by the one function that also reads it in the browser.

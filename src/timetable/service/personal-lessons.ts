@@ -25,7 +25,7 @@ export async function readPersonalLessons(db: Db, userId: number, day: string): 
   if (stored.length === 0) return [];
   const accountOf = await reachedClassAccounts(db, teacher);
   const entries = stored.filter(({ classGroupId }) => !classGroupId || accountOf.has(classGroupId));
-  const schools = await readCourseSchools(db, teacher, entries, accountOf);
+  const schools = await readCourseSchools(db, teacher, accountOf);
   const weekStart = (await readPreference(db, teacher, 'personal.weekStartDay')) === 'MONDAY' ? 'MONDAY' : 'SUNDAY';
   const holidays = new Map<string, Set<string>>();
 

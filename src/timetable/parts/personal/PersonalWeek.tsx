@@ -15,7 +15,8 @@ import type { GridPlace } from '../grid/GridButton.tsx';
 import { TimetableGrid } from '../grid/TimetableGrid.tsx';
 
 /** An empty place of the week: where a weekly course can be added. */
-export interface Slot extends WeekDay {
+export interface Slot {
+  date: string;
   /** A row of the week. */
   period: PeriodDefinition;
   parity: WeekParity;
@@ -75,7 +76,7 @@ export function PersonalWeek(props: PersonalWeekProps) {
       const weekday = column.followed ?? column.weekday;
       const parityWord = parity === 'ALL' ? '' : parityLabels[parity];
       const label = `添加${weekdayLabel(weekday)}${periodNameOf(period.periodNo, periods)}${parityWord}课程`;
-      if (courses.length === 0) return [{ label, onPress: () => onAdd({ weekday, date, period, parity }) }];
+      if (courses.length === 0) return [{ label, onPress: () => onAdd({ date, period, parity }) }];
       return courses.map((course) => ({
         lesson: {
           title: course.subject ?? course.title ?? '未设置学科',

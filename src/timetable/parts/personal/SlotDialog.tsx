@@ -8,11 +8,11 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import type { CourseSchool } from '../../contract.ts';
 import { type TimetableTargetOption, toTimetableTarget } from '../../model/class-targets.ts';
 import { timeInRow } from '../../model/course-changes.ts';
-import { schoolOf } from '../../model/course-schools.ts';
+import { followedWeekday, schoolOf } from '../../model/course-schools.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { periodNameOf } from '../../model/periods.ts';
 import { blankPersonalTimetableEntry, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
-import { weekdayLabel } from '../../model/weeks.ts';
+import { followedLabel, isoWeekdayOf, monthDayLabel, weekdayLabel } from '../../model/weeks.ts';
 import { CreateTimetableClassDialog } from './CreateTimetableClassDialog.tsx';
 import { FieldLink } from './FieldLink.tsx';
 import type { Slot } from './PersonalWeek.tsx';
@@ -40,8 +40,12 @@ export function SlotDialog(props: SlotDialogProps) {
   const [refusal, setRefusal] = useState('');
   const dialogs = useDialogs<'new-class'>();
   const target = chosen === undefined ? options[0] : chosen;
-  const { weekday, period, parity, date } = slot;
-  const school = schoolOf(toTimetableTarget(target), schools);
+  const { period, parity, date } = slot;
+  const classFields = toTimetableTarget(target);
+  const school = schoolOf(classFields, schools);
+  /** A class may hold another weekday's lessons on the date: the course goes with those, and so shows where it is added. */
+  const followed = followedWeekday(school, date, classFields.classGroupId);
+  const weekday = followed ?? isoWeekdayOf(date);
   const time = timeInRow(period, shownSchool, school);
 
   /** As the school of the class calls it, with the hour where that is another than the row's. */
@@ -62,7 +66,7 @@ export function SlotDialog(props: SlotDialogProps) {
       weekParity: parity,
       title: name,
       subject: name,
-      ...toTimetableTarget(target),
+      ...classFields,
     });
   }
 
@@ -86,6 +90,12 @@ export function SlotDialog(props: SlotDialogProps) {
         <p className="font-semibold text-ink">
           {weekdayLabel(weekday)} · {timeName()}
           {parity === 'ALL' ? null : ` · ${parityLabels[parity]}`}
+          {followed ? (
+            <span className="block font-normal text-small">
+              {monthDayLabel(date)}
+              {followedLabel(followed)}
+            </span>
+          ) : null}
         </p>
         <div className="relative">
           <Field label="班级">
