@@ -45,7 +45,7 @@ test('a link to a child who has left the class opens no other child', async ({ p
   const [{ id: classId }] = (await (await page.request.get('/api/kelvo/v1/roster/classes')).json()).data;
   const roster = '/api/kelvo/v1/roster';
   const listed = await page.request.get(`${roster}/classes/${classId}/students`);
-  const { id } = (await listed.json()).data.at(-1);
+  const [other, { id }] = (await listed.json()).data.slice(-2);
   const { version } = (await (await page.request.get(`${roster}/students/${id}`)).json()).data;
   const leaving = { expectedStudentVersion: version, reason: '转学' };
   await page.request.post(`${roster}/students/${id}/archive`, { data: leaving });
@@ -58,8 +58,17 @@ test('a link to a child who has left the class opens no other child', async ({ p
   const chosen = page.getByRole('button', { name: /^移除关联学生/ });
   await expect(chosen).toHaveCount(0);
 
+  // What was agreed upon for her is there, and nothing about another child before it.
+  const agreed = { classId, studentIds: [other.id], tag: null, dueDate: null, sharedWithClass: false };
+  const data = { ...agreed, description: '每周五聊一次' };
+  await page.request.post('/api/kelvo/v1/daily-work/followups', { data });
+  await page.goto(`/workbench/class/followups?classId=${classId}&studentId=${other.id}`);
+  await expect(page.getByRole('complementary', { name: '事项详情' })).toContainText('每周五聊一次');
+  await page.goto(`/workbench/class/followups?classId=${classId}&studentId=${id}`);
+  await expect(page.getByText('没有找到这名学生的事项')).toBeVisible();
+
   await page.goto('/workbench/class/followups?classId=00000000-0000-4000-8000-000000000000');
-  await expect(page.getByText('没有找到链接里的班级')).toBeVisible();
+  await expect(page.getByText('当前账号中没有链接里的班级')).toBeVisible();
 
   // When nobody is asked for, somebody is proposed.
   await page.goto(`/workbench/class/followups?classId=${classId}&create=1`);

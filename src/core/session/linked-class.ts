@@ -4,7 +4,7 @@ import type { AccountContext } from './account-context.ts';
 import { readReturnPath } from './return-path.ts';
 
 /** Said where another class is shown in its place. */
-export const FOREIGN_CLASS = '没有找到链接里的班级：可能已归档，或者需要班主任邀请你加入。';
+export const FOREIGN_CLASS = '当前账号中没有链接里的班级：可能已归档，或需要班主任邀请你加入。';
 
 export interface ChosenAccount {
   account: BusinessAccount;

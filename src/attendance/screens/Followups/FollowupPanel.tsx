@@ -22,6 +22,7 @@ import type { Followups } from './use-followups.ts';
 /** One follow-up: whom it is about, what comes next, what was done, and the ways to go on. */
 export function FollowupPanel({
   item,
+  isNothingFound,
   open,
   today,
   followups,
@@ -30,6 +31,8 @@ export function FollowupPanel({
   onMoved,
 }: {
   item: StudentFollowup | undefined;
+  /** Of the student whom a link asks for. */
+  isNothingFound: boolean;
   open: boolean;
   today: string;
   followups: Followups;
@@ -45,7 +48,7 @@ export function FollowupPanel({
         about={about}
         focusOn={null}
         onClose={onClose}
-        title="选择一件事项查看详情"
+        title={isNothingFound ? '没有找到这名学生的事项' : '选择一件事项查看详情'}
         description="从左侧行动队列选择事项，查看学生上下文、下一步和追加式跟进记录。"
       />
     );

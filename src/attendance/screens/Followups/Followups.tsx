@@ -41,10 +41,13 @@ export default function Followups() {
   const [presses, setPresses] = useState(0);
 
   const focusId = query.get('focusId');
+  const askedStudentId = query.get('studentId');
+  const isAboutAsked = ({ studentIds }: StudentFollowup) => studentIds.some((id) => id === askedStudentId);
+  const isAskedFor = (item: StudentFollowup) => (focusId ? item.id === focusId : isAboutAsked(item));
   const [isListed, setListed] = useState(false);
   if (load.data && !isListed) {
     setListed(true);
-    setStatus(load.data.find(({ id }) => id === focusId)?.status ?? status); // a link may lead to what is done
+    setStatus(load.data.find(isAskedFor)?.status ?? status); // a link may lead to what is done
   }
 
   const shown = (load.data ?? NOTHING)
@@ -52,7 +55,8 @@ export default function Followups() {
     .sort(compareFollowups);
   const [chosenId, choose] = useState(focusId);
   const find = (wanted: string | null) => shown.find(({ id }) => id === wanted);
-  const selected = find(chosenId) ?? find(focusId) ?? shown[0];
+  // Whoever asks for one student is shown nothing about another.
+  const selected = find(chosenId) ?? shown.find(isAskedFor) ?? (askedStudentId ? undefined : shown[0]);
 
   // The address follows what is shown, once it is known what there is.
   const shownId = selected?.id ?? null;
@@ -149,7 +153,7 @@ export default function Followups() {
       {/* Stays while it is closed: it keeps what is typed. */}
       <NewFollowupPanel
         classId={currentClass?.id}
-        askedStudentId={query.get('studentId')}
+        askedStudentId={askedStudentId}
         open={isCreating && mayFollowUp && currentClass !== undefined}
         followups={followups}
         focusOn={presses || null}
@@ -158,6 +162,7 @@ export default function Followups() {
       />
       <FollowupPanel
         item={selected}
+        isNothingFound={askedStudentId !== null && load.data?.some(isAboutAsked) === false}
         // Without any there is nothing to choose.
         open={
           !isCreating && isPanelOpen && (selected !== undefined || (!isPhone && mayFollowUp && load.data?.length !== 0))

@@ -1,5 +1,6 @@
 import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
+import { withClassId } from '#shell/navigation/route-links.ts';
 import {
   fiveEducationOf,
   growthTrendOf,
@@ -27,13 +28,15 @@ interface OverviewProps {
 }
 
 export function Overview({ view, onView }: OverviewProps) {
-  const { student, profile: load, mayFollowUp, show } = useStudentPage();
+  const { student, profile: load, mayFollowUp, mayEvaluate, show } = useStudentPage();
   const profile = load.kind === 'ready' ? load.profile : null;
   const mayChange = (action: Parameters<typeof isAllowed>[1]) =>
     profile !== null && isAllowed(profile, action) && !isDemoData();
   /** No card leads on before it knows what it shows. */
   const leadTo = (label: string, path: string, join = '?'): CardAction | undefined =>
     profile ? { label, to: `${path}${demoQuerySuffix(join)}` } : undefined;
+  /** That page is for those who evaluate. */
+  const leadToGrowth = (label: string, path: string) => (mayEvaluate ? leadTo(label, path) : undefined);
   const grades = profile && recentGradesOf(profile, view.examId);
   const line = 'border-line-strong border-dashed';
 
@@ -48,12 +51,12 @@ export function Overview({ view, onView }: OverviewProps) {
           action={
             mayChange('PROFILE_360_MANAGE_GROWTH_TARGETS') && student.class && profile?.growth.data
               ? { label: '五育详情', onClick: () => show('growth-targets') }
-              : leadTo('五育详情', '/growth/rewards')
+              : leadToGrowth('五育详情', '/growth/rewards')
           }
         />
         <RecentEvaluationsCard
           content={whenReady(load, recentEvaluationsOf)}
-          action={leadTo('全部记录', '/growth/evaluate')}
+          action={leadToGrowth('全部记录', '/growth/evaluate')}
           className={`${line} border-t @[48rem]:border-t-0 @[48rem]:border-l`}
         />
         <RecentGradesCard
@@ -68,7 +71,7 @@ export function Overview({ view, onView }: OverviewProps) {
           content={whenReady(load, growthTrendOf)}
           metric={view.metric}
           onMetric={(metric) => onView({ metric })}
-          action={leadTo('成长详情', '/growth/rewards')}
+          action={leadToGrowth('成长详情', '/growth/rewards')}
           className={`${line} border-t @[48rem]:border-l`}
         />
       </Sheet>
@@ -88,7 +91,11 @@ export function Overview({ view, onView }: OverviewProps) {
           {profile && (
             <NoteCard
               content={noteOf(profile)}
-              action={mayFollowUp ? leadTo('查看来源', `/class/followups?studentId=${student.id}`, '&') : undefined}
+              action={
+                mayFollowUp
+                  ? leadTo('查看来源', withClassId(`/class/followups?studentId=${student.id}`, student.class?.id), '&')
+                  : undefined
+              }
             />
           )}
         </Sheet>
