@@ -74,7 +74,7 @@ export default function ResourcesHub() {
         <p>学校圈的共享资料在各圈子页面的“资源共享”中；此专区目前提供公共模板和本机制作工具。</p>
         <p>
           校内共享：
-          <Link to="/community/friends" className="text-primary">
+          <Link to="/community/friends" className="text-primary underline">
             从学校广场进入圈子
           </Link>
         </p>
