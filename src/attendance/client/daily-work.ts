@@ -34,11 +34,13 @@ export const dailyWorkWrite = (
   body?: unknown,
   idempotencyKey?: string,
   scope?: ContextScope,
+  signal?: AbortSignal,
 ) =>
   (idempotencyKey ? requestToRepeat : request)(`${DAILY_WORK}/${path}`, {
     method,
     headers: { ...(scope && scopeContextHeaders(scope)), 'Idempotency-Key': idempotencyKey ?? randomUuidV4() },
     body: JSON.stringify(body),
+    signal,
   });
 
 /** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */

@@ -54,8 +54,9 @@ export async function recordGrowthEvaluations(
   batch: GrowthEvaluationBatch,
   idempotencyKey?: string,
   scope?: ContextScope,
+  signal?: AbortSignal,
 ) {
-  const result = await dailyWorkWrite('POST', 'growth-evaluations:batch', batch, idempotencyKey, scope);
+  const result = await dailyWorkWrite('POST', 'growth-evaluations:batch', batch, idempotencyKey, scope, signal);
   const totals = isRecord(result) ? result : {};
   return {
     count: numberOr(totals.count, 0),

@@ -72,8 +72,10 @@ export async function saveGrowthRule(
   draft: GrowthRuleDraft,
   idempotencyKey?: string,
   scope?: ContextScope,
+  signal?: AbortSignal,
 ): Promise<{ id: string }> {
-  const saved = (await dailyWorkWrite('POST', 'growth-rules', draft, idempotencyKey, scope)) as { id?: unknown } | null;
+  const answer = await dailyWorkWrite('POST', 'growth-rules', draft, idempotencyKey, scope, signal);
+  const saved = answer as { id?: unknown } | null;
   if (typeof saved?.id !== 'string') throw new Error('规则已保存，但未返回规则标识');
   return { id: saved.id };
 }

@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { setSelectedClassId, storeSelectedAccount } from '#core/request/request-context.ts';
 import { usageEvents } from '#core/service/telemetry-tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
@@ -122,6 +122,26 @@ test('a lesson without network arrives whole, once, under its own day, page and 
   expect(await growthValues()).toEqual([18, 18]);
   const [entry] = await listGrowthTransactions(classId, studentIds[0] as string);
   expect(entry?.occurredAt.slice(0, 10)).toBe(new Date(Date.parse(lesson) + 8 * 3_600_000).toISOString().slice(0, 10));
+});
+
+test('a line that died without a word holds up no later evaluation', async () => {
+  const studentIds = await enroll(1);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    signal?.throwIfAborted();
+    return new Promise((_answer, refuse) => signal?.addEventListener('abort', () => refuse(signal.reason)));
+  });
+  tap(studentIds);
+  const pass = flushEvaluationQueue();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await pass;
+  expect(waiting().map(({ attempts }) => attempts)).toEqual([0]);
+
+  vi.useRealTimers();
+  goOnline();
+  await flushEvaluationQueue();
+  expect([waiting(), await growthValues()]).toEqual([[], [2]]);
 });
 
 test('an evaluation whose answer was lost in the evening counts once when it is sent again in the morning', async () => {

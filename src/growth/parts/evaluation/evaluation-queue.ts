@@ -10,6 +10,7 @@ import {
   PreviewWriteBlockedError,
 } from '#core/request/errors.ts';
 import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
+import { withTimeLimit } from '#core/request/time-limit.ts';
 import { type ContextScope, currentDataMode } from '#core/request/transport.ts';
 import { sendUsageEvents, trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { shanghaiDateOf, shanghaiToday } from '#core/time/school-dates.ts';
@@ -25,6 +26,8 @@ import { type GrowthDimensionKey, growthDimensionFromCategory } from '../../mode
 export const EVALUATION_QUEUE_LIMIT = 200;
 export const EVALUATION_MAX_ATTEMPTS = 8;
 const EVERY_MS = 30_000;
+/** A line that died without a word would hold up all that waits. */
+const LONGEST_SILENCE_MS = 30_000;
 /** A class praised at once makes more events than may wait to be sent. */
 const COUNTED_TOGETHER = 25;
 
@@ -160,7 +163,8 @@ async function sendWaiting(owner: string): Promise<void> {
     if (!item) return;
     tried.add(item.id);
     try {
-      if (!sent.has(item.id)) await send(item, ruleIds, mayGoOn);
+      const sendOne = (signal: AbortSignal) => send(item, ruleIds, mayGoOn, signal);
+      if (!sent.has(item.id)) await withTimeLimit(sendOne, LONGEST_SILENCE_MS);
       rememberSent(item.id);
       changeItems(queue, (stored) => (stored.id === item.id ? null : stored));
     } catch (error) {
@@ -181,10 +185,11 @@ async function send(
   item: EvaluationQueueItem,
   ruleIds: Map<string, Map<string, string>>,
   mayGoOn: () => boolean,
+  signal: AbortSignal,
 ): Promise<void> {
   const dimensionKey = item.dimensionKey ?? growthDimensionFromCategory(item.category);
   if (!dimensionKey) throw new Error('评价规则尚未映射五育维度');
-  const growthRuleId = item.ruleId ?? (await findOrMakeRule({ ...item, dimensionKey }, ruleIds, mayGoOn));
+  const growthRuleId = item.ruleId ?? (await findOrMakeRule({ ...item, dimensionKey }, ruleIds, mayGoOn, signal));
   if (!mayGoOn()) throw new AccountContextChangedError();
   const { classId, studentId, reason, queuedAt, route = location.pathname } = item;
   const isLate = shanghaiDateOf(queuedAt) < shanghaiToday();
@@ -193,7 +198,7 @@ async function send(
     ...{ reason, ...(isLate && { occurredAt: queuedAt }) },
   };
   try {
-    const { count } = await recordGrowthEvaluations(batch, item.id, item.scope);
+    const { count } = await recordGrowthEvaluations(batch, item.id, item.scope, signal);
     if (count > 0 && mayGoOn()) trackUsage('behavior_point_recorded', { route });
   } catch (error) {
     trackUsageFailure('behavior_point_recorded', { route });
@@ -212,11 +217,12 @@ export async function findOrMakeRule(
   { classId, code, scope, ...item }: RuleOfTag,
   ruleIds = new Map<string, Map<string, string>>(),
   mayGoOn = () => true,
+  signal?: AbortSignal,
 ): Promise<string> {
   const known =
     ruleIds.get(classId) ??
     new Map(
-      (await listGrowthRules(classId, false, undefined, scope).catch(() => [])).map((rule) => [
+      (await listGrowthRules(classId, false, signal, scope).catch(() => [])).map((rule) => [
         rule.code.toLowerCase(),
         rule.id,
       ]),
@@ -230,7 +236,7 @@ export async function findOrMakeRule(
     ...{ classId, code, name, growthValueDelta, beanDelta, dimensionKey, category, tone, summaryTerm, icon },
     reason: '评价卡片自动创建默认评价规则',
   };
-  const { id } = await saveGrowthRule(draft, templateRuleKey(classId, code), scope);
+  const { id } = await saveGrowthRule(draft, templateRuleKey(classId, code), scope, signal);
   known.set(code.toLowerCase(), id);
   return id;
 }

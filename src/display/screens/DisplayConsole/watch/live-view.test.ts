@@ -74,8 +74,10 @@ test('pictures are asked for every 8 seconds, read when they are due, and no lon
   await pass(0);
   expect(events.onRefused).toHaveBeenCalledWith('授权已撤销');
 
-  await pass(8_000);
-  tab.sent.splice(0)[0]?.succeed({ ok: true, commandId: 'k3' });
+  // On a line that died without a word no questions pile up.
+  await pass(24_000);
+  expect(events.onRefused).toHaveBeenCalledTimes(3);
+  tab.sent.splice(0).at(-1)?.succeed({ ok: true, commandId: 'k3' });
   await pass(100);
   leaving.abort();
   await pass(60_000);

@@ -1,5 +1,6 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { withTimeLimit } from '#core/request/time-limit.ts';
 import { sendWatchAction, startLiveSession, stopLiveSession } from '../../../client/announcements-api.ts';
 
 const ASK_MS = 8_000;
@@ -18,7 +19,8 @@ export function askForFrames(deviceId: string, events: FrameEvents, signal: Abor
   let due: ReturnType<typeof setTimeout> | undefined;
   async function ask() {
     try {
-      await sendWatchAction(deviceId, 'LIVE_FRAME', {}, randomUuidV4(), signal);
+      const send = (limited: AbortSignal) => sendWatchAction(deviceId, 'LIVE_FRAME', {}, randomUuidV4(), limited);
+      await withTimeLimit(send, ASK_MS, signal);
       if (signal.aborted) return;
       events.onAccepted();
       clearTimeout(due);
