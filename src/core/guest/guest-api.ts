@@ -46,7 +46,7 @@ const answers: readonly GuestAnswer[] = [
     data: () => ({ version: 1, entries: lessons(), schools: [demoSchool] }),
   },
   { matches: is('/api/kelvo/v1/preferences'), data: () => ({ items: [] }) },
-  { matches: endsWith('/exams/waiting'), data: () => ({ exams: [], hasExams: false }) },
+  { matches: endsWith('/exams/waiting'), data: () => ({ exams: [], hasExams: false, canView: true }) },
   { matches: is('/api/checkin/context'), data: checkinContext },
   { matches: is('/api/checkin/tasks'), data: () => ({ items: tasks() }) },
   { matches: (path) => /\/checkin\/tasks\/[^/]+\/submissions$/.test(path), data: submissions },

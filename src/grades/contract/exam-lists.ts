@@ -28,7 +28,7 @@ export const exams = listOf(
   }),
 );
 
-/** What is left to be entered. */
-export const waitingExams = z.object({ exams, hasExams: z.boolean() });
+/** What is left to be entered. `canView` tells who may see no exam from who has none yet. */
+export const waitingExams = z.object({ exams, hasExams: z.boolean(), canView: z.boolean() });
 
 export type Exam = z.infer<typeof exams>[number];

@@ -34,8 +34,8 @@ export function examEndpoints(api: Api) {
 
   api.get(`${GRADES}/exams`, account, async ({ db, ctx }) => (await listExams(db, ctx)).map(snakeCase));
   api.get(`${GRADES}/exams/waiting`, account, async ({ db, ctx }) => {
-    const { exams, hasExams } = await listWaitingExams(db, ctx);
-    return { exams: exams.map(snakeCase), hasExams };
+    const { exams, ...more } = await listWaitingExams(db, ctx);
+    return { exams: exams.map(snakeCase), ...more };
   });
   api.post(`${GRADES}/exams`, { ...account, body: newExam }, ({ db, ctx, body }) => createExam(db, ctx, body));
   const archiving = z.object({ reason: trimmedText(500, 0) });

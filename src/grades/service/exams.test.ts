@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { createClass } from '#roster/service/classes.ts';
 import { classes, classMemberships, classStaff, guardianLinks } from '#roster/service/tables.ts';
-import { buildClass, buildStudent } from '#roster/service/testing.ts';
+import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   createExam,
@@ -204,6 +204,15 @@ test('an import begun with a wrong full score leaves no exam without scores', as
   expect(await createExam({ ...corrected, code: 'IMP-3' })).not.toBe(first100);
   const waiting = await listWaitingExams();
   expect(waiting).toMatchObject({ hasExams: true, exams: [{ code: 'IMP-3' }] });
+});
+
+test('who may see no exam is told from who has none yet', async () => {
+  signInAs(service, people.math, school.accountId);
+  expect(await listWaitingExams()).toMatchObject({ exams: [], hasExams: false, canView: true });
+  const helper = await buildTeacher(service.db);
+  await buildStaff(service.db, first.classId, helper, 'SUBJECT', helper.accountId); // of no subject
+  signInAs(service, helper);
+  expect(await listWaitingExams()).toMatchObject({ exams: [], hasExams: false, canView: false });
 });
 
 test('who was invited to a class makes its exams from her own account', async () => {

@@ -136,16 +136,20 @@ function isEntered(own: GradeDuty[]) {
   return scoresIn(sql`select unnest(${sql.param(led)}::uuid[])`);
 }
 
-/** Those that wait for scores, and whether there are any others: after three years there are hundreds. */
+/** Those that wait for scores, whether there are any others (after three years hundreds), and whether the user may see any. */
 export async function listWaitingExams(db: Db, ctx: AccountContext) {
   const open = await listExams(db, ctx, (own) => not(isEntered(own)));
   let hasExams = open.length > 0;
+  let canView = hasExams;
   for (const place of hasExams ? [] : await withVisits(db, ctx)) {
-    const isThere = and(isListed(place), isEntered(await ownDuties(db, place)));
+    const own = await ownDuties(db, place);
+    if (own.length === 0) continue;
+    canView = true;
+    const isThere = and(isListed(place), isEntered(own));
     const [entered] = await db.select({ id: exams.id }).from(exams).where(isThere).limit(1);
     hasExams ||= entered !== undefined;
   }
-  return { exams: open.filter(({ scoreCount }) => scoreCount === 0), hasExams };
+  return { exams: open.filter(({ scoreCount }) => scoreCount === 0), hasExams, canView };
 }
 
 const isListed = ({ account }: AccountContext) => and(eq(exams.accountId, account.id), ne(exams.status, 'ARCHIVED'));

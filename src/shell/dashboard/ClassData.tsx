@@ -124,12 +124,14 @@ function AttendanceFigure({ day, isToday }: { day: ClassDay; isToday: boolean })
 }
 
 function ExamsFigure({ day: { exams, selectedClass } }: { day: ClassDay }) {
-  const { data } = exams;
+  const { data, isFetching } = exams;
   const open = data?.exams.length ?? 0;
-  const value = data ? open : exams.isFetching ? '…' : '—';
+  const missing = isFetching && !data ? '…' : '—';
+  const value = data?.canView ? open : missing;
 
   function note() {
-    if (!data && !exams.isFetching) return '成绩服务暂时不可用';
+    if (!data && !isFetching) return '成绩服务暂时不可用';
+    if (data?.canView === false) return selectedClass ? '当前账号无权查看成绩' : '先选择班级';
     if (open > 0) return '尚未录入成绩的考试';
     return data?.hasExams ? '暂无待录入成绩' : '创建考试后即可导入成绩';
   }
