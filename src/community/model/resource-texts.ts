@@ -1,9 +1,9 @@
+import { transferSize } from '#core/files/file-size.ts';
 import type {
   CircleResourceCategory,
   CircleResourceReportReason,
   CircleResourceStatus,
 } from '../contract/circle-resources.ts';
-import { transferSize } from './courseware.ts';
 
 export const categoryLabels: Record<CircleResourceCategory, string> = {
   LESSON_PLAN: '教案',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatFileSize } from './file-size.ts';
+import { formatFileSize, transferSize } from './file-size.ts';
 
 test.each([
   [1023, '1023 B'],
@@ -12,3 +12,10 @@ test.each([
 ])('%s bytes are written as %s', (bytes, text) => {
   expect(formatFileSize(bytes)).toBe(text);
 });
+
+test.each([
+  [0, '0 KB'],
+  [300_000, '293 KB'],
+  [1_048_576, '1.0 MB'],
+  [209_715_200, '200.0 MB'],
+])('%s bytes that travel are written as %s', (bytes, text) => expect(transferSize(bytes)).toBe(text));

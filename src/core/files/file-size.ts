@@ -8,3 +8,7 @@ export function formatFileSize(bytes: unknown): string {
   if (bytes < MIB) return `${Math.round(bytes / KIB)} KB`;
   return `${(bytes / MIB).toFixed(bytes < 10 * MIB ? 1 : 0)} MB`;
 }
+
+/** As 200.0 MB; what is smaller than 1 MB in whole KB. */
+export const transferSize = (bytes: number): string =>
+  bytes < MIB ? `${Math.round(bytes / KIB)} KB` : `${(bytes / MIB).toFixed(1)} MB`;

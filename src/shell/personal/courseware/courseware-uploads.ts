@@ -5,13 +5,13 @@ import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts'
 import { askBeforeLeaving } from '#core/page/unsaved-work.ts';
 import { AccountContextChangedError } from '#core/request/errors.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
-import { coursewareFileMaxBytes } from '#shell/personal/courseware/courseware.ts';
+import { coursewareFileMaxBytes } from './courseware.ts';
 import {
   coursewareErrorMessage,
   coursewareIdempotencyKey,
   listCourseware,
   uploadCoursewareFile,
-} from '#shell/personal/courseware/courseware-client.ts';
+} from './courseware-client.ts';
 
 // Uploads go on while the teacher looks at other pages; only closing the tab ends them.
 

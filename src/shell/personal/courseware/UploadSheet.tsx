@@ -4,7 +4,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { coursewareRetentionDays } from '#shell/personal/courseware/courseware.ts';
+import { coursewareRetentionDays } from './courseware.ts';
 import { uploadFiles, useUploadsOnTheirWay } from './courseware-uploads.ts';
 import { PendingShares } from './PendingShares.tsx';
 import { TextComposer } from './TextComposer.tsx';

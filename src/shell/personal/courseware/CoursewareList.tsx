@@ -6,14 +6,10 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { toastInfo } from '#core/toasts.tsx';
-import { type CoursewareSpace, coursewareRetentionDays } from '#shell/personal/courseware/courseware.ts';
-import {
-  deleteCoursewareFile,
-  deleteCoursewareMessage,
-  renewCoursewareFile,
-} from '#shell/personal/courseware/courseware-client.ts';
-import { usePreference } from '#shell/preferences/use-preference.ts';
-import { type CoursewareEntry, changeFavourite, coursewareEntries } from '../../model/courseware.ts';
+import { usePreference } from '../../preferences/use-preference.ts';
+import { type CoursewareSpace, coursewareRetentionDays } from './courseware.ts';
+import { deleteCoursewareFile, deleteCoursewareMessage, renewCoursewareFile } from './courseware-client.ts';
+import { type CoursewareEntry, changeFavourite, coursewareEntries } from './courseware-entries.ts';
 import { FileEntry } from './FileEntry.tsx';
 import { TextEntry } from './TextEntry.tsx';
 import { useCourseware, useOwnerId, useReadCourseware } from './use-courseware.ts';

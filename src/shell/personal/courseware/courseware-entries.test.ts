@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changeFavourite, expiryLabel, fileKindOf, pastedFiles, textParts, transferSize } from './courseware.ts';
+import { changeFavourite, expiryLabel, fileKindOf, textParts } from './courseware-entries.ts';
 
 const HOUR_MS = 3_600_000;
 
@@ -13,13 +13,6 @@ test.each([
   const time = Number.isNaN(hours) ? 'soon' : new Date(now + hours * HOUR_MS).toISOString();
   expect(expiryLabel(time, now)).toBe(label);
 });
-
-test.each([
-  [0, '0 KB'],
-  [300_000, '293 KB'],
-  [1_048_576, '1.0 MB'],
-  [209_715_200, '200.0 MB'],
-])('%s bytes read %s', (bytes, text) => expect(transferSize(bytes)).toBe(text));
 
 test.each([
   ['看HTTPS://a.test/x?y=1。', [['看'], ['HTTPS://a.test/x?y=1', true], ['。']]],
@@ -38,22 +31,6 @@ test('the extension says what a file is', () => {
     'pdf',
     'other',
     'other',
-  ]);
-});
-
-test('what a clipboard offers twice is taken once, and what has no name gets one', () => {
-  const file = (name: string, type: string, lastModified: number, content = 'x') =>
-    new File([content], name, { type, lastModified });
-  const taken = pastedFiles(
-    [file('image.png', 'image/png', 1), file('', 'image/jpeg', 2), file('image.png', 'image/png', 5)],
-    [file('image.png', 'image/png', 4), file(' ', '', 3, 'other')],
-    77,
-  );
-  expect(taken.map(({ name, type, lastModified }) => [name, type, lastModified])).toEqual([
-    ['image.png', 'image/png', 1],
-    ['粘贴图片-77-2.jpg', 'image/jpeg', 2],
-    ['image.png', 'image/png', 5],
-    ['粘贴文件-77-5.bin', 'application/octet-stream', 3],
   ]);
 });
 

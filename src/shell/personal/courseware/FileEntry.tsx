@@ -1,17 +1,14 @@
 import { Clapperboard, Download, FileText, Image, type LucideIcon, Presentation, RotateCw, Trash2 } from 'lucide-react';
 import { useState } from 'react';
+import { transferSize } from '#core/files/file-size.ts';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
-import type { CoursewareFile } from '#shell/personal/courseware/courseware.ts';
-import {
-  coursewareErrorMessage,
-  coursewareFileContentUrl,
-  downloadCoursewareFile,
-} from '#shell/personal/courseware/courseware-client.ts';
-import { type CoursewareFileKind, expiryLabel, fileKindOf, transferSize } from '../../model/courseware.ts';
+import type { CoursewareFile } from './courseware.ts';
+import { coursewareErrorMessage, coursewareFileContentUrl, downloadCoursewareFile } from './courseware-client.ts';
+import { type CoursewareFileKind, expiryLabel, fileKindOf } from './courseware-entries.ts';
 import { FavouriteButton } from './FavouriteButton.tsx';
 
 const tiles: Record<CoursewareFileKind, [Icon: LucideIcon, look: string]> = {

@@ -3,8 +3,8 @@ import { buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
 import { connectToastHost } from '#core/toasts.tsx';
 import { runTestService } from '#service/testing.ts';
-import { deleteCoursewareFile, listCourseware } from '#shell/personal/courseware/courseware-client.ts';
-import { coursewareEndpoints } from '#shell/service/courseware.ts';
+import { coursewareEndpoints } from '../../service/courseware.ts';
+import { deleteCoursewareFile, listCourseware } from './courseware-client.ts';
 import { uploadFiles } from './courseware-uploads.ts';
 
 const service = runTestService([(api) => coursewareEndpoints(api)]);

@@ -1,4 +1,4 @@
-import type { CoursewareFile, CoursewareMessage } from '#shell/personal/courseware/courseware.ts';
+import type { CoursewareFile, CoursewareMessage } from './courseware.ts';
 
 export type CoursewareEntry = ({ kind: 'file' } & CoursewareFile) | ({ kind: 'message' } & CoursewareMessage);
 
@@ -27,11 +27,7 @@ export function fileKindOf(name: string): CoursewareFileKind {
     : 'other';
 }
 
-const MIB = 1024 * 1024;
 const DAY_MS = 86_400_000;
-
-export const transferSize = (bytes: number): string =>
-  bytes < MIB ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MIB).toFixed(1)} MB`;
 
 export function expiryLabel(expiresAt: string, now = Date.now()): string {
   const days = Math.ceil((Date.parse(expiresAt) - now) / DAY_MS);
@@ -59,39 +55,6 @@ export function textParts(text: string): TextPart[] {
   }
   parts.push({ text: text.slice(end), isLink: false });
   return parts.filter((part) => part.text !== '');
-}
-
-const extensionByType: Record<string, string> = {
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/webp': 'webp',
-  'image/gif': 'gif',
-  'image/svg+xml': 'svg',
-};
-
-/**
- * What a paste brings along, each file once: a clipboard offers the same picture as a file and as an item, and then both
- * differ in their time.
- */
-export function pastedFiles(files: File[], items: File[], now = Date.now()): File[] {
-  const likeness = ({ name, size, type }: File) => JSON.stringify([name, size, type]);
-  const offered = new Set(files.map(likeness));
-  const taken = new Set<string>();
-  return [...files, ...items].flatMap((file, index) => {
-    const whole = `${likeness(file)}-${file.lastModified}`;
-    if (taken.has(whole) || (index >= files.length && offered.has(likeness(file)))) return [];
-    taken.add(whole);
-    return [file.name.trim() ? file : named(file, index + 1, now)];
-  });
-}
-
-function named(file: File, position: number, now: number): File {
-  const isImage = file.type.startsWith('image/');
-  const extension = extensionByType[file.type] ?? (isImage ? 'png' : 'bin');
-  return new File([file], `粘贴${isImage ? '图片' : '文件'}-${now}-${position}.${extension}`, {
-    type: file.type || 'application/octet-stream',
-    lastModified: file.lastModified,
-  });
 }
 
 const MOST_FAVOURITES = 200;

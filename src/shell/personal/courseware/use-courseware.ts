@@ -5,7 +5,7 @@ import { reportApiError } from '#core/request/report-api-error.ts';
 import { withTimeLimit } from '#core/request/time-limit.ts';
 import { askSilently } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { listCourseware } from '#shell/personal/courseware/courseware-client.ts';
+import { listCourseware } from './courseware-client.ts';
 
 const COURSEWARE = 'courseware';
 const POLL_MS = 5_000;

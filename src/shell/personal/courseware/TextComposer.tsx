@@ -5,10 +5,10 @@ import { isComposing } from '#core/kit/is-composing.ts';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { toastInfo } from '#core/toasts.tsx';
-import { coursewareMessageMaxLength } from '#shell/personal/courseware/courseware.ts';
-import { postCoursewareMessage } from '#shell/personal/courseware/courseware-client.ts';
-import { pastedFiles } from '../../model/courseware.ts';
+import { coursewareMessageMaxLength } from './courseware.ts';
+import { postCoursewareMessage } from './courseware-client.ts';
 import { uploadFiles } from './courseware-uploads.ts';
+import { pastedFiles } from './pasted-files.ts';
 import { useReadCourseware } from './use-courseware.ts';
 
 export function TextComposer() {

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { transferSize } from '#core/files/file-size.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { SheetPart } from '#core/kit/Sheet.tsx';
 import { toastWarning } from '#core/toasts.tsx';
@@ -8,10 +9,9 @@ import {
   androidShareUploadEvent,
   getAndroidSharePlugin,
   type PendingShare,
-} from '#shell/personal/courseware/android-share.ts';
-import { coursewareErrorMessage } from '#shell/personal/courseware/courseware-client.ts';
-import { uploadShare } from '#shell/personal/courseware/upload-shares.ts';
-import { transferSize } from '../../model/courseware.ts';
+} from './android-share.ts';
+import { coursewareErrorMessage } from './courseware-client.ts';
+import { uploadShare } from './upload-shares.ts';
 import { useReadCourseware } from './use-courseware.ts';
 
 async function readShares(plugin: AndroidSharePlugin) {

@@ -3,8 +3,8 @@ import { IconButton } from '#core/kit/Button.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
-import type { CoursewareMessage } from '#shell/personal/courseware/courseware.ts';
-import { expiryLabel, textParts } from '../../model/courseware.ts';
+import type { CoursewareMessage } from './courseware.ts';
+import { expiryLabel, textParts } from './courseware-entries.ts';
 import { FavouriteButton } from './FavouriteButton.tsx';
 
 export function TextEntry({
