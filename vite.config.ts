@@ -200,7 +200,7 @@ export default defineConfig({
           groups: [
             { name: 'react', test: /\/node_modules\/(react|react-dom|scheduler)\// },
             { name: 'start', tags: ['$initial'] },
-            { name: 'workbench', test: /\/src\/shell\/Workbench\.tsx$/ }, // with everything that it needs
+            { name: 'workbench', test: /\/src\/start\/Workbench\.tsx$/ }, // with everything that it needs
             // So, too, what the dashboard shows next.
             { name: 'preferences', test: /\/preferences\/use-preference\.ts$/ },
             { name: 'dashboard', test: /\/(DayCards\.tsx|PersonalTimetablePage\.tsx|dashboard\/read-ahead\.ts)$/ },

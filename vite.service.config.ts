@@ -7,7 +7,7 @@ export default defineConfig({
   publicDir: false,
   ssr: { noExternal: true, external: OUTSIDE },
   build: {
-    ssr: 'src/service/main.ts',
+    ssr: 'src/start/service/main.ts',
     outDir: 'dist/service',
     emptyOutDir: true,
     target: 'node20',

@@ -2,5 +2,5 @@
 // people are signed in already: whose cookie is `kelan_session=large-school-7` is the seventh teacher.
 import { runnerImport } from 'vite';
 
-const { module } = await runnerImport('./src/service/large-school.ts', { configFile: false, logLevel: 'error' });
+const { module } = await runnerImport('./src/start/service/large-school.ts', { configFile: false, logLevel: 'error' });
 await module.fillWithLargeSchool(module.readSettings());

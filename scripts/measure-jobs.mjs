@@ -7,7 +7,7 @@ const MOST_MS = 150;
 const EVERY_MS = 10;
 const QUIET_MS = 200;
 
-const { module } = await runnerImport('./src/service/large-school.ts', { configFile: false, logLevel: 'error' });
+const { module } = await runnerImport('./src/start/service/large-school.ts', { configFile: false, logLevel: 'error' });
 const { db, jobs, origin, stop } = await module.openService(module.readSettings());
 
 /** The longest wait of a teacher who asks again and again while the work is done. */

@@ -6,7 +6,7 @@ const { installIfMissing } = await import('./install.mjs');
 await installIfMissing();
 const { runnerImport } = await import('vite');
 const load = async (file) => (await runnerImport(file, { configFile: false, logLevel: 'error' })).module;
-const { fillEmptyDatabase, SAMPLE_SIGN_INS, startFailure } = await load('./src/service/sample.ts');
+const { fillEmptyDatabase, SAMPLE_SIGN_INS, startFailure } = await load('./src/start/service/sample.ts');
 const { readSettings } = await load('./src/service/settings.ts');
 
 const settings = readSettings();

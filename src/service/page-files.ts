@@ -4,9 +4,9 @@ import { Readable } from 'node:stream';
 import { constants, createGzip } from 'node:zlib';
 import files from '@fastify/static';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { FirstAnswer } from '#core/request/first-answers.ts';
 import { contentPolicy } from './content-policy.ts';
 import { fail } from './fail.ts';
-import { firstAnswers } from './first-answers.ts';
 import { logError } from './log.ts';
 import { PROJECT_FOLDER } from './settings.ts';
 import { seemsOnThisMachine } from './this-machine.ts';
@@ -33,7 +33,11 @@ const built = {
   },
 };
 
-export async function servePages(server: FastifyInstance) {
+/** What the page that somebody opens will ask for, answered before it asks. */
+type AnswerAhead = (request: FastifyRequest) => Promise<FirstAnswer[]>;
+
+export async function servePages(server: FastifyInstance, answerAhead: AnswerAhead) {
+  const sendPage = (request: FastifyRequest, reply: FastifyReply) => sendWorkbench(answerAhead, request, reply);
   const policy = await contentPolicy([WORKBENCH, HUSH_GROVE, PLAIN_PAGES]);
   server.addHook('onSend', async ({ url }, reply) => {
     if (!String(reply.getHeader('content-type')).startsWith('text/html')) return;
@@ -55,10 +59,10 @@ export async function servePages(server: FastifyInstance) {
     async (workbench) => {
       await workbench.register(files, { ...built, root: WORKBENCH, decorateReply: true, prefix: '/', index: false });
       const earlier = await readdir(join(EARLIER_WORKBENCH, 'assets')).catch((): string[] => []);
-      workbench.get('/', { prefixTrailingSlash: 'slash' }, (request, reply) => sendWorkbench(server, request, reply));
+      workbench.get('/', { prefixTrailingSlash: 'slash' }, sendPage);
       workbench.setNotFoundHandler((request, reply) => {
         // A missing script answered with the page would be taken for a broken script instead of an old version.
-        if (isPage(request)) return sendWorkbench(server, request, reply);
+        if (isPage(request)) return sendPage(request, reply);
         const name = basename(request.url);
         if (earlier.includes(name)) return reply.sendFile(`assets/${name}`, EARLIER_WORKBENCH);
         return fail(404, 'NOT_FOUND', '没有找到请求的文件');
@@ -75,13 +79,13 @@ const isPage = ({ method, url }: FastifyRequest) =>
 const DASHBOARD_SCRIPTS = /<link [^>]*data-dashboard[^>]*>/g;
 
 /** The page, and behind it the answers to its first questions: they are looked up while the browser fetches the scripts. */
-async function sendWorkbench(server: FastifyInstance, request: FastifyRequest, reply: FastifyReply) {
+async function sendWorkbench(answerAhead: AnswerAhead, request: FastifyRequest, reply: FastifyReply) {
   const file = await readFile(join(WORKBENCH, 'index.html'), 'utf8');
   const page = /^\/workbench\/(\?|$)/.test(request.url) ? file : file.replaceAll(DASHBOARD_SCRIPTS, '');
   const end = page.indexOf('</body>');
   async function* parts() {
     yield page.slice(0, end);
-    const answers = await firstAnswers(server, request).catch((error) => {
+    const answers = await answerAhead(request).catch((error) => {
       logError(error, request);
       return [];
     });

@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
-import { areas } from './areas.ts';
-import { createServer } from './server.ts';
+import { areas } from '#start/service/areas.ts';
+import { createServer } from '#start/service/server.ts';
 import { openTestDatabase } from './test-database.ts';
 
 /** A service with a database of its own, and all areas or those given, that runs as long as the tests of a file. */

@@ -4,7 +4,13 @@ import { lazy } from '#core/lazy.tsx';
 import { findRouteByPath } from '#core/registries/routes.ts';
 import type { SessionUser } from '#core/session/session.ts';
 import Dashboard, { preloadDashboard, prepareDashboard } from './dashboard/Dashboard.tsx';
-import { type PageModule, pages } from './pages.ts';
+
+/** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
+export interface PageModule {
+  default: ComponentType;
+  /** Begins to read what the page shows first, as soon as the pointer or the focus reaches a link to it. */
+  readAhead?: (query: URLSearchParams) => void;
+}
 
 /** A page that doesn't come leaves its place to the error panel; one that can be closed lies over another and says so there. */
 export const lazyPage = (load: () => Promise<PageModule>) =>
@@ -14,8 +20,16 @@ export const lazyPage = (load: () => Promise<PageModule>) =>
 
 const DomainPreview = lazyPage(() => import('./stand-ins/DomainPreview.tsx'));
 
-// Made once: a lazy component made while rendering would mount anew each time.
-const lazyPages = new Map(Object.entries(pages).map(([component, load]) => [component, lazyPage(load)]));
+type Pages = Record<string, () => Promise<PageModule>>;
+let pages: Pages = {};
+let lazyPages = new Map<string, ReturnType<typeof lazyPage>>();
+
+/** Names the module of each page, before anything is drawn: the frame itself knows no page but the dashboard. */
+export function namePages(named: Pages) {
+  pages = named;
+  // Made once: a lazy component made while rendering would mount anew each time.
+  lazyPages = new Map(Object.entries(named).map(([component, load]) => [component, lazyPage(load)]));
+}
 
 /** The page of a component key of the route table. The dashboard comes with the frame, being what most visits begin with. */
 export function routeElement(component: string, onClose?: () => void): ReactElement {

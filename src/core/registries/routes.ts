@@ -17,7 +17,7 @@ export type RouteDescriptor = {
   label: string;
   icon: NavIconName;
   status: RouteStatus;
-  /** The key of the page's module in `src/shell/pages.ts`. */
+  /** The key of the page's module in `src/start/pages.ts`. */
   component: string;
   order: number;
   /** True lists the page in its domain; some other lists leave out only what says false. */

@@ -1,9 +1,9 @@
 import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
-import { jobs } from '#service/areas.ts';
 import { runDueJobs } from '#service/jobs.ts';
 import { runTestService } from '#service/testing.ts';
+import { jobs } from '#start/service/areas.ts';
 import { startChallenge, verifyChallenge } from './reauthentication.ts';
 import { consoleMembers } from './tables.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, lastCode, openBrowser } from './testing.ts';

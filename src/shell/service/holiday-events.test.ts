@@ -62,9 +62,9 @@ test('a date that was moved stands where it was moved to, and in no other event'
 });
 
 test('what began long ago still repeats today', async () => {
-  const daily = 'UID:d\r\nSUMMARY:早操\r\nDTSTART:19900901T070000\r\nRRULE:FREQ=DAILY';
-  const days = (await readHolidayEvents(calendarOf(daily))).map(({ startsAt }) => startsAt.slice(0, 10));
-  expect(days).toContain('2026-06-01');
+  const weekly = 'UID:w\r\nSUMMARY:升旗\r\nDTSTART:19900901T070000\r\nRRULE:FREQ=WEEKLY';
+  const days = (await readHolidayEvents(calendarOf(weekly))).map(({ startsAt }) => startsAt.slice(0, 10));
+  expect(days).toContain('2026-06-06');
   expect(days[0]).toBe('2025-05-31');
 });
 

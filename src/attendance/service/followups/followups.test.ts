@@ -7,9 +7,9 @@ import { removeStudents } from '#roster/service/remove-students.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { buildUnit } from '#school/service/testing.ts';
-import { forgettings } from '#service/areas.ts';
 import { runTestService } from '#service/testing.ts';
 import { listNotifications } from '#shell/notifications/notification-client.ts';
+import { forgettings } from '#start/service/areas.ts';
 import {
   addFollowupNote,
   createFollowup,

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { removeStudents } from '#roster/service/remove-students.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
-import { forgettings } from '#service/areas.ts';
 import { runTestService } from '#service/testing.ts';
+import { forgettings } from '#start/service/areas.ts';
 
 const service = runTestService();
 

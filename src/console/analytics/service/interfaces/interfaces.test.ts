@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { storeMinute } from '#service/api-minutes.ts';
-import { createServer } from '#service/server.ts';
 import { runTestService } from '#service/testing.ts';
+import { createServer } from '#start/service/server.ts';
 import { interfaceDetail, interfaceOverview } from './interfaces.ts';
 
 const service = runTestService([]);

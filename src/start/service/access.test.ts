@@ -17,15 +17,15 @@ import { buildImportTask } from '#roster/service/student-import/testing.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
 import { buildUnit } from '#school/service/testing.ts';
+import { type AccessCases, CONSOLE_GROUPS, FOR_TEACHERS, type MadeClass } from '#service/access-cases.ts';
+import type { Db } from '#service/database/db.ts';
+import type { Api, EndpointOptions } from '#service/endpoint.ts';
+import { runTestService } from '#service/testing.ts';
 import { shellAccess } from '#shell/service/access-cases.ts';
 import { answerReminder, createReminder } from '#shell/service/reminders.ts';
 import { makeStudentProfileIds, studentProfileAccess } from '#student_profile/service/access-cases.ts';
 import { timetableAccess, timetableIds } from '#timetable/service/access-cases.ts';
-import { type AccessCases, CONSOLE_GROUPS, FOR_TEACHERS, type MadeClass } from './access-cases.ts';
 import { areas } from './areas.ts';
-import type { Db } from './database/db.ts';
-import type { Api, EndpointOptions } from './endpoint.ts';
-import { runTestService } from './testing.ts';
 
 /** What the cases of an area name besides `:classId` and `:studentId`, made in that class: `followupId` … */
 type MakeIds = (db: Db, made: MadeClass) => Promise<Record<string, string>>;

@@ -1,15 +1,15 @@
 import { createServer as createProbe } from 'node:net';
-import { keepApiMinutes } from './api-minutes.ts';
+import { keepApiMinutes } from '#service/api-minutes.ts';
+import { cleanUp } from '#service/clean-up.ts';
+import { keepDiskReserve, makeDataFolder } from '#service/data-folder.ts';
+import { openDatabase } from '#service/database/open.ts';
+import { demandFilesOf } from '#service/files.ts';
+import { startJobs } from '#service/jobs.ts';
+import { logError } from '#service/log.ts';
+import { isAnyAddress, readSettings } from '#service/settings.ts';
+import { startFailure } from '#service/start-failure.ts';
 import { jobs } from './areas.ts';
-import { cleanUp } from './clean-up.ts';
-import { keepDiskReserve, makeDataFolder } from './data-folder.ts';
-import { openDatabase } from './database/open.ts';
-import { demandFilesOf } from './files.ts';
-import { startJobs } from './jobs.ts';
-import { logError } from './log.ts';
 import { createServer } from './server.ts';
-import { isAnyAddress, readSettings } from './settings.ts';
-import { startFailure } from './start-failure.ts';
 
 const settings = readSettings();
 const { port, host, ownAddress, siteAddress, dataDir, databaseUrl } = settings;

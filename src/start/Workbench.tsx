@@ -14,29 +14,38 @@ import { useTimesOver } from '#core/request/session-over.ts';
 import { isThere, takeReturnPath } from '#core/session/return-path.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { PageRouting } from '#core/WorkbenchRouter.tsx';
-import { WorkbenchShell } from './frame/WorkbenchShell.tsx';
-import { lazyPage, ModuleLoadingFallback, preloadPageAt, preloadPointedPages, routeElement } from './page-modules.tsx';
-import { consoleLayouts } from './pages.ts';
-import { getAndroidSharePlugin } from './personal/courseware/android-share.ts';
+import { WorkbenchShell } from '#shell/frame/WorkbenchShell.tsx';
+import {
+  lazyPage,
+  ModuleLoadingFallback,
+  namePages,
+  preloadPageAt,
+  preloadPointedPages,
+  routeElement,
+} from '#shell/page-modules.tsx';
+import { getAndroidSharePlugin } from '#shell/personal/courseware/android-share.ts';
+import { consoleLayouts, pages } from './pages.ts';
+
+namePages(pages);
 
 // What nobody sees comes after what everybody waits for.
 const unseen = { whenMissing: 'HIDE' } as const;
 const RouteTrackers = lazy(
   async () => {
     await new Promise<void>(whenIdle);
-    return (await import('./RouteTrackers.tsx')).RouteTrackers;
+    return (await import('#shell/RouteTrackers.tsx')).RouteTrackers;
   },
   null,
   unseen,
 );
 const SignInAgain = lazy(async () => (await import('#core/session/SignInAgain.tsx')).default);
 const AndroidShareUploader = lazy(
-  async () => (await import('./personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
+  async () => (await import('#shell/personal/courseware/AndroidShareUploader.tsx')).AndroidShareUploader,
   null,
   unseen,
 );
 
-export { prepareFirstPage } from './page-modules.tsx';
+export { prepareFirstPage } from '#shell/page-modules.tsx';
 
 /** The root of every screen: each page of the route table in its frame. */
 export default function AppRoot() {

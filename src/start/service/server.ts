@@ -3,19 +3,20 @@ import { join } from 'node:path';
 import cookie from '@fastify/cookie';
 import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyRequest } from 'fastify';
-import { answerFailure } from './answer-failure.ts';
-import { type MeasuredAnswers, measureAnswers } from './api-minutes.ts';
+import { answerFailure } from '#service/answer-failure.ts';
+import { type MeasuredAnswers, measureAnswers } from '#service/api-minutes.ts';
+import type { Db } from '#service/database/db.ts';
+import { endpoints } from '#service/endpoint.ts';
+import { fail, NOT_HERE } from '#service/fail.ts';
+import { htmlPage } from '#service/html-page.ts';
+import { serveOutbox } from '#service/outbox-page.ts';
+import { servePages } from '#service/page-files.ts';
+import { passBodiesOn } from '#service/request-body.ts';
+import { keepSecrets } from '#service/sealed.ts';
+import type { Settings } from '#service/settings.ts';
+import { keepStandInsHere } from '#service/this-machine.ts';
 import { areas } from './areas.ts';
-import type { Db } from './database/db.ts';
-import { endpoints } from './endpoint.ts';
-import { fail, NOT_HERE } from './fail.ts';
-import { htmlPage } from './html-page.ts';
-import { serveOutbox } from './outbox-page.ts';
-import { servePages } from './page-files.ts';
-import { passBodiesOn } from './request-body.ts';
-import { keepSecrets } from './sealed.ts';
-import type { Settings } from './settings.ts';
-import { keepStandInsHere } from './this-machine.ts';
+import { firstAnswers } from './first-answers.ts';
 
 /** Requests that other sites have sent: a form on a neighbouring subdomain would carry the teacher's cookie along. */
 const isSentFromElsewhere = ({ method, headers }: FastifyRequest) =>
@@ -74,6 +75,6 @@ export async function createServer(db: Db, settings: ServerSettings, served = ar
   const api = endpoints(server, db);
   for (const area of served) area(api);
   serveOutbox(server, db);
-  await servePages(server);
+  await servePages(server, (request) => firstAnswers(server, request));
   return server;
 }

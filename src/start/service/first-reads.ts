@@ -1,9 +1,9 @@
 import { defaultAttendanceSession } from '#attendance/model/attendance-sessions.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { OF_TERM, RECENT_HOMEWORK, type TasksAsked, taskListPath } from '#grades/contract/task-lists.ts';
+import { type CalendarViewMode, viewRange } from '#shell/calendar/calendar-events.ts';
+import { PREFERENCES_AT_START } from '#shell/preferences/model/preference-keys.ts';
 import { DEFAULT_TERM, panoramaPath } from '#student_profile/contract.ts';
-import { type CalendarViewMode, viewRange } from '../calendar/calendar-events.ts';
-import { PREFERENCES_AT_START } from '../preferences/model/preference-keys.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
 const DAILY_WORK = '/api/kelvo/v1/daily-work';

@@ -2,29 +2,29 @@ import '#core/kit/theme.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { installDesktopShellListeners } from './desktop/desktop.ts';
-import { ErrorBoundary } from './kit/ErrorBoundary.tsx';
-import { startTooltips } from './kit/tooltips.ts';
-import { LoadingScreen } from './LoadingScreen.tsx';
-import { loadMissingPanel } from './late/MissingPart.tsx';
-import { lazy } from './lazy.tsx';
-import { ignoreHeldEnter } from './page/held-enter.ts';
-import { watchTyping } from './page/unsaved-work.ts';
-import { dataModeForPath } from './registries/routes.ts';
-import { readFirstAnswers } from './request/first-answers.ts';
-import { queryClient } from './request/query-client.ts';
-import { isDemoBuild, registerRouteStatusResolver } from './request/transport.ts';
-import { SessionGateModel } from './session/gate.ts';
-import { askWhoIsThere, SessionGate } from './session/SessionGate.tsx';
-import { noteLeaving, reloadOnModuleLoadFailure, reportClientError } from './telemetry/client-errors.ts';
-import { InitialPathTracker } from './telemetry/InitialPathTracker.tsx';
-import { recordInitialPageState } from './telemetry/initial-page.ts';
-import { flushUsageEventsOnPageHide } from './telemetry/usage-events.ts';
-import { showKeptToast, Toaster } from './toasts.tsx';
-import { WorkbenchRouter } from './WorkbenchRouter.tsx';
+import { installDesktopShellListeners } from '#core/desktop/desktop.ts';
+import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
+import { startTooltips } from '#core/kit/tooltips.ts';
+import { LoadingScreen } from '#core/LoadingScreen.tsx';
+import { loadMissingPanel } from '#core/late/MissingPart.tsx';
+import { lazy } from '#core/lazy.tsx';
+import { ignoreHeldEnter } from '#core/page/held-enter.ts';
+import { watchTyping } from '#core/page/unsaved-work.ts';
+import { dataModeForPath } from '#core/registries/routes.ts';
+import { readFirstAnswers } from '#core/request/first-answers.ts';
+import { queryClient } from '#core/request/query-client.ts';
+import { isDemoBuild, registerRouteStatusResolver } from '#core/request/transport.ts';
+import { SessionGateModel } from '#core/session/gate.ts';
+import { askWhoIsThere, SessionGate } from '#core/session/SessionGate.tsx';
+import { noteLeaving, reloadOnModuleLoadFailure, reportClientError } from '#core/telemetry/client-errors.ts';
+import { InitialPathTracker } from '#core/telemetry/InitialPathTracker.tsx';
+import { recordInitialPageState } from '#core/telemetry/initial-page.ts';
+import { flushUsageEventsOnPageHide } from '#core/telemetry/usage-events.ts';
+import { showKeptToast, Toaster } from '#core/toasts.tsx';
+import { WorkbenchRouter } from '#core/WorkbenchRouter.tsx';
 
 const Workbench = lazy(
-  async () => (await import('#shell/Workbench.tsx')).default,
+  async () => (await import('./Workbench.tsx')).default,
   <LoadingScreen label="正在加载工作台…" />,
 );
 
@@ -110,7 +110,7 @@ async function start() {
   // that it is loading.
   const waiting = setTimeout(draw, 1_000);
   try {
-    const [{ prepareFirstPage }] = await Promise.all([import('#shell/Workbench.tsx'), workbench, askWhoIsThere(gate)]);
+    const [{ prepareFirstPage }] = await Promise.all([import('./Workbench.tsx'), workbench, askWhoIsThere(gate)]);
     const { state } = gate.getSnapshot();
     if (state.kind === 'ready') await prepareFirstPage(state.session);
   } finally {

@@ -2,8 +2,8 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { chosenAccountIn } from '#core/request/chosen-account.ts';
 import type { FirstAnswer } from '#core/request/first-answers.ts';
 import { asOnePage } from '#core/service/sessions.ts';
-import { firstReads } from './areas.ts';
-import type { HeldAccount } from './request-context.ts';
+import type { HeldAccount } from '#service/request-context.ts';
+import { firstReads } from './first-reads.ts';
 
 /** A longer answer, as many seating plans among the settings, would hold up the page that it travels with. */
 const LONGEST = 256 * 1024;

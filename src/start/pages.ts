@@ -1,11 +1,4 @@
-import type { ComponentType } from 'react';
-
-/** A page's module. Its default export is the page: it takes no properties and reads the address and session itself. */
-export interface PageModule {
-  default: ComponentType;
-  /** Begins to read what the page shows first, as soon as the pointer or the focus reaches a link to it. */
-  readAhead?: (query: URLSearchParams) => void;
-}
+import type { PageModule } from '#shell/page-modules.tsx';
 
 /**
  * The module of each page, by the component key of the route table. To open a page, add its line.
@@ -26,17 +19,17 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'classroom-timer': () => import('#display/screens/ClassroomTimer/ClassroomTimer.tsx'),
   'countdown-hub': () => import('#display/screens/CountdownHub/CountdownHub.tsx'),
   'courseware-transfer': () => import('#community/screens/CoursewareTransfer/CoursewareTransfer.tsx'),
-  'data-hub': () => import('./stand-ins/DataHub.tsx'),
+  'data-hub': () => import('#shell/stand-ins/DataHub.tsx'),
   'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
   'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),
   docs: () => import('#community/screens/Docs/Docs.tsx'),
   'dormitory-management': () => import('#class_org/screens/DormitoryManagement/DormitoryManagement.tsx'),
   'duty-roster': () => import('#class_org/screens/DutyRoster/DutyRoster.tsx'),
-  'feature-placeholder': () => import('./stand-ins/FeaturePlaceholderPage.tsx'),
+  'feature-placeholder': () => import('#shell/stand-ins/FeaturePlaceholderPage.tsx'),
   'grade-access-confirm': () => import('#grades/screens/GradeAccessConfirm/GradeAccessConfirm.tsx'),
   grades: () => import('#grades/screens/Grades/Grades.tsx'),
-  'legacy-school-route': () => import('./stand-ins/LegacySchoolRouteRedirect.tsx'),
-  notifications: () => import('./notifications/Notifications.tsx'),
+  'legacy-school-route': () => import('#shell/stand-ins/LegacySchoolRouteRedirect.tsx'),
+  notifications: () => import('#shell/notifications/Notifications.tsx'),
   onboarding: () => import('#settings/screens/Onboarding/Onboarding.tsx'),
   organization: () => import('#school/screens/Organization/Organization.tsx'),
   'parent-contact': () => import('#attendance/screens/ParentContact/ParentContact.tsx'),
@@ -79,7 +72,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   teaching: () => import('#school/screens/Teaching/Teaching.tsx'),
   'term-comments': () => import('#student_profile/screens/TermComments/TermComments.tsx'),
   'timetable-settings': () => import('#timetable/screens/TimetableSettings/TimetableSettings.tsx'),
-  'todo-calendar': () => import('./personal/tasks/TodoCalendarPage.tsx'),
+  'todo-calendar': () => import('#shell/personal/tasks/TodoCalendarPage.tsx'),
 };
 
 /** The frames of the consoles, by the `shell` of the route table. Without one its pages stand in the teacher's frame. */

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { buildTeacher } from '#core/service/testing.ts';
+import type { Api } from '#service/endpoint.ts';
+import { runTestService } from '#service/testing.ts';
+import { proofCookie } from '#service/this-machine.ts';
 import { areas } from './areas.ts';
-import type { Api } from './endpoint.ts';
-import { runTestService } from './testing.ts';
-import { proofCookie } from './this-machine.ts';
 
 const service = runTestService();
 let cookie = '';

@@ -35,6 +35,9 @@ import { forgetInvitationTokens } from '#school/service/collaboration/class-invi
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
 import { endDuties } from '#school/service/end-duties.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
+import { vacuum, vacuumSmall } from '#service/database/vacuum.ts';
+import type { Api } from '#service/endpoint.ts';
+import type { Job } from '#service/jobs.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
 import { shellEndpoints } from '#shell/service/endpoints.ts';
 import { syncHolidayFeeds } from '#shell/service/holiday-feeds.ts';
@@ -42,9 +45,6 @@ import { forgetNotices } from '#shell/service/notifications.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
-import { vacuum, vacuumSmall } from './database/vacuum.ts';
-import type { Api } from './endpoint.ts';
-import type { Job } from './jobs.ts';
 
 /** Ends what areas keep of students who are deleted for good; rows that reference a student go by themselves. */
 export const forgettings: Forgetting[] = [
@@ -79,9 +79,6 @@ export const areas: ((api: Api) => void)[] = [
   communityEndpoints,
   consoleEndpoints,
 ];
-
-/** What a page of the workbench reads as soon as it opens. */
-export { firstReads } from '#shell/service/first-reads.ts';
 
 /**
  * What belongs to one person alone and to no account: each table with the column that names her. It goes 60 days after

@@ -1,14 +1,14 @@
 import { join } from 'node:path';
 import { sql } from 'drizzle-orm';
+import { cleanUp } from '#service/clean-up.ts';
+import { openDatabase } from '#service/database/open.ts';
+import type { Settings } from '#service/settings.ts';
 import { jobs } from './areas.ts';
-import { cleanUp } from './clean-up.ts';
-import { openDatabase } from './database/open.ts';
 import statements from './large-school.sql?raw';
 import { fillEmptyDatabase } from './sample.ts';
 import { createServer } from './server.ts';
-import type { Settings } from './settings.ts';
 
-export { readSettings } from './settings.ts';
+export { readSettings } from '#service/settings.ts';
 
 /** For benches: the sample's school with 2,000 students, after three years. */
 export async function fillWithLargeSchool(settings: Settings) {

@@ -11,20 +11,20 @@ import { sampleGrowth } from '#growth/service/sample.ts';
 import { sampleClasses } from '#roster/service/sample.ts';
 import { sampleSchool } from '#school/service/sample.ts';
 import { sampleSeating } from '#seating/service/sample.ts';
+import { makeDataFolder } from '#service/data-folder.ts';
+import type { Db } from '#service/database/db.ts';
+import { openDatabase } from '#service/database/open.ts';
+import { transaction } from '#service/database/transaction.ts';
+import { keepSecrets } from '#service/sealed.ts';
+import type { Settings } from '#service/settings.ts';
 import { sampleCalendar } from '#shell/service/sample-calendar.ts';
 import { sampleNotices } from '#shell/service/sample-notices.ts';
 import { sampleTodos } from '#shell/service/sample-todos.ts';
 import { sampleStudentProfile } from '#student_profile/service/sample.ts';
 import { sampleTimetable } from '#timetable/service/sample.ts';
-import { makeDataFolder } from './data-folder.ts';
-import type { Db } from './database/db.ts';
-import { openDatabase } from './database/open.ts';
-import { transaction } from './database/transaction.ts';
-import { keepSecrets } from './sealed.ts';
-import type { Settings } from './settings.ts';
 
 export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
-export { startFailure } from './start-failure.ts';
+export { startFailure } from '#service/start-failure.ts';
 
 /** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db, filesFolder: string) {
