@@ -18,7 +18,7 @@ export const pages: Record<string, () => Promise<PageModule>> = {
   'classroom-random-picker': () => import('#display/screens/ClassroomRandomPicker/ClassroomRandomPicker.tsx'),
   'classroom-timer': () => import('#display/screens/ClassroomTimer/ClassroomTimer.tsx'),
   'countdown-hub': () => import('#display/screens/CountdownHub/CountdownHub.tsx'),
-  'courseware-transfer': () => import('#community/screens/CoursewareTransfer/CoursewareTransfer.tsx'),
+  'courseware-transfer': () => import('#shell/personal/courseware/CoursewareTransfer.tsx'),
   'data-hub': () => import('#shell/stand-ins/DataHub.tsx'),
   'display-authorization': () => import('#display/screens/DisplayAuthorization/DisplayAuthorization.tsx'),
   'display-console': () => import('#display/screens/DisplayConsole/DisplayConsole.tsx'),
