@@ -1,6 +1,7 @@
 import { and, eq, exists, inArray, isNull, lt, not, or, type SQL, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { concernedBy } from '#roster/service/in-charge.ts';
+import { namesInClasses } from '#roster/service/students.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
@@ -67,15 +68,21 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
 async function readNames(db: Db, isMeant: SQL | undefined) {
   const rows = await db
     .select({
-      followupId: followupStudents.followupId,
-      names: sql<string[]>`array_agg(${students.fullName} order by ${followupStudents.position})`,
+      followupId: followups.id,
+      classId: followups.classId,
+      students: sql<{ id: string; fullName: string }[]>`json_agg(json_build_object(
+        'id', ${students.id}, 'fullName', ${students.fullName}) order by ${followupStudents.position})`,
     })
     .from(followupStudents)
+    .innerJoin(followups, eq(followups.id, followupStudents.followupId))
     .innerJoin(students, eq(students.id, followupStudents.studentId))
     .where(isMeant)
-    .groupBy(followupStudents.followupId);
-  const inWords = (names: string[]) => `${names[0]}${names.length > 1 ? ` 等 ${names.length} 人` : ''}`;
-  return new Map(rows.map(({ followupId, names }) => [followupId, inWords(names)]));
+    .groupBy(followups.id);
+  const classIds = new Set(rows.map(({ classId }) => classId));
+  const names = await namesInClasses(db, [...classIds], 'LAST_DIGITS');
+  const inWords = ([first, ...others]: (typeof rows)[number]['students']) =>
+    `${first && (names.get(first.id) ?? first.fullName)}${others.length > 0 ? ` 等 ${others.length + 1} 人` : ''}`;
+  return new Map(rows.map((row) => [row.followupId, inWords(row.students)]));
 }
 
 /** Before students are deleted: notices about them alone go, the others name who is left. */

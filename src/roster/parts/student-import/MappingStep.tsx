@@ -17,7 +17,8 @@ const REQUIRED: readonly ImportField[] = ['studentNo', 'fullName'];
 
 export function MappingStep({ wizard, table }: { wizard: StudentImport; table: LoadedTable }) {
   const { rows, isBusy } = wizard;
-  const isReady = wizard.areRowsReady && table.fingerprint !== '' && REQUIRED.every((field) => table.mapping[field]);
+  const isMapped = REQUIRED.every((field) => table.mapping[field]);
+  const isReady = wizard.areRowsReady && table.fingerprint !== '' && isMapped;
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-center gap-2">
@@ -28,7 +29,7 @@ export function MappingStep({ wizard, table }: { wizard: StudentImport; table: L
       <MappingNotes table={table} rowCount={rows.length} />
       <FieldTable wizard={wizard} table={table} />
       <ExistingStudents wizard={wizard} />
-      <LengthProblems rows={rows} />
+      {isMapped ? <LengthProblems rows={rows} /> : null}
       <WizardFooter wizard={wizard}>
         <Button variant="ghost" disabled={isBusy} onClick={() => wizard.goTo(1)}>
           上一步
