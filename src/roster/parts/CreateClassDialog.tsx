@@ -5,6 +5,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -61,7 +62,7 @@ export function CreateClassDialog({
       await trackOutcome('class_created', () => createClass(name, code, groupType, key));
       keys.forget();
     } catch (error) {
-      setFailure(error instanceof Error ? error.message : '班级新建失败，请稍后重试');
+      setFailure(messageOf(error, '班级新建失败，请稍后重试'));
       return;
     } finally {
       setSubmitting(false);
