@@ -106,51 +106,53 @@ function Officers({ classes, onClassChange }: Omit<WorkspaceProps, 'currentClass
     if (!(await printPage(page, '班干部架构清单打印文档'))) toastError('打印文档准备失败，请重试');
   }
 
-  return (
-    <PageShell
-      header={
-        <PageHeader
-          kicker="班务管理"
-          title="班干部管理"
-          description="岗位关系清晰可见，任命结果会同步到学生档案的班级职务。"
-          actions={
-            <>
-              <PageClassSelect
-                classes={classes}
-                current={currentClass}
-                disabled={isAppointing}
-                onChange={(id) => desk.flush() && onClassChange(id)}
-              />
-              <Button variant="secondary" disabled={isAppointing} onClick={refresh}>
-                <RefreshCw />
-                刷新
-              </Button>
-              <Button once variant="secondary" disabled={isHeadLocked} onClick={appointments.saveTermSnapshot}>
-                <Save />
-                保存届次快照
-              </Button>
-              <PhoneActions>
-                <Button
-                  variant="secondary"
-                  disabled={isHeadLocked}
-                  onClick={() => open('editor', { isFullScreen: false })}
-                >
-                  <Pencil />
-                  编辑
-                </Button>
-                <Button
-                  disabled={isHeadLocked || !firstGroup}
-                  onClick={() => firstGroup && open('addRole', { groupId: firstGroup.id })}
-                >
-                  <Plus />
-                  新增岗位
-                </Button>
-              </PhoneActions>
-            </>
-          }
-        />
+  const header = (
+    <PageHeader
+      kicker="班务管理"
+      title="班干部管理"
+      description="岗位关系清晰可见，任命结果会同步到学生档案的班级职务。"
+      actions={
+        <>
+          <PageClassSelect
+            classes={classes}
+            current={currentClass}
+            disabled={isAppointing}
+            onChange={(id) => desk.flush() && onClassChange(id)}
+          />
+          <Button variant="secondary" disabled={isAppointing} onClick={refresh}>
+            <RefreshCw />
+            刷新
+          </Button>
+          <Button once variant="secondary" disabled={isHeadLocked} onClick={appointments.saveTermSnapshot}>
+            <Save />
+            保存届次快照
+          </Button>
+          <PhoneActions>
+            <Button variant="secondary" disabled={isHeadLocked} onClick={() => open('editor', { isFullScreen: false })}>
+              <Pencil />
+              编辑
+            </Button>
+            <Button
+              disabled={isHeadLocked || !firstGroup}
+              onClick={() => firstGroup && open('addRole', { groupId: firstGroup.id })}
+            >
+              <Plus />
+              新增岗位
+            </Button>
+          </PhoneActions>
+        </>
       }
-    >
+    />
+  );
+  if (chart.sync === 'opening') {
+    return (
+      <PageShell header={header}>
+        <StatusPanel tone="loading" title="正在读取班级云端架构…" />
+      </PageShell>
+    );
+  }
+  return (
+    <PageShell header={header}>
       <OfficersStatus />
       <Sheet>
         <SheetHead

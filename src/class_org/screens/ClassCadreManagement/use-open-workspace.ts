@@ -66,7 +66,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
   const studentNames = useMemo(() => namesById(students, 'LAST_DIGITS'), [students]);
   const roles = rolesOf(store);
   const isKnownNode = [store.initialNode, ...store.groups].some((node) => node?.id === chosenNode);
-  const isLocked = !mayEdit || sync === 'loading' || sync === 'conflict' || sync === 'unread';
+  const isLocked = !mayEdit || ['opening', 'loading', 'conflict', 'unread'].includes(sync);
 
   return {
     currentClass,

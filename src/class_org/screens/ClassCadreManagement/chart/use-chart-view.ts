@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useLatest } from '#core/use-latest.ts';
 import { beginView, type ChartView, cornerOf, FITTED, scaleOf, zoomBy } from '../../../model/cadre/chart-view.ts';
 
@@ -30,9 +30,10 @@ export function useChartView(drawing: { width: number; height: number }) {
     zoom(event.deltaY < 0 ? WHEEL_STEP : 1 / WHEEL_STEP, { x: event.clientX - left, y: event.clientY - top });
   });
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const element = box.current;
     if (!element) return;
+    setViewport(sizeOf(element)); // the observer speaks up only after the first picture
     const measure = new ResizeObserver(() => setViewport(sizeOf(element)));
     measure.observe(element);
     element.addEventListener('wheel', turnWheel, { passive: false }); // it keeps the page from scrolling

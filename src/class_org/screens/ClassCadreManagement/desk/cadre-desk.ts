@@ -18,6 +18,8 @@ import {
 import { heldInRoster, type OfficeHolder, withGainedHolders, withRosterOffices } from '../../../model/cadre/offices.ts';
 
 export type CadreSyncState =
+  /** Read for the first time in this browser: there is nothing to show yet. */
+  | 'opening'
   | 'loading'
   | 'disabled'
   | 'synced'
@@ -61,9 +63,12 @@ const hasCode = (error: unknown, code: string) => error instanceof KelvoApiError
  * copy the appointments are those of the roster, and the page writes them there.
  */
 export function createCadreDesk(classId: string, className: string) {
+  /** What the service holds, as far as this browser knows. */
+  let held: CadreStore | null = readShared();
+  const reading = () => (held || isDemoData() ? 'loading' : 'opening');
   let state: CadreDeskState = {
     ...readLocalCopy(),
-    sync: 'loading',
+    sync: reading(),
     syncText: '',
     version: 0,
     typed: {},
@@ -98,8 +103,6 @@ export function createCadreDesk(classId: string, className: string) {
   // The service's copy
 
   let isShared = false;
-  /** What the service holds, as far as this browser knows. */
-  let held: CadreStore | null = readShared();
   /** Sent, and no answer came: the same save goes first, so that it can't be taken for a colleague's. */
   let unanswered: CadreStore | null = null;
   let turn: Promise<boolean> = Promise.resolve(true);
@@ -206,7 +209,7 @@ export function createCadreDesk(classId: string, className: string) {
 
   async function readChart(mayEdit: Promise<boolean>, signal: AbortSignal) {
     if (isDemoData()) return set({ sync: 'disabled', syncText: '' });
-    set({ sync: 'loading', syncText: '正在读取班级云端架构…' });
+    set({ sync: reading(), syncText: '正在读取班级云端架构…' });
     try {
       await leftBehind.get(classId);
       const { store, version } = await fetchCadreArchitecture(classId, className, signal);
