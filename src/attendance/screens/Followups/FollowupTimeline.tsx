@@ -17,7 +17,7 @@ export function FollowupTimeline({ classId, followupId }: { classId: string | un
   const { data: events = [], isError, isPending } = load;
   const { description, title } = describeServiceError(load.error, '事件账本暂时不可用。');
   return (
-    <SidePanelPart title="跟进记录" note={`${events.length} 条 · 按最近更新`}>
+    <SidePanelPart title="跟进记录" note={load.data && `${events.length} 条 · 按最近更新`}>
       {isError ? (
         <p role="alert" className="text-bad text-small">
           ⚠ {description || title}

@@ -122,7 +122,7 @@ export default function ClassEveryone() {
       }
     >
       {isForMembers && <SignInPanel />}
-      <PublishForm hidden={!isLeader || isForMembers} disabled={!classId} onPublish={publish} />
+      <PublishForm hidden={isLeader === false || isForMembers} disabled={!isLeader} onPublish={publish} />
       {(summary || !load.isError) && (
         <FigureGrid columns={5}>
           {FIGURES.map(([key, label]) => (

@@ -91,7 +91,7 @@ export default function DirectorySyncPage() {
         onConfigure={configure}
         onPull={pull}
       />
-      <SyncRuns runs={page.data?.runs} isBusy={page.busy !== ''} onReview={setReviewed} />
+      {page.data ? <SyncRuns runs={page.data.runs} isBusy={page.busy !== ''} onReview={setReviewed} /> : null}
       <ConfigDialog
         draft={config}
         busy={page.busy}

@@ -21,12 +21,12 @@ const tones: Partial<Record<DirectorySyncRunStatus, StatusBadgeTone>> = {
 };
 
 interface SyncRunsProps {
-  runs: DirectorySyncRun[] | undefined;
+  runs: readonly DirectorySyncRun[];
   isBusy: boolean;
   onReview: (run: DirectorySyncRun) => void;
 }
 
-export function SyncRuns({ runs = [], isBusy, onReview }: SyncRunsProps) {
+export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
   const isPhone = usePhone();
   const review = (run: DirectorySyncRun) => (
     <Button

@@ -199,7 +199,7 @@ function TaskFacts({ task }: { task: CheckinTask }) {
 /** How far the class is, and who is missing: their names lead to them. */
 function Completion({
   task,
-  submissions = [],
+  submissions,
   onOpen,
 }: {
   task: CheckinTask;
@@ -207,14 +207,14 @@ function Completion({
   onOpen: (row: TaskSubmission) => void;
 }) {
   const { submittedCount, studentCount, completionRate } = task.stats;
-  const students = submissions.map((row) => ({
+  const students = (submissions ?? []).map((row) => ({
     id: row.studentId,
     fullName: nameOf(row),
     studentNo: row.student?.studentNo,
   }));
   const names = namesById(students, usePrinting() ? 'LAST_DIGITS' : 'WHOLE');
-  const open = submissions.filter((row) => stateOf(task, row) !== 'COMPLETED');
-  const toReview = task.enableReview ? submissions.filter(({ status }) => status === 'SUBMITTED') : [];
+  const open = submissions?.filter((row) => stateOf(task, row) !== 'COMPLETED');
+  const toReview = task.enableReview ? (submissions ?? []).filter(({ status }) => status === 'SUBMITTED') : [];
   return (
     <div className="flex flex-wrap border-line border-t">
       <div className="min-w-70 flex-1 px-5 py-3 max-md:px-4 md:max-w-80">
@@ -242,7 +242,8 @@ function Names({
 }: {
   title: string;
   task: CheckinTask;
-  rows: readonly TaskSubmission[];
+  /** Undefined until they are read. */
+  rows: readonly TaskSubmission[] | undefined;
   names: ReadonlyMap<string, string>;
   onOpen: (row: TaskSubmission) => void;
 }) {
@@ -251,18 +252,18 @@ function Names({
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring its own frame
     <div
       role="group"
-      aria-label={`${title} ${rows.length} 人`}
+      aria-label={rows ? `${title} ${rows.length} 人` : title}
       className="min-w-70 flex-1 border-line-strong border-l border-dashed px-5 py-3 max-md:border-t max-md:border-l-0 max-md:px-4"
     >
       <p className="font-semibold text-ink text-note">
-        {rows.length > 0 ? `${title}（${rows.length}）` : '全部已完成'}
+        {!rows ? title : rows.length > 0 ? `${title}（${rows.length}）` : '全部已完成'}
       </p>
       <div ref={ruler} />
       <div
         ref={box}
         className="mt-1 flex max-h-90 min-h-14 flex-wrap content-start gap-1 overflow-y-auto overscroll-contain pb-2"
       >
-        {rows.map((row) => (
+        {rows?.map((row) => (
           <button key={row.studentId} type="button" onClick={() => onOpen(row)}>
             <Tag className="gap-1.5 hover:text-ink max-md:h-8">
               <StateDot look={homeworkStatusBadge(stateOf(task, row)).dot} />

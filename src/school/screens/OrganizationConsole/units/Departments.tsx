@@ -25,7 +25,7 @@ export function Departments({ console, units }: { console: Console; units: UnitE
   );
 }
 
-function UnitDirectory({ console: { bundle, canManage }, units }: { console: Console; units: UnitEditing }) {
+function UnitDirectory({ console: { bundle, canManage, isLoading }, units }: { console: Console; units: UnitEditing }) {
   const all = bundle?.organizationUnits ?? [];
   const groups = UNIT_KINDS.map((kind) => ({ kind, members: all.filter((unit) => unit.kind === kind) })).filter(
     ({ members }) => members.length > 0,
@@ -40,7 +40,9 @@ function UnitDirectory({ console: { bundle, canManage }, units }: { console: Con
           </Button>
         ) : null}
       </SheetHead>
-      {groups.length === 0 ? <SheetPart className="text-small">暂无组织单元数据。</SheetPart> : null}
+      {groups.length === 0 ? (
+        <SheetPart className="text-small">{isLoading ? '正在读取组织单元…' : '暂无组织单元数据。'}</SheetPart>
+      ) : null}
       <div className="border-line border-t py-2 empty:hidden">
         {groups.map(({ kind, members }) => {
           const isOpen = units.openKinds.includes(kind);

@@ -9,7 +9,7 @@ import { UnitEditor } from './UnitEditor.tsx';
 import type { UnitEditing } from './use-unit-editor.ts';
 
 export function Permissions({ console, units }: { console: Console; units: UnitEditing }) {
-  const { bundle, canManage } = console;
+  const { bundle, canManage, isLoading } = console;
   const all = bundle?.organizationUnits ?? [];
   return (
     <>
@@ -25,7 +25,7 @@ export function Permissions({ console, units }: { console: Console; units: UnitE
           ) : null}
         </SheetHead>
         {all.length === 0 ? (
-          <SheetPart className="text-small">暂无组织单元数据。</SheetPart>
+          <SheetPart className="text-small">{isLoading ? '正在读取组织单元…' : '暂无组织单元数据。'}</SheetPart>
         ) : (
           <Table>
             <thead>

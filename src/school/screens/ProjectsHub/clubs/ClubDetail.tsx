@@ -81,7 +81,7 @@ export function ClubDetail({
           <SheetPart>
             <div className="flex items-center gap-2">
               <h3 className="font-semibold text-ink">指导教师</h3>
-              <StatusBadge>{staff.length} 人</StatusBadge>
+              {relations.isPending ? null : <StatusBadge>{staff.length} 人</StatusBadge>}
             </div>
             {relations.isPending ? (
               <Loading label="正在读取指导教师" />

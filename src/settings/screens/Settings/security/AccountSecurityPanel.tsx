@@ -12,6 +12,8 @@ import { WechatRow } from './WechatRow.tsx';
 export function AccountSecurityPanel() {
   const { session } = useSession();
   const { status, setStatus, loadError, devices, setDevices, readDevices, reload } = useAccountSecurity();
+  /** In place of a state that isn't known. */
+  const unread = loadError ? '状态读取失败' : '正在读取…';
   return (
     <>
       <SettingsSection title="登录方式" description="登录时可以使用邮箱或手机号；微信与邮箱验证链接也可用于登录。">
@@ -21,10 +23,10 @@ export function AccountSecurityPanel() {
           </p>
         ) : null}
         <SettingRows>
-          <EmailRow status={status} />
-          <PhoneRow status={status} onChanged={reload} />
-          <PasswordRow status={status} onChanged={reload} />
-          <WechatRow status={status} hasFailed={loadError !== ''} onLinked={setStatus} />
+          <EmailRow status={status} unread={unread} />
+          <PhoneRow status={status} unread={unread} onChanged={reload} />
+          <PasswordRow status={status} unread={unread} onChanged={reload} />
+          <WechatRow status={status} unread={unread} onLinked={setStatus} />
         </SettingRows>
       </SettingsSection>
       <LoginSecuritySection

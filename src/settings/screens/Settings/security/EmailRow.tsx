@@ -7,7 +7,7 @@ import { useSession } from '#core/session/session.ts';
 import { SignInForm, SignInRow } from './SignInRow.tsx';
 import { useRowForm } from './use-row-form.ts';
 
-export function EmailRow({ status }: { status: AccountSecurityStatus | null }) {
+export function EmailRow({ status, unread }: { status: AccountSecurityStatus | null; unread: string }) {
   const { preview, session } = useSession();
   const form = useRowForm();
   const [email, setEmail] = useState('');
@@ -25,8 +25,10 @@ export function EmailRow({ status }: { status: AccountSecurityStatus | null }) {
   return (
     <SignInRow
       label="登录邮箱"
-      value={status?.email || session?.email || '—'}
-      badge={<StatusBadge tone={isVerified ? 'success' : 'muted'}>{isVerified ? '已验证' : '未验证'}</StatusBadge>}
+      value={status?.email || session?.email || (status ? '—' : unread)}
+      badge={
+        status && <StatusBadge tone={isVerified ? 'success' : 'muted'}>{isVerified ? '已验证' : '未验证'}</StatusBadge>
+      }
       message={form.message}
       actions={
         <Button variant="secondary" size="sm" disabled={preview} {...form.opener}>

@@ -9,7 +9,15 @@ import { useRowForm } from './use-row-form.ts';
 const SHORTEST = 8;
 const nothing = { current: '', next: '', again: '' };
 
-export function PasswordRow({ status, onChanged }: { status: AccountSecurityStatus | null; onChanged: () => void }) {
+export function PasswordRow({
+  status,
+  unread,
+  onChanged,
+}: {
+  status: AccountSecurityStatus | null;
+  unread: string;
+  onChanged: () => void;
+}) {
   const { preview } = useSession();
   const form = useRowForm();
   const [draft, setDraft] = useState(nothing);
@@ -45,7 +53,7 @@ export function PasswordRow({ status, onChanged }: { status: AccountSecurityStat
   return (
     <SignInRow
       label="登录密码"
-      value={isSet ? '已设置' : '未设置'}
+      value={status ? (isSet ? '已设置' : '未设置') : unread}
       message={form.message}
       actions={
         <Button variant="secondary" size="sm" disabled={preview} {...form.opener}>

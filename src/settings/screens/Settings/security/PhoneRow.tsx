@@ -22,7 +22,15 @@ function phoneText(phone: string | null | undefined): string {
   return /^\d{11}$/.test(phone) ? `${phone.slice(0, 3)}****${phone.slice(-4)}` : phone;
 }
 
-export function PhoneRow({ status, onChanged }: { status: AccountSecurityStatus | null; onChanged: () => void }) {
+export function PhoneRow({
+  status,
+  unread,
+  onChanged,
+}: {
+  status: AccountSecurityStatus | null;
+  unread: string;
+  onChanged: () => void;
+}) {
   const { preview } = useSession();
   const form = useRowForm();
   const unbinding = useSaving();
@@ -70,7 +78,7 @@ export function PhoneRow({ status, onChanged }: { status: AccountSecurityStatus 
   return (
     <SignInRow
       label="手机号"
-      value={phoneText(status?.phone)}
+      value={status ? phoneText(status.phone) : unread}
       message={form.message || unbinding.message}
       actions={
         <>

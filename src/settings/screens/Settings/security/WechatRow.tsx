@@ -6,16 +6,15 @@ import { useWechatLink } from './use-wechat-link.ts';
 
 export function WechatRow({
   status,
-  hasFailed,
+  unread,
   onLinked,
 }: {
   status: AccountSecurityStatus | null;
-  hasFailed: boolean;
+  unread: string;
   onLinked: (status: AccountSecurityStatus) => void;
 }) {
   const { preview } = useSession();
   const { isBusy, message, link, cancel } = useWechatLink(onLinked);
-  const unread = hasFailed ? '状态读取失败' : '正在读取…';
   const state = status ? (status.wechatLinked ? '已绑定' : '未绑定') : unread;
   return (
     <SignInRow
