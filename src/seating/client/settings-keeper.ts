@@ -2,6 +2,7 @@ import { browserStore } from '#core/browser-store.ts';
 import { isRecord } from '#core/is-record.ts';
 import { isSameValue } from '#core/merge-changes.ts';
 import { writeRefusal } from '#core/request/assistant-writes.ts';
+import { messageOf } from '#core/request/errors.ts';
 import type { SeatingRuleMemory as SyncedRuleMemory } from '#shell/preferences/model/seating-rules.ts';
 import { mergeSettings } from '../model/merge-settings.ts';
 import { type SeatingRuleMemory, toSeatingRuleMemoryRecord } from '../model/rule-memory.ts';
@@ -48,7 +49,7 @@ export function createSettingsKeeper({ classId, ownerId, opened, onWarning }: Ke
       }
       unsent.change(() => undefined);
     } catch (error) {
-      onWarning(FAILED + ((error as Error).message || '请检查网络后重试。'));
+      onWarning(FAILED + messageOf(error, '请检查网络后重试。'));
     } finally {
       isSending = false;
     }

@@ -6,6 +6,7 @@ import {
   type InviteProfile,
   markInviteBound,
 } from '#core/referral/referrals.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
 import { isInviteCode, refusalText } from './referral-texts.ts';
 
@@ -26,7 +27,7 @@ export function useReferral() {
     try {
       await work();
     } catch (cause) {
-      setError((cause instanceof Error && cause.message) || failed);
+      setError(messageOf(cause, failed));
     }
     setRunning(undefined);
   }
