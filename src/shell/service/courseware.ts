@@ -1,5 +1,5 @@
-import { and, desc, eq, gt, inArray, lt, not, or, type SQL, sql } from 'drizzle-orm';
-import { bigint, boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { and, desc, eq, gt, inArray, lt, not, type SQL, sql } from 'drizzle-orm';
+import { bigint, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { maySeePicture } from '#display/service/announcements/pictures.ts';
@@ -16,19 +16,12 @@ import {
   coursewareMessageMaxLength,
   coursewareRetentionDays,
 } from '../personal/courseware/courseware.ts';
+import { files, isAlive, isAnnounced, isAttached, isReferredTo, type Owner, own } from './courseware-files.ts';
 
 const spaces = pgTable('courseware_spaces', {
   userId: integer('user_id').primaryKey(),
   month: text('month').notNull(),
   uploadedBytes: bigint('uploaded_bytes', { mode: 'number' }).notNull(),
-});
-
-const files = pgTable('courseware_files', {
-  id: uuid('id').primaryKey(),
-  userId: integer('user_id').notNull(),
-  mimeType: text('mime_type').notNull(),
-  keep: boolean('keep').notNull(),
-  expiresAt: instant('expires_at').notNull(),
 });
 
 const messages = pgTable('courseware_messages', {
@@ -45,39 +38,6 @@ const limits = { fileBytes: coursewareFileMaxBytes, spaceBytes: GIB, monthlyByte
 type CoursewareLimits = typeof limits;
 
 const nextExpiry = () => new Date(Date.now() + coursewareRetentionDays * 24 * HOUR_MS);
-
-/** The id is looked for in the text: one list that can't be taken apart must not hold up the removal of everybody's files. */
-const isAttached = (which: SQL) => sql`exists (
-  select from personal_tasks task
-  where ${which} and task.user_id = ${files.userId} and strpos(task.attachments::text, ${files.id}::text) > 0)`;
-
-const isAnnounced = sql`exists (
-  select from announcements
-  where image_file_id = ${files.id} and retired_at is null and announcements.expires_at > now())`;
-
-/** A file outlives its time as long as something refers to it. An area whose records name files adds its condition. */
-const isReferredTo: SQL = sql`(${files.keep} or ${isAttached(sql`true`)} or ${isAnnounced})`;
-
-const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
-
-type Owner = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
-
-/** Uploaded by somebody who had signed in through that school. */
-const isOfAccount = (accountId: string) =>
-  sql`exists (select from file_objects file where file.id = ${files.id} and file.account_id = ${accountId})`;
-
-const own = ({ user, confinedTo }: Owner, id: string) =>
-  and(eq(files.userId, user.id), eq(files.id, id), isAlive, confinedTo ? isOfAccount(confinedTo) : undefined);
-
-/** A file that another record is to refer to, or undefined. Its type is judged by the bytes. */
-export async function findOwnCourseware(db: Db, owner: Owner, id: string) {
-  const [file] = await db
-    .select({ mime: fileObjects.mime, size: fileObjects.size })
-    .from(files)
-    .innerJoin(fileObjects, eq(fileObjects.id, files.id))
-    .where(own(owner, id));
-  return file;
-}
 
 async function listFiles(db: Db, ctx: Owner, id?: string) {
   const rows = await db

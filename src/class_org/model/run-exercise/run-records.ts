@@ -81,6 +81,13 @@ export const runScoreTotal = ({ scoreItems }: Pick<RunExerciseSettings, 'scoreIt
   // Tenths added up would end in 0.30000000000000004.
   Number(scoreItems.reduce((total, { key }) => total + (readRunScore(scores[key]) ?? 0), 0).toFixed(6));
 
+/** The figures of a saved day, each after its name. */
+export function runRecordFacts({ attendance, scores }: RunExerciseRecord, settings: RunExerciseSettings): string[] {
+  const counts = countRunRoll(attendance);
+  const marks = runRollStatuses.map((status) => `${runRollLabels[status]} ${counts[status]}`);
+  return [...marks, `得分 ${runScoreTotal(settings, scores)}`];
+}
+
 /** As 3月2日 星期一. */
 export function formatRunDate(date: string): string {
   const { year, month, day } = splitCalendarDate(date);

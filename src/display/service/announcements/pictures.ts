@@ -4,7 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
-import { findOwnCourseware } from '#shell/service/courseware.ts';
+import { findOwnCourseware } from '#shell/service/courseware-files.ts';
 import { ANNOUNCEMENT_IMAGE_MAX_BYTES, announcementImageTypes } from '../../contract/announcements.ts';
 import { announcements } from '../tables.ts';
 

@@ -1,9 +1,8 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
-import { formatRunDate, runRollLabels } from '../../../model/run-exercise/run-records.ts';
+import { formatRunDate, runRecordFacts, runRollLabels } from '../../../model/run-exercise/run-records.ts';
 import type { RunExercise } from '../use-run-exercise.ts';
-import { runRecordFacts } from './RunRecords.tsx';
 
 export function RunRecordDialog({
   run: { students, settings, records },

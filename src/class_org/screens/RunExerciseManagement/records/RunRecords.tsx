@@ -3,24 +3,9 @@ import { useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import {
-  countRunRoll,
-  formatRunDate,
-  type RunExerciseRecord,
-  runRollLabels,
-  runRollStatuses,
-  runScoreTotal,
-} from '../../../model/run-exercise/run-records.ts';
-import type { RunExerciseSettings } from '../../../model/run-exercise/run-settings.ts';
+import { formatRunDate, runRecordFacts } from '../../../model/run-exercise/run-records.ts';
 import type { RunExercise } from '../use-run-exercise.ts';
 import { RunRecordDialog } from './RunRecordDialog.tsx';
-
-/** The figures of a saved day, each after its name. */
-export function runRecordFacts({ attendance, scores }: RunExerciseRecord, settings: RunExerciseSettings): string[] {
-  const counts = countRunRoll(attendance);
-  const marks = runRollStatuses.map((status) => `${runRollLabels[status]} ${counts[status]}`);
-  return [...marks, `得分 ${runScoreTotal(settings, scores)}`];
-}
 
 export function RunRecords({ run }: { run: RunExercise }) {
   const { settings, records, deleteRecord } = run;
