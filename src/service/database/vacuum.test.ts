@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { runTestService } from '../testing.ts';
-import { vacuum } from './vacuum.ts';
+import { vacuum, vacuumAll } from './vacuum.ts';
 
 const service = runTestService([]);
 
@@ -29,28 +29,28 @@ test.skipIf(process.env.TEST_DATABASE === 'server')(
   },
 );
 
-test.skipIf(process.env.TEST_DATABASE === 'server')(
-  'a long text saved again and again takes no more room',
-  async () => {
-    const { db } = service;
-    await db.execute(sql`insert into documents (account_id, kind, scope_id, version, updated_by, body)
+test.skipIf(process.env.TEST_DATABASE === 'server').each([
+  { when: 'during the day', forget: 'pg_stat_force_next_flush()', tidy: vacuum },
+  { when: 'at night, also over a stop', forget: 'pg_stat_reset()', tidy: vacuumAll },
+])('a long text saved again and again takes no more room $when', async ({ forget, tidy }) => {
+  const { db } = service;
+  await db.execute(sql`insert into documents (account_id, kind, scope_id, version, updated_by, body)
     values (gen_random_uuid(), 'SEATING_PLAN', 'x', 1, 1, '{}')`);
-    const size = async () => {
-      const { rows } = await db.execute<{ size: number }>(sql`select pg_total_relation_size('documents')::int as size`);
-      return rows[0]?.size ?? 0;
-    };
-    const save = async () => {
-      const body = sql`(select jsonb_agg(gen_random_uuid()) from generate_series(1, 1000))`;
-      for (let turn = 0; turn < 100; turn++) await db.execute(sql`update documents set body = ${body}`);
-      await db.execute(sql`select pg_stat_force_next_flush()`);
-      await vacuum(db);
-    };
-    await save();
-    const before = await size();
-    for (let round = 0; round < 4; round++) await save();
-    expect(await size()).toBeLessThan(before * 2);
-  },
-);
+  const size = async () => {
+    const { rows } = await db.execute<{ size: number }>(sql`select pg_total_relation_size('documents')::int as size`);
+    return rows[0]?.size ?? 0;
+  };
+  const save = async () => {
+    const body = sql`(select jsonb_agg(gen_random_uuid()) from generate_series(1, 1000))`;
+    for (let turn = 0; turn < 100; turn++) await db.execute(sql`update documents set body = ${body}`);
+    await db.execute(sql.raw(`select ${forget}`));
+    await tidy(db);
+  };
+  await save();
+  const before = await size();
+  for (let round = 0; round < 4; round++) await save();
+  expect(await size()).toBeLessThan(before * 1.5);
+});
 
 test.skipIf(process.env.TEST_DATABASE === 'server')('the room of removed rows is used again', async () => {
   const { db } = service;

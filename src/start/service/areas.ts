@@ -35,7 +35,7 @@ import { forgetInvitationTokens } from '#school/service/collaboration/class-invi
 import { syncDirectories } from '#school/service/directory-sync/runs.ts';
 import { endDuties } from '#school/service/end-duties.ts';
 import { schoolEndpoints } from '#school/service/endpoints.ts';
-import { vacuum, vacuumSmall } from '#service/database/vacuum.ts';
+import { vacuumAll, vacuumSmall } from '#service/database/vacuum.ts';
 import type { Api } from '#service/endpoint.ts';
 import type { Job } from '#service/jobs.ts';
 import { purgeCourseware } from '#shell/service/courseware.ts';
@@ -106,7 +106,7 @@ const ownRows = {
 /** Everything that the service does by itself. */
 export const jobs: Job[] = [
   { kind: 'VACUUM_SMALL', everyMinutes: 10, run: vacuumSmall },
-  { kind: 'VACUUM', daily: true, run: (db) => vacuum(db) },
+  { kind: 'VACUUM', daily: true, run: vacuumAll },
   { kind: 'PURGE_RECYCLED_CLASSES', everyMinutes: 60, run: purgeExpiredClasses(forgettings) },
   { kind: 'FORGET_IMPORTS', everyMinutes: 60, run: forgetImports },
   { kind: 'FORGET_SCORE_SHEETS', everyMinutes: 60, run: forgetScoreSheets },
