@@ -30,6 +30,7 @@ test('who installed the platform opens its console, and lets a second administra
   await colleague.getByRole('button', { name: '验证并进入后台' }).click();
   await verify(colleague, colleaguePhone);
   await expect(colleague.getByRole('row', { name: /当前会话/ })).toBeVisible();
+  await expect(colleague.getByRole('link', { name: '安全策略' })).toBeInViewport({ ratio: 1 });
   await expect(colleague.getByRole('cell', { name: '添加成员' })).toBeVisible();
 
   // She ends the owner's time in the console; whose next step asks her anew, and leaves her signed in.

@@ -63,9 +63,12 @@ test('who may not edit sees the roster’s officers and uploads nothing', async 
 });
 
 test('what is typed is saved when the page is left, and read by the next one', async () => {
+  expect(createCadreDesk(classId, '初二3班').getState().sync).toBe('opening');
   const { desk, close } = await open();
   desk.type(note, '每月述职 ');
   close();
+  // What this browser has seen is shown while it is read again.
+  expect(createCadreDesk(classId, '初二3班').getState().sync).toBe('loading');
   const next = await open();
   expect(next.desk.getState().store.groups[0]?.annotation).toBe('每月述职');
 });
