@@ -13,7 +13,7 @@ export function RadioCard({
       <input {...rest} type="radio" className={classNames(radioLook, 'mt-0.5 self-start max-md:mt-1')} />
       <span>
         <span className="block font-semibold text-ink">{children}</span>
-        {description ? <span className="block text-note">{description}</span> : null}
+        {description ? <span className="block text-pretty text-note">{description}</span> : null}
       </span>
     </label>
   );

@@ -47,7 +47,8 @@ function Body<Data>({
   const run = useMemo(() => ({}), [load, requestKey]);
   const state = useRun(load, run, { forbidden: [401, 403], fallback: '明细暂不可用' });
   if (state.kind === 'ready') return children(state.data);
-  if (state.kind === 'loading') return <StatusPanel title="正在读取明细" description="正在按所选切片汇总。" />;
+  if (state.kind === 'loading')
+    return <StatusPanel tone="loading" title="正在读取明细" description="正在按所选切片汇总。" />;
   if (state.kind === 'forbidden') {
     return (
       <StatusPanel

@@ -18,7 +18,8 @@ export function PanelStateView<Data>({
   children: (data: Data) => ReactNode;
 }) {
   if (state.kind === 'ready') return children(state.data);
-  if (state.kind === 'loading') return <StatusPanel title={loadingTitle} description={loadingDescription} />;
+  if (state.kind === 'loading')
+    return <StatusPanel tone="loading" title={loadingTitle} description={loadingDescription} />;
   if (state.kind === 'forbidden') {
     return (
       <StatusPanel

@@ -34,7 +34,7 @@ export default function PlatformCouponsPage() {
         />
       </header>
       {result === undefined ? (
-        <StatusPanel title="正在读取邀请运营" description="正在汇总邀请链接、有效邀请与裂变趋势。" />
+        <StatusPanel tone="loading" title="正在读取邀请运营" description="正在汇总邀请链接、有效邀请与裂变趋势。" />
       ) : 'error' in result ? (
         <Failure error={result.error} onRetry={reload} />
       ) : (

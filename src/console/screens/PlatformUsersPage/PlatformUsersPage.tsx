@@ -57,7 +57,7 @@ export default function PlatformUsersPage({ title = '用户列表' }: { title?: 
         <ExportUsers filters={filters} />
       </UserFilters>
       {state.kind === 'loading' ? (
-        <StatusPanel title="正在读取用户列表" description="正在汇总注册、激活、会员与最近使用数据。" />
+        <StatusPanel tone="loading" title="正在读取用户列表" description="正在汇总注册、激活、会员与最近使用数据。" />
       ) : state.kind === 'forbidden' ? (
         <StatusPanel
           tone="permission"

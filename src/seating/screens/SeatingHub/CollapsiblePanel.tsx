@@ -44,7 +44,7 @@ export function CollapsiblePanel({
       >
         <span className="min-w-0 flex-1">
           <span className="block font-semibold text-body text-ink">{title}</span>
-          {description ? <span className="block text-note">{description}</span> : null}
+          {description ? <span className="block text-pretty text-note">{description}</span> : null}
         </span>
         <ChevronDown aria-hidden className={classNames('mt-1 transition-transform', isOpen && 'rotate-180')} />
       </button>

@@ -42,7 +42,7 @@ export const welcome: ManualItem = {
                 <Icon className="mt-1 size-5 shrink-0 text-primary" />
                 <span>
                   <span className="block font-semibold text-ink">{title}</span>
-                  <span className="block text-small">{text}</span>
+                  <span className="block text-pretty text-small">{text}</span>
                 </span>
               </Link>
             </li>

@@ -67,7 +67,7 @@ function StageUsers({ funnelKey, stageKey, filters }: { funnelKey: string; stage
         }}
       />
       {state.kind === 'loading' ? (
-        <StatusPanel title="正在读取用户明细" description="按相同漏斗口径加载分页名单。" />
+        <StatusPanel tone="loading" title="正在读取用户明细" description="按相同漏斗口径加载分页名单。" />
       ) : state.kind === 'ready' ? (
         <Page page={state.data} onPage={setOffset} />
       ) : (

@@ -74,7 +74,7 @@ export function AlertDeliveryRecords({ channels, revision }: { channels: AlertCh
       ) : null}
       {snapshot || hasFailed ? null : (
         <div className="px-5 pb-4 max-md:px-4">
-          <StatusPanel title="正在读取发送记录" description="页面可见时读取，离开页面会暂停。" />
+          <StatusPanel tone="loading" title="正在读取发送记录" description="页面可见时读取，离开页面会暂停。" />
         </div>
       )}
       {snapshot ? (
