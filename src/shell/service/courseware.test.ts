@@ -19,7 +19,7 @@ import { personalTaskEndpoints } from './personal-tasks.ts';
 
 const MOST = { fileBytes: 1000, spaceBytes: 3000, monthlyBytes: 6000 };
 
-const service = runTestService([personalTaskEndpoints, (api) => coursewareEndpoints(api, MOST)]);
+const service = runTestService([personalTaskEndpoints, (api) => coursewareEndpoints(api, async () => false, MOST)]);
 
 let teacher: BuiltTeacher;
 beforeEach(async () => {

@@ -2,7 +2,6 @@ import { and, desc, eq, gt, inArray, lt, not, type SQL, sql } from 'drizzle-orm'
 import { bigint, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import * as z from 'zod/mini';
 import { shanghaiToday } from '#core/time/school-dates.ts';
-import { maySeePicture } from '#display/service/announcements/pictures.ts';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
@@ -146,7 +145,11 @@ const message = z.object({ content: z.string().check(z.minLength(1), z.maxLength
 const contentQuery = z.object({ download: z.optional(z.string()) });
 
 const fileIsGone = () => fail(404, 'NOT_FOUND', '文件不存在，可能已过期');
-export function coursewareEndpoints(api: Api, most = limits) {
+
+/** Whether somebody else's file is shown to this user, as the picture of an announcement is. */
+export type IsShownTo = (db: Db, ctx: SessionContext, fileId: string) => Promise<boolean>;
+
+export function coursewareEndpoints(api: Api, isShownTo: IsShownTo, most = limits) {
   api.get(COURSEWARE, person, async ({ db, ctx }) => ({
     files: await listFiles(db, ctx),
     messages: await listMessages(db, ctx.user.id),
@@ -164,7 +167,7 @@ export function coursewareEndpoints(api: Api, most = limits) {
   const file = `${COURSEWARE}/files/:id`;
   api.get(`${file}/content`, { ...one, query: contentQuery, raw: true }, async ({ db, ctx, params, query, reply }) => {
     const isOwn = (await db.$count(files, own(ctx, params.id))) > 0;
-    if (!isOwn && !(await maySeePicture(db, ctx, params.id))) fileIsGone();
+    if (!isOwn && !(await isShownTo(db, ctx, params.id))) fileIsGone();
     return sendFile(db, reply, params.id, { download: query.download === '1' });
   });
   api.post(`${file}/renew`, one, async ({ db, ctx, params }) => {

@@ -6,7 +6,7 @@ import type { Api } from '#service/endpoint.ts';
 import { PROJECT_FOLDER } from '#service/settings.ts';
 import { assistantEndpoints } from './assistant.ts';
 import { calendarEndpoints } from './calendar-endpoints.ts';
-import { coursewareEndpoints } from './courseware.ts';
+import { coursewareEndpoints, type IsShownTo } from './courseware.ts';
 import { notificationEndpoints } from './notifications.ts';
 import { personalTaskEndpoints } from './personal-tasks.ts';
 import { preferenceEndpoints } from './preferences.ts';
@@ -22,13 +22,14 @@ function readFace(file: string): Promise<string> {
   return known;
 }
 
-export function shellEndpoints(api: Api) {
+/** `isShownTo` is what the areas above say of the files that they show. */
+export const shellEndpoints = (isShownTo: IsShownTo) => (api: Api) => {
   assistantEndpoints(api);
   preferenceEndpoints(api);
   calendarEndpoints(api);
   personalTaskEndpoints(api);
   notificationEndpoints(api);
-  coursewareEndpoints(api);
+  coursewareEndpoints(api, isShownTo);
   reminderEndpoints(api);
 
   api.get('/avatar/api/doru', { access: 'public', query: avatarQuery }, async ({ query, reply }) => {
@@ -40,4 +41,4 @@ export function shellEndpoints(api: Api) {
       .type('image/svg+xml')
       .send(face);
   });
-}
+};

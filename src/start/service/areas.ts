@@ -17,6 +17,7 @@ import { coreEndpoints } from '#core/service/endpoints.ts';
 import { forgetSignIns } from '#core/service/forget-sign-ins.ts';
 import { forgetTelemetry } from '#core/service/forget-telemetry.ts';
 import { leaveSchools } from '#core/service/leave-schools.ts';
+import { maySeePicture } from '#display/service/announcements/pictures.ts';
 import { tellOfFormerLeaders } from '#display/service/displays/former-leaders.ts';
 import { displayEndpoints } from '#display/service/endpoints.ts';
 import { forgetDisplayTraces } from '#display/service/forget-traces.ts';
@@ -67,7 +68,7 @@ export const areas: ((api: Api) => void)[] = [
   coreEndpoints,
   accountDeletion([leaveCircles, leaveSchools, endDuties, leaveClasses, leaveDirectory]),
   rosterEndpoints({ sections: [attendanceSection, followupSection, homeworkSection, growthSection], forgettings }),
-  shellEndpoints,
+  shellEndpoints(maySeePicture),
   attendanceEndpoints,
   timetableEndpoints,
   gradesEndpoints,

@@ -3,7 +3,7 @@ import { Link, useNavigate } from 'react-router';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
-import { useSettingsLink } from '#settings/parts/use-settings-link.ts';
+import { useSettingsLink } from '#shell/navigation/use-settings-link.ts';
 import type { TimetablePicture } from '../model/timetable-picture.ts';
 
 interface TimetableActionsProps {

@@ -6,7 +6,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
-import { useSettingsLink } from '#settings/parts/use-settings-link.ts';
+import { useSettingsLink } from '#shell/navigation/use-settings-link.ts';
 import { type ManualItem, type ManualSection, manual, searchManual } from './manual.ts';
 
 interface Place {

@@ -5,7 +5,7 @@ import { lazy } from '#core/lazy.tsx';
 import { listSettingsGroups } from '#core/registries/settings-items.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
-import { useSettingsState } from '../../parts/use-settings-link.ts';
+import { useSettingsState } from '#shell/navigation/use-settings-link.ts';
 import { GroupList } from './GroupList.tsx';
 import { SettingsRegistryRows } from './RegistryRows.tsx';
 import { SettingsWindow } from './SettingsWindow.tsx';

@@ -7,7 +7,7 @@ import { coursewareEndpoints } from '../../service/courseware.ts';
 import { deleteCoursewareFile, listCourseware } from './courseware-client.ts';
 import { uploadFiles } from './courseware-uploads.ts';
 
-const service = runTestService([(api) => coursewareEndpoints(api)]);
+const service = runTestService([(api) => coursewareEndpoints(api, async () => false)]);
 
 const toasts: string[] = [];
 /** What happens to an upload whose bytes have arrived. */

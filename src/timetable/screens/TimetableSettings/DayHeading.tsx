@@ -2,7 +2,7 @@ import { Link } from 'react-router';
 import { Stamp } from '#core/kit/Stamp.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { splitCalendarDate } from '#core/time/school-dates.ts';
-import { useSettingsLink } from '#settings/parts/use-settings-link.ts';
+import { useSettingsLink } from '#shell/navigation/use-settings-link.ts';
 import type { DateOverride, SchoolCalendarDay } from '../../contract.ts';
 import { monthDayLabel, weekdayLabel } from '../../model/weeks.ts';
 

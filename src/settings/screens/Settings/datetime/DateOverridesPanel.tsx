@@ -12,9 +12,9 @@ import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { useIsVisited, useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
+import { useSettingsState } from '#shell/navigation/use-settings-link.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';
-import { useSettingsState } from '../../../parts/use-settings-link.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { useDateOverrides } from './use-date-overrides.ts';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Tabs } from '#core/kit/Tabs.tsx';
-import { useSettingsState } from '../../../parts/use-settings-link.ts';
+import { useSettingsState } from '#shell/navigation/use-settings-link.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import type { SettingsPanelProps } from '../settings-panels.tsx';
 import { CalendarSourcesPanel } from './CalendarSourcesPanel.tsx';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Link, useLocation } from 'react-router';
 import { buttonLook } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
-import { useSettingsLink, useSettingsState } from '../../../parts/use-settings-link.ts';
+import { useSettingsLink, useSettingsState } from '#shell/navigation/use-settings-link.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import type { SettingsPanelProps } from '../settings-panels.tsx';
 import { AssignmentDefaultsSetting } from './AssignmentDefaultsSetting.tsx';
