@@ -100,7 +100,14 @@ export const applyDefaultAttendanceStatus = (
     isUnmarkedAttendanceRow(row) ? updateAttendanceRow(row, { status }) : row,
   );
 
-const CARRIED_OVER: readonly AttendanceStatus[] = ['PRESENT', 'LEAVE', 'ABSENT'];
+const CARRIED_OVER: Record<AttendanceStatus, boolean> = {
+  UNKNOWN: false,
+  PRESENT: true,
+  LATE: false,
+  LEAVE: true,
+  ABSENT: true,
+  VOID: false,
+};
 
 /** Who was missing in the session before is still missing; who came late has come. */
 export function applyPreviousSessionStatuses(
@@ -109,7 +116,7 @@ export function applyPreviousSessionStatuses(
 ): AttendanceRow[] {
   const previous = new Map(
     previousRows
-      .filter(({ recordId, status }) => recordId && CARRIED_OVER.includes(status))
+      .filter(({ recordId, status }) => recordId && CARRIED_OVER[status])
       .map(({ studentId, status }) => [studentId, status]),
   );
   return rows.map((row) => {

@@ -1,4 +1,7 @@
-/** What a teacher can mark, in the order in which it is offered. */
+/**
+ * What a teacher can mark, in the order in which it is offered. The type checker names the places that need to know a new
+ * one; the table `attendance_records` refuses it until a migration adds it there.
+ */
 export const markableStatuses = ['PRESENT', 'LATE', 'LEAVE', 'ABSENT'] as const;
 export type MarkableStatus = (typeof markableStatuses)[number];
 
@@ -33,8 +36,16 @@ export function attendanceCellStatusLabel(status: AttendanceStatus): string {
 export const isMarkable = (status: AttendanceStatus): status is MarkableStatus =>
   (markableStatuses as readonly string[]).includes(status);
 
+const AT_SCHOOL: Record<AttendanceStatus, boolean> = {
+  UNKNOWN: false,
+  PRESENT: true,
+  LATE: true,
+  LEAVE: false,
+  ABSENT: false,
+  VOID: false,
+};
 /** At school, on time or late. */
-export const isPresent = (status: AttendanceStatus): boolean => status === 'PRESENT' || status === 'LATE';
+export const isPresent = (status: AttendanceStatus): boolean => AT_SCHOOL[status];
 
 export const isException = (status: AttendanceStatus): status is ExceptionStatus =>
   (exceptionStatuses as readonly string[]).includes(status);
@@ -47,14 +58,25 @@ export function countAttendanceStatuses(
   return counts;
 }
 
-export interface ExceptionCounts {
-  lateCount: number;
-  leaveCount: number;
-  absentCount: number;
-}
+/** How many of each exception: `lateCount` and its like. */
+export type ExceptionCounts = Record<`${Lowercase<ExceptionStatus>}Count`, number>;
+
+/** The same as a list, for screens and sums. */
+export const countedExceptions = (counts: ExceptionCounts) =>
+  exceptionStatuses.map((status) => ({
+    status,
+    label: attendanceStatusLabels[status],
+    count: counts[`${status.toLowerCase() as Lowercase<ExceptionStatus>}Count`],
+  }));
 
 /** An absence is as grave as five late arrivals. */
 export const EXCEPTION_WEIGHTS: Record<ExceptionStatus, number> = { LATE: 1, LEAVE: 2, ABSENT: 5 };
 
-export const exceptionWeight = ({ lateCount, leaveCount, absentCount }: ExceptionCounts): number =>
-  EXCEPTION_WEIGHTS.LATE * lateCount + EXCEPTION_WEIGHTS.LEAVE * leaveCount + EXCEPTION_WEIGHTS.ABSENT * absentCount;
+export const exceptionWeight = (counts: ExceptionCounts): number =>
+  countedExceptions(counts).reduce((weight, { status, count }) => weight + EXCEPTION_WEIGHTS[status] * count, 0);
+
+export const exceptionTones = {
+  LATE: 'warning',
+  LEAVE: 'info',
+  ABSENT: 'danger',
+} as const satisfies Record<ExceptionStatus, string>;

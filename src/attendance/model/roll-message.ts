@@ -39,7 +39,7 @@ export function rollMessage(
     lateStudents: namesOf('LATE'),
     leaveStudents: namesOf('LEAVE'),
     absentStudents: namesOf('ABSENT'),
-  };
+  } satisfies Record<string, unknown> & Record<Lowercase<MarkableStatus>, number>;
   return attendanceFields
     .map((field) =>
       field === 'customText' ? values.customText : `${webhookAttendanceFieldLabels[field]}：${values[field]}`,

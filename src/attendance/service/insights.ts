@@ -9,7 +9,13 @@ import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { compareSessions } from '../model/attendance-sessions.ts';
-import { EXCEPTION_WEIGHTS, exceptionStatuses, exceptionWeight } from '../model/attendance-status.ts';
+import {
+  countedExceptions,
+  EXCEPTION_WEIGHTS,
+  type ExceptionCounts,
+  exceptionStatuses,
+  exceptionWeight,
+} from '../model/attendance-status.ts';
 import { attendanceRecords } from './tables.ts';
 
 const ATTENTION_DAYS = 7;
@@ -21,7 +27,7 @@ const exceptionCounts = {
   lateCount: countOf('LATE', 'late_count'),
   leaveCount: countOf('LEAVE', 'leave_count'),
   absentCount: countOf('ABSENT', 'absent_count'),
-};
+} satisfies Record<keyof ExceptionCounts, unknown>;
 const isException = inArray(status, [...exceptionStatuses]);
 
 /** The sessions of a day that hold records. */
@@ -116,7 +122,7 @@ export async function attendanceAttention(db: Db, ctx: AccountContext, classId: 
   return tellApart(rows)
     .map(({ lateCount, leaveCount, absentCount, studentNo: _, ...student }) => {
       const counts = { lateCount: lateCount ?? 0, leaveCount: leaveCount ?? 0, absentCount: absentCount ?? 0 };
-      const exceptionCount = counts.lateCount + counts.leaveCount + counts.absentCount;
+      const exceptionCount = countedExceptions(counts).reduce((sum, { count }) => sum + count, 0);
       return {
         ...student,
         ...counts,

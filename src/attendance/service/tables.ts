@@ -1,5 +1,6 @@
 import { date, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { id, now, version } from '#service/columns.ts';
+import { markableStatuses } from '../model/attendance-status.ts';
 
 export const attendanceRecords = pgTable('attendance_records', {
   id: id(),
@@ -7,7 +8,7 @@ export const attendanceRecords = pgTable('attendance_records', {
   date: date('attendance_date').notNull(),
   sessionKey: text('session_key').notNull(),
   studentId: uuid('student_id').notNull(),
-  status: text('status', { enum: ['PRESENT', 'LATE', 'LEAVE', 'ABSENT', 'VOID'] }).notNull(),
+  status: text('status', { enum: [...markableStatuses, 'VOID'] }).notNull(),
   note: text('note'),
   /** As it was when the roll was called. */
   enrollmentStatus: text('enrollment_status', { enum: ['ATTENDING', 'LONG_LEAVE', 'SUSPENDED'] }),

@@ -1,18 +1,19 @@
 import type { AttendanceHealthDay } from '#attendance/model/attendance-health.ts';
+import type { MarkableStatus } from '#attendance/model/attendance-status.ts';
 
 interface StripDay {
   date: string;
   status: string;
 }
 
-const SCORES: Partial<Record<string, number>> = { PRESENT: 100, LATE: 70, LEAVE: 45 };
+const SCORES: Record<MarkableStatus, number> = { PRESENT: 100, LATE: 70, LEAVE: 45, ABSENT: 0 };
 
 /** The days of one student as those of a class of one. Days without a roll are left out. */
 export const toAttendanceHealthDays = (days: readonly StripDay[]): AttendanceHealthDay[] =>
   days.flatMap(({ date, status: code }) => {
     const status = code.toUpperCase();
     if (!date || status === 'NO_RECORD') return [];
-    const healthScore = SCORES[status] ?? 0;
+    const healthScore = SCORES[status as MarkableStatus] ?? 0;
     return {
       date,
       expectedCount: 1,

@@ -8,7 +8,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { type AttendanceException, groupAttendanceExceptions } from '../../../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, attendanceHealthColor } from '../../../model/attendance-health.ts';
 import { compareSessions, shortSessionLabel } from '../../../model/attendance-sessions.ts';
-import { listedExceptions } from '../../../model/attendance-status.ts';
+import { countedExceptions, exceptionTones, listedExceptions } from '../../../model/attendance-status.ts';
 import { ExceptionLine, withRemark } from './ExceptionLine.tsx';
 
 interface DayRolls {
@@ -28,7 +28,7 @@ export function AttendanceDayDetail({
   load: UseQueryResult<DayRolls>;
   onOpenSession: (sessionKey: string) => void;
 }) {
-  const { date, healthScore, healthIndex, expectedCount, lateCount, leaveCount, absentCount } = day;
+  const { date, healthScore, healthIndex, expectedCount } = day;
   return (
     <div className="mt-4 border-line border-t pt-4">
       <div className="flex items-center gap-4">
@@ -44,9 +44,11 @@ export function AttendanceDayDetail({
             应到 {expectedCount} 人 · 异常权重指数 {healthIndex.toFixed(2)}
           </p>
           <p className="mt-1.5 flex flex-wrap gap-1">
-            <StatusBadge tone="warning">迟到 {lateCount}</StatusBadge>
-            <StatusBadge tone="info">请假 {leaveCount}</StatusBadge>
-            <StatusBadge tone="danger">缺勤 {absentCount}</StatusBadge>
+            {countedExceptions(day).map(({ status, label, count }) => (
+              <StatusBadge key={status} tone={exceptionTones[status]}>
+                {label} {count}
+              </StatusBadge>
+            ))}
           </p>
         </div>
       </div>

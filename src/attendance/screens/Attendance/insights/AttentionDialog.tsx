@@ -5,9 +5,7 @@ import { useLoad } from '#core/request/load.tsx';
 import { fetchStudentAttentionDetail } from '../../../client/attendance-attention.ts';
 import type { AttentionEntry } from '../../../model/attendance-attention.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
-import { attendanceStatusLabels, type ExceptionStatus } from '../../../model/attendance-status.ts';
-
-const TONES = { LATE: 'warning', LEAVE: 'info', ABSENT: 'danger' } as const satisfies Record<ExceptionStatus, string>;
+import { attendanceStatusLabels, countedExceptions, exceptionTones } from '../../../model/attendance-status.ts';
 
 /** The marks behind a student's place in the ranking. */
 export function AttentionDialog({
@@ -21,7 +19,7 @@ export function AttentionDialog({
   open: boolean;
   onClose: () => void;
 }) {
-  const { studentId, fullName, lateCount, leaveCount, absentCount } = student;
+  const { studentId, fullName } = student;
   const load = useLoad(
     ['attendance', 'attention', classId, studentId],
     (signal) => fetchStudentAttentionDetail(classId, studentId, signal),
@@ -45,7 +43,7 @@ export function AttentionDialog({
               </span>
               {note && <span className="block truncate text-note">{note}</span>}
             </span>
-            <StatusBadge tone={TONES[status]}>{attendanceStatusLabels[status]}</StatusBadge>
+            <StatusBadge tone={exceptionTones[status]}>{attendanceStatusLabels[status]}</StatusBadge>
           </li>
         ))}
       </ul>
@@ -55,11 +53,7 @@ export function AttentionDialog({
   return (
     <Dialog open={open} onClose={onClose} title={`${fullName}的近期异常`} description="最近 7 天正式考勤中的异常记录">
       <div className="grid grid-cols-3 divide-x divide-dashed divide-line-strong rounded-sheet border border-line">
-        {[
-          ['迟到', lateCount],
-          ['请假', leaveCount],
-          ['缺勤', absentCount],
-        ].map(([label, count]) => (
+        {countedExceptions(student).map(({ label, count }) => (
           <p key={label} className="px-4 py-2">
             <span className="block text-small">{label}</span>
             <span className="block font-semibold text-figure text-ink">{count}</span>

@@ -4,6 +4,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useLoad } from '#core/request/load.tsx';
 import { fetchAttendanceAttention } from '../../../client/attendance-attention.ts';
 import { type AttentionEntry, needsAttention } from '../../../model/attendance-attention.ts';
+import { countedExceptions } from '../../../model/attendance-status.ts';
 import { AttentionDialog } from './AttentionDialog.tsx';
 
 /** Whom to look after: the students with the gravest marks of the last days. */
@@ -52,7 +53,9 @@ export const AttentionRankingPanel = memo(function AttentionRankingPanel({
               <span className="min-w-0 flex-1">
                 <span className="block text-ink">{entry.fullName}</span>
                 <span className="block text-note">
-                  迟到 {entry.lateCount} · 请假 {entry.leaveCount} · 缺勤 {entry.absentCount}
+                  {countedExceptions(entry)
+                    .map(({ label, count }) => `${label} ${count}`)
+                    .join(' · ')}
                 </span>
               </span>
               <span className="text-right">
