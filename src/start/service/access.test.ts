@@ -164,6 +164,50 @@ test('one id of another school among her own shows a teacher nothing of it, and 
 /** The record of who did what stays, without names; stored answers to writes are deleted after a month. */
 const MAY_NAME_DELETED_STUDENTS = ['audit_events', 'idempotency_keys'];
 
+/** Documents that name no student, or only the one who goes with the row. All others stand in `forgettings`. */
+const WITHOUT_OTHER_STUDENTS = {
+  audit_events: ['details'],
+  checkin_submissions: ['payload'],
+  checkin_tasks: ['states_config'],
+  content_topics: ['draft_resource_ids', 'published_resource_ids'],
+  directory_sync_runs: ['pulled', 'summary'],
+  display_commands: ['payload'],
+  displays: ['power_policy'],
+  duty_rosters: ['layout'],
+  duty_snapshots: ['layout'],
+  exam_honours: ['exam_ids', 'exams'],
+  grants: ['data'],
+  holiday_feeds: ['events'],
+  import_rows: ['content'],
+  jobs: ['payload'],
+  notifications: ['payload'],
+  personal_tasks: ['attachments'],
+  public_resource_revisions: ['tool_template'],
+  reward_schemes: ['items'],
+  score_import_rows: ['content'],
+  score_imports: ['mapping'],
+  score_revisions: ['state_after', 'state_before'],
+  students: ['extended_info'],
+};
+
+/** Puts the student into every document that could hold one. Each area makes one of its own for these tests. */
+async function nameInDocuments(db: Db, studentId: string) {
+  const { rows } = await db.execute<{ table: string; column: string; type: string }>(sql`
+    select table_name as table, column_name as column, udt_name as type from information_schema.columns
+    where table_schema = 'public' and udt_name in ('json', 'jsonb', '_uuid')`);
+  const isWithout = new Set(
+    Object.entries(WITHOUT_OTHER_STUDENTS).flatMap(([of, names]) => names.map((name) => `${of}.${name}`)),
+  );
+  for (const { table, column, type } of rows) {
+    if (isWithout.has(`${table}.${column}`)) continue;
+    const [of, body] = [sql.identifier(table), sql.identifier(column)];
+    const inDocument = sql`coalesce(${body}::jsonb, '[]') || ${JSON.stringify([studentId])}::jsonb`;
+    const named = type === '_uuid' ? sql`array[${studentId}::uuid]` : inDocument;
+    const { rows: changed } = await db.execute(sql`update ${of} set ${body} = ${named} returning ${body}`);
+    expect({ table, column, isTried: changed.length > 0 }).toMatchObject({ isTried: true });
+  }
+}
+
 test('a student deleted for good leaves no trace', async () => {
   const { db } = service;
   const teacher = await buildTeacher(db);
@@ -176,6 +220,7 @@ test('a student deleted for good leaves no trace', async () => {
   for (const visit of visits) if (!endsSomething.test(visit[0])) await send(visit, own, headers);
   const tablesNaming = async () => new Set((await rowsWith(db, studentId)).map((row) => row.split(' ')[0]));
   expect([...(await tablesNaming())]).toEqual(expect.arrayContaining(['documents', 'notifications', 'growth_ledger']));
+  await nameInDocuments(db, studentId);
 
   for (const [what, details] of Object.entries({
     archive: {},
