@@ -2,7 +2,7 @@ import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isSameValue } from '#core/merge-changes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { assertSetOffByUser, isAssistantActing } from '#core/request/assistant-writes.ts';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
 import { type CadreField, fieldKey, readField, writeField } from '../../../model/cadre/cadre-fields.ts';
@@ -55,7 +55,7 @@ const leftBehind = new Map<string, Promise<unknown>>();
 /** Without an answer the fallback says more: what is done about it. */
 const reasonOf = (error: unknown, fallback: string) =>
   error instanceof TypeError ? fallback : messageOf(error, fallback);
-const hasCode = (error: unknown, code: string) => error instanceof KelvoApiError && error.code === code;
+const isSwitchedOff = (error: unknown) => error instanceof KelvoApiError && error.code === 'FEATURE_DISABLED';
 
 /**
  * The chart of one class while a page works on it: the copy in this browser, that of the service, and what is being
@@ -134,9 +134,9 @@ export function createCadreDesk(classId: string, className: string) {
       return true;
     } catch (error) {
       if (error instanceof KelvoApiError && error.status < 500) unanswered = null;
-      if (hasCode(error, 'VERSION_CONFLICT')) {
+      if (isVersionConflictError(error)) {
         set({ sync: 'conflict', syncText: '班级云端已有更新，请先刷新并确认采用云端版本' });
-      } else if (hasCode(error, 'FEATURE_DISABLED')) {
+      } else if (isSwitchedOff(error)) {
         isShared = false;
         set({ sync: 'disabled', syncText: '班干部云同步暂未开通，后续修改将保存在本地' });
       } else {
@@ -221,7 +221,7 @@ export function createCadreDesk(classId: string, className: string) {
       if (!signal.aborted) await shareFirst(version);
     } catch (error) {
       if (signal.aborted) return;
-      if (hasCode(error, 'FEATURE_DISABLED')) {
+      if (isSwitchedOff(error)) {
         return workLocally('disabled', '班干部云同步暂未开通，当前使用本地保存');
       }
       if (!held) return set({ sync: 'unread', syncText: reasonOf(error, '班干部云端配置暂时无法读取') });
@@ -236,7 +236,7 @@ export function createCadreDesk(classId: string, className: string) {
       isShared = true;
       set({ sync: 'synced', syncText: '已将本机班干部配置迁移到班级云端' });
     } catch (error) {
-      if (!hasCode(error, 'VERSION_CONFLICT')) {
+      if (!isVersionConflictError(error)) {
         held = state.store; // it may have arrived
         return workLocally('error', reasonOf(error, '班干部云端迁移失败，当前保留本地模式'));
       }
