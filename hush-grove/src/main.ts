@@ -52,9 +52,9 @@ const SCENE_KEY = 'mossden.scene';
 const SLOW_MACHINE_WIDTHS = [1920, 1280];
 /** The width at which the chart is drawn at its natural size. */
 const CHART_WIDTH = 760;
-/** A microphone that is back sooner is not worth a word. */
+/** How long the microphone has to be gone before the page says so. */
 const WORTH_TELLING_SEC = 2;
-/** What a crash of the browser may cost. */
+/** A running session is saved this often: a crash of the browser loses no more. */
 const KEEP_EVERY_MS = 5000;
 
 const SCENES: Record<SceneKey, SceneFactory> = { forest: createForest, aquarium: createAquarium };

@@ -46,7 +46,7 @@ const plain = 'stroke="none"';
 const tube = (d, width, color) => line(d, width + 10) + line(d, width, color);
 const at = (x, y, content, scale = 1, turn = 0) =>
   `<g transform="translate(${x} ${y}) rotate(${turn}) scale(${scale})">${content}</g>`;
-/** What is drawn on the right, on both sides. */
+/** Draws what stands on the right a second time, mirrored, on the left. */
 const twice = (right) => `${right}<g transform="matrix(-1 0 0 1 200 0)">${right}</g>`;
 
 let clips = 0;

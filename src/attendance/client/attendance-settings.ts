@@ -11,7 +11,7 @@ const modesOf = (accountId: string) => browserStore(`kelvo.attendance-default-mo
 export const readAttendanceDefaultModes = (accountId: AccountId): Record<string, AttendanceDefaultMode> =>
   accountId ? modesOf(accountId).read() : {};
 
-/** `preferred` are the modes of the teacher's own settings, as far as they go. */
+/** `preferred` are the modes in the teacher's own settings, for the sessions that she has set there. */
 export function getAttendanceDefaultMode(
   accountId: AccountId,
   sessionKey: string,
@@ -29,7 +29,7 @@ export function setAttendanceDefaultMode(accountId: AccountId, sessionKey: strin
   }
 }
 
-/** One switch for both, of earlier days. */
+/** The one switch that earlier versions had for both. It holds until the new ones are set. */
 const EITHER = 'kelvo.attendance-exclude-leave-denominator.';
 const SUSPENDED = 'kelvo.attendance-exclude-suspended-denominator.';
 const LONG_LEAVE = 'kelvo.attendance-exclude-long-leave-denominator.';
@@ -48,7 +48,7 @@ function writeSwitch(name: string, accountId: AccountId, isOn: boolean): void {
   try {
     if (accountId) window.localStorage.setItem(name + accountId, String(isOn));
   } catch {
-    // Full or switched off: the default holds.
+    // The browser's storage is full or switched off: the default holds.
   }
 }
 

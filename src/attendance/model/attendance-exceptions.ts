@@ -58,7 +58,10 @@ export interface AttendanceExceptionGroup<Row> {
   rows: Row[];
 }
 
-/** Groups in the given order, but first those with students on long leave or suspended, who stand first in theirs too. */
+/**
+ * One group for each exception, in the given order. Students on long leave or suspended stand first in their group, and
+ * groups that hold any stand before the others.
+ */
 export function groupAttendanceExceptions<
   Row extends { status: AttendanceStatus; enrollmentStatus: EnrollmentStatus | null },
 >(rows: readonly Row[], order: readonly ExceptionStatus[] = exceptionStatuses): AttendanceExceptionGroup<Row>[] {

@@ -12,7 +12,7 @@ export type CircleRoleCode = (typeof circleRoleCodes)[number];
 /** As a circle's pages name them: `OWNER` is who founded it. */
 export type CircleRole = 'OWNER' | 'ADMIN' | 'TEACHER';
 
-/** An address may hold anything. */
+/** The id comes from the page's address, where anything can be typed. */
 export const isCircleId = (id: string): boolean => z.uuid().safeParse(id).success;
 
 const person = { userId: textOrEmpty, maskedName: textOrEmpty, avatar: textOrNull };
@@ -99,7 +99,7 @@ const searchRow = z.object({
 });
 const searchAnswer = z.object({ results: listOrEmpty(searchRow), hasMore: z.catch(z.boolean(), false) });
 
-/** Schools are found as well as circles: one without a circle has no id. */
+/** What a search finds: schools of the national list, too. One that has no circle yet has no id. */
 export function readSearch(answer: unknown) {
   const { results, hasMore } = searchAnswer.parse(answer);
   const found = results.map(({ organizationId, schoolName, hasOrganization, ...region }) => ({
@@ -117,7 +117,7 @@ export type CircleSearch = ReturnType<typeof readSearch>;
 export type CircleSearchResult = CircleSearch['results'][number];
 
 const place = z.nullable(trimmedText(50));
-/** Regions go by their names. */
+/** Province, city and district are sent by name, not by code. */
 export const newCircle = z.object({
   name: trimmedText(LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME),
   province: place,

@@ -5,7 +5,7 @@ import type { RegionChoice } from './use-region-choice.ts';
 
 const labels: Record<RegionLevel, string> = { province: '省份', city: '城市', district: '区/县' };
 
-/** Below the province there is something to choose once the level above is chosen. */
+/** The list of provinces, of cities or of districts. It can be used once the level above it is chosen. */
 export function RegionSelect({
   region,
   level,
@@ -15,7 +15,7 @@ export function RegionSelect({
 }: {
   region: RegionChoice;
   level: RegionLevel;
-  /** What the first choice says, which chooses nothing. */
+  /** The text of the first option, with which nothing is chosen. */
   none: string;
   disabled?: boolean;
   className?: string;

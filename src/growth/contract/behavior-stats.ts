@@ -31,7 +31,7 @@ const thresholdTier = z.object({ id: text, count, measure: text });
 const thresholdRule = z.object({
   behaviorId: text,
   period: z.enum(['MONTH', 'WEEK', 'TERM']),
-  /** From so many on a student is watched; nothing is created. */
+  /** From this count on the student's row carries a warning. Follow-ups begin with the tiers in `thresholds`. */
   warningAt: count,
   active: z.boolean(),
   thresholds: z.array(thresholdTier),
@@ -44,7 +44,7 @@ const followUp = z.object({
   behaviorId: text,
   periodKey: text,
   thresholdId: text,
-  /** That of the tier, not of the student. */
+  /** The count at which the tier begins; the student may have more by now. */
   count,
   status: z.enum(['pending', 'confirmed', 'observing', 'review', 'completed']),
   measure: text,
@@ -76,7 +76,7 @@ export type ThresholdRule = z.output<typeof thresholdRule>;
 export type FollowUp = z.output<typeof followUp>;
 export type BehaviorStatsState = z.output<typeof behaviorStatsState>;
 
-/** Of a class that has never saved any. */
+/** What a class begins with. */
 export const noBehaviorStats: BehaviorStatsState = {
   records: {},
   revoked: {},

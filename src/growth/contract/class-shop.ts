@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { expectedVersion, reason } from './growth-rules.ts';
 
-/** Of a price and of a stock. */
+/** The highest price, and the largest stock. */
 export const MOST_IN_SHOP = 1_000_000;
 const MOST_ITEMS = 200;
 

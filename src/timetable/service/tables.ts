@@ -4,7 +4,7 @@ import { id, instant, now, version } from '#service/columns.ts';
 export const timetableClasses = pgTable('timetable_classes', {
   id: id(),
   ownerUserId: integer('owner_user_id').notNull(),
-  /** In which it was made. */
+  /** The account in which the teacher has added this course of her own. */
   accountId: uuid('account_id'),
   displayName: text('display_name').notNull(),
   subject: text('subject'),
@@ -15,7 +15,7 @@ export const timetableClasses = pgTable('timetable_classes', {
   updatedAt: now('updated_at'),
 });
 
-/** By whose lesson times a teacher's own courses go when they belong to no class of the workbench. */
+/** For each teacher the account whose lesson times hold for courses of her own that belong to no class here. */
 export const homeAccounts = pgView('home_accounts', {
   userId: integer('user_id').notNull(),
   accountId: uuid('account_id').notNull(),

@@ -3,8 +3,8 @@ import { normalizeClassPosition } from '#roster/model/class-positions.ts';
 import { type CadreStore, getCadreAssignments, rolesOf } from './cadre-store.ts';
 import { addCadreRole, editCadreNode } from './edit-cadre-store.ts';
 
-// The roster writes the offices of each student, the chart the students of each office. Either has what the other can't
-// hold, so only what changes in one is changed in the other.
+// Who holds which office is kept twice: with each student in the roster, and with each position in the chart. Neither
+// has room for all that the other holds. So a change in one is repeated in the other, and everything else there stays.
 
 export interface OfficeHolder {
   id: string;
@@ -65,11 +65,11 @@ export function heldInRoster(store: CadreStore, members: OfficeHolder[]): CadreS
   return withAssignments(store, (role, studentIds) => (fitsRoster(role) ? holdersOf(role) : studentIds));
 }
 
-/** 数学科代表 belongs to the studies, 领读员 to a department of its own. */
+/** 数学科代表 and its like join the chart's department for studies; others, as 领读员, the class's own positions. */
 const isSubjectOffice = (office: string) => /[科课]代表$/.test(office);
 const OWN_POSITIONS = 'custom';
 
-/** A first chart with every office that somebody holds in the roster: what is missing joins the own positions. */
+/** A first chart with every office that somebody holds in the roster: what the chart lacks is added to it. */
 export function withRosterOffices(store: CadreStore, members: OfficeHolder[]): CadreStore {
   const known = new Set(rolesOf(store).map(normalizeClassPosition));
   const missing = without(new Set(members.flatMap((member) => [...officesOf(member)])), known);

@@ -4,7 +4,7 @@ import { defaultDutyLayout } from '../../model/duty/duty-layout.ts';
 import { dutyRosters, dutySnapshots } from '../tables.ts';
 
 const DAYS = [1, 2, 3, 4, 5];
-/** Nobody is on duty here: everybody straightens the own desk. */
+/** The only task for which nobody is named: all students straighten their own desks. */
 const OWN_DESKS = '摆桌椅';
 const VOLUNTEERS = '一楼绿化公区';
 

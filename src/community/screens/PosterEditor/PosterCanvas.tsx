@@ -23,7 +23,7 @@ interface Drag {
   layer: PosterTextElement;
   from: Point;
   box: Box;
-  /** Without one the layer is moved. */
+  /** The corner or edge that is pulled. When there is none, the whole layer is moved. */
   handle?: Handle;
 }
 

@@ -133,7 +133,7 @@ export const TaskListPanel = memo(function TaskListPanel({
   );
 });
 
-/** A term has hundreds of them: a press in the register draws one anew. */
+/** Remembered, since a term has hundreds: a tick in the register draws only the row of its own task again. */
 const TaskListItem = memo(function TaskListItem({
   entry,
   isCurrent,

@@ -43,7 +43,7 @@ const PREVIEW_TASKS = [
 
 const PREVIEW_GROUPS: Record<string, TaskBoardFilter> = { 进行中: '进行中', 待开始: '进行中', 已提交: '已结束' };
 
-/** What a build without a service lists. */
+/** Made-up tasks, for the workbench without a service behind it. */
 export const previewEntries = (filter: TaskBoardFilter): TaskEntry[] =>
   PREVIEW_TASKS.map(({ scope, date, ...entry }, index) => ({
     ...entry,

@@ -17,7 +17,7 @@ export function useTaskDetail(listed: CheckinTask | undefined, say: Say) {
   const [press] = useState(() => answerPresses(queries, say));
   const submissions = load.data?.submissions;
   const read = load.data?.task;
-  // The list knows when a task has started meanwhile.
+  // Of the task in the list and the one read with its students the newer counts: a task may have started meanwhile.
   const newest = read && listed && read.version > listed.version ? read : listed;
   const task = useMemo(() => {
     if (!newest || !submissions) return newest;
