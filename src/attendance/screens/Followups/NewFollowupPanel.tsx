@@ -14,6 +14,7 @@ import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { RosterStudent } from '#roster/contract.ts';
+import { tellApart } from '#roster/model/student-names.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { preferenceDefaults } from '#shell/preferences/model/preference-keys.ts';
@@ -227,8 +228,8 @@ function StudentPicker({
   return (
     <>
       <ul className="flex flex-wrap gap-1.5 empty:hidden">
-        {roster
-          ?.filter(({ id }) => chosen.includes(id))
+        {tellApart(roster ?? [], 'LAST_DIGITS')
+          .filter(({ id }) => chosen.includes(id))
           .map(({ id, fullName }) => (
             <li key={id}>
               <Chip
