@@ -27,7 +27,7 @@ export const circleResources = pgTable('circle_resources', {
 export const circleResourceFiles = pgTable('circle_resource_files', {
   id: uuid('id').primaryKey(),
   resourceId: uuid('resource_id').notNull(),
-  /** With the size: what a circle holds is added up in each list. */
+  /** Kept here with the size, since each list of a circle adds up what its files take. */
   circleId: uuid('circle_id').notNull(),
   size: bigint('size', { mode: 'number' }).notNull(),
   uploadKey: text('upload_key'),

@@ -11,7 +11,7 @@ export interface ReferenceStudent {
   points: number;
   /** In 星粒; never below 0. */
   beans: number;
-  /** Ground and text of the face without a picture. */
+  /** The colour behind the student's name, in place of a picture. */
   avatarTone: string;
   longLeave?: true;
 }
@@ -30,7 +30,7 @@ export interface ReferenceSeat {
   /** Row and column; row 1 is nearest to the teacher. */
   label: string;
   studentId: string | null;
-  /** Neither chosen nor swapped. */
+  /** It can't be chosen, and so not be swapped. */
   fixed: boolean;
 }
 

@@ -1,6 +1,6 @@
 import { findPetSpecies, type PetSpecies, PetSpeciesCatalog } from './pet-species.ts';
 
-// A pet grows with its student: nothing of this is stored.
+// Level, stage and mood of a pet are worked out from its student's growth, and stored nowhere.
 
 const PET_MAX_LEVEL = 99;
 const PET_MOOD_HAPPY_DAYS = 7;
@@ -76,7 +76,7 @@ export function petMood(lastOccurredAt: string | null | undefined, now: number =
   return days <= PET_MOOD_NORMAL_DAYS ? 'normal' : 'sleepy';
 }
 
-/** That of whoever was evaluated last. */
+/** The class's pets feel as the one whose student was evaluated last. */
 export function classPetMood(balances: readonly { lastOccurredAt: string | null }[], now?: number): PetMood {
   let latest: string | null = null;
   for (const { lastOccurredAt } of balances) {

@@ -9,7 +9,7 @@ interface Save {
   plan: SeatPlanRecord;
 }
 
-/** After that a save counts as unanswered. */
+/** A save without an answer by then counts as unanswered. */
 const PATIENCE_MS = 30_000;
 const UNANSWERED = '网络没有响应，座位表可能还没有保存。请再次点击“保存并应用”。';
 

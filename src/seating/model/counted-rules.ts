@@ -72,7 +72,7 @@ function sizeOf(rule: SeatingConstraint) {
 
 const sum = (counts: ReadonlyMap<string, number>) => [...counts.values()].reduce((all, count) => all + count, 0);
 
-/** Between two seats in use. */
+/** The longest way between two seats in use, across or down. */
 function longestDistance(layout: SeatLayout): number {
   const seats = layout.seats.filter(({ active }) => active).map((seat) => seatAsDrawn(seat, layout));
   const range = (places: number[]) => Math.max(...places) - Math.min(...places);

@@ -86,11 +86,11 @@ function DutyRosterOfClass({
   const { open, openings, show, close } = useDialogs<'blank' | 'template' | 'discard'>();
   const [afterDiscard, setAfterDiscard] = useState<() => void>(() => () => {});
 
-  // What was read before says nothing while it is read again, or after that failed.
+  // While the page reads again, or when that failed, what it read before isn't shown.
   const context = load.isFetching || load.isError ? undefined : load.data;
   const roster = context?.roster;
 
-  /** Another class or another reading takes the place of unsaved work: that is asked first. */
+  /** Goes on to another class, or reads this one again. With unsaved work it asks first. */
   function leaveWork(next: () => void) {
     if (!isDutyDraftUnsaved(roster?.id)) return next();
     setAfterDiscard(() => next);

@@ -2,7 +2,7 @@ import { CountUp } from '#core/kit/CountUp.tsx';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import type { StudentRecordPage } from './use-student-record.ts';
 
-/** Who it is, and what she has. */
+/** The student's name and number, with the balances of 成长值 and 星粒. */
 export function StudentBalanceCards({ record }: { record: StudentRecordPage }) {
   const { student, balance, problems } = record;
   return (

@@ -24,7 +24,7 @@ export function useStudentRecord() {
   const students = useClassRoster(classId);
   const student = chosen.studentId ? students.data?.find(({ id }) => id === chosen.studentId) : students.data?.[0];
   const studentId = student?.id ?? '';
-  /** What a link asked for in vain: nothing else is shown in its place. */
+  /** The link that led here names a class or student who isn't there. The page says so, and shows no other instead. */
   const missing: 'CLASS' | 'STUDENT' | null = isClassMissing
     ? 'CLASS'
     : chosen.studentId && students.data && !student
@@ -44,7 +44,7 @@ export function useStudentRecord() {
   );
 
   const queries = useQueryClient();
-  /** Whose ledger could not be read after something was reversed in it. */
+  /** The student whose ledger could not be read after something was reversed in it. */
   const [unreadId, setUnreadId] = useState('');
   const isUnread = unreadId !== '' && unreadId === studentId;
 
@@ -80,7 +80,7 @@ export function useStudentRecord() {
     /** Not known, as long as the rights are not read. */
     canManage: rights.data?.kind === 'ready' ? rights.data.capabilities.some((may) => may.canManagePoints) : undefined,
 
-    /** The first thing that is missing: what comes after it often hangs on it. */
+    /** Reads the first thing that failed: what comes after it often failed for the same reason. */
     retry() {
       if (problems.rights || problems.classes) void Promise.all([rights.refetch(), classes.refetch()]);
       else if (problems.students) void students.refetch();

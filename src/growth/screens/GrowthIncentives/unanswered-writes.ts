@@ -1,13 +1,13 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import type { ClassGrowth } from './read-class-growth.ts';
 
-/** What must not happen twice because no answer came. */
+/** A write that must not happen twice, also when no answer came and the teacher presses again. */
 export interface OnceOnly {
   /** Two presses with the same content are the same write. */
   content: unknown;
-  /** Everything of its kind that the class shows: something new among it was made by this write. */
+  /** All records of its kind that the class has. Once there is a new one, the write has been done. */
   made: (growth: ClassGrowth) => readonly { id: string }[];
-  /** Closes what it was sent from: pressed there once more, it would be a second one. */
+  /** Closes the dialog that sent it: pressed there once more it would now be a second write. */
   whenFound?: () => void;
 }
 

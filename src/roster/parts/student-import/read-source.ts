@@ -22,10 +22,13 @@ export interface LoadedTable extends ImportTable {
   anomalies: SmartPreviewResult['anomalies'];
 }
 
-/** A class list without numbers of its own has a running one. Score sheets and dormitories know nobody by that. */
+/**
+ * Takes the column 序号 for the student numbers where a class list has no others. Score sheets and lists of dormitories are
+ * read without this: there the running number says nothing about who it is.
+ */
 function withRunningNumber(table: LoadedTable): LoadedTable {
   const { headers, records, mapping } = table;
-  // Names alone, pasted without a header, stand where the numbers would.
+  // Only when the column taken for numbers holds none: of names pasted without a header it holds the names.
   if (records.some((record) => /\d/.test(String(record[mapping.studentNo] ?? '')))) return table;
   const studentNo = findBestHeader(headers, [RUNNING_NUMBER], new Set(Object.values(mapping)));
   return { ...table, mapping: { ...mapping, studentNo } };

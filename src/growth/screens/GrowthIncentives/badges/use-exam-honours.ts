@@ -7,10 +7,10 @@ import { describeGrowthError } from '../../../model/growth-errors.ts';
 export const defaultExamHonourForm = {
   title: '',
   examIds: [] as string[],
-  /** Of the full score, as typed. */
+  /** Percent of the full score, as typed; so is the next one. */
   passingPercent: '60',
   excellentPercent: '85',
-  /** Empty: none. */
+  /** The settlement to compare with, and the one that this replaces; empty for none. */
   comparisonAssessmentId: '',
   supersedesAssessmentId: '',
 };
@@ -24,7 +24,7 @@ export const areLinesInOrder = ({ passingPercent, excellentPercent }: ExamHonour
 export const areLinesValid = (form: ExamHonourForm) =>
   isPercent(form.passingPercent) && isPercent(form.excellentPercent) && areLinesInOrder(form);
 
-/** One settlement from the blank form to the honours. Sent again without a change, either step is the same request. */
+/** One settlement, from the blank form to its draft and the honours. Sent twice without a change, a step is done once. */
 export function useExamHonours(classId: string, onSettled: () => void) {
   const [form, setForm] = useState(defaultExamHonourForm);
   const [draft, setDraft] = useState<ExamHonourDraft>();

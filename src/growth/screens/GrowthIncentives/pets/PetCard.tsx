@@ -25,7 +25,7 @@ interface PetCardProps {
   balance: GrowthBalance;
   profile: PetProfile | undefined;
   island: PetIslandState | undefined;
-  /** Those that can still be used. */
+  /** Cards for a new name or species that the student has bought and not yet used. */
   cards: PetEntitlement[];
   now: number;
   isStarting: boolean;

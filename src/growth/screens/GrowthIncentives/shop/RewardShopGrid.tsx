@@ -13,7 +13,7 @@ export function RewardShopGrid({
   onRedeem,
 }: {
   page: GrowthPage;
-  /** Somebody is there to whom it would go. */
+  /** There is a student to whom the reward would go. */
   canRedeem: boolean;
   onRedeem: (rewardId: string) => void;
 }) {

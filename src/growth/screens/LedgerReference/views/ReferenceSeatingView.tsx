@@ -5,7 +5,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { ReferenceSection, TaskHead } from '../pieces.tsx';
 import type { ReferenceViewProps } from '../reference-page.ts';
 
-/** What the conflict is shown with. */
+/** Two seats that the demonstration of a conflict swaps. */
 const DEMO_SEATS = { firstSeatId: 'seat-01', secondSeatId: 'seat-03' };
 
 export function ReferenceSeatingView({ state, send }: ReferenceViewProps) {

@@ -27,7 +27,7 @@ export function ClubsPage() {
   const [isCreating, setCreating] = useState(false);
   const load = useLoad(['clubs', status], (signal) => listClubs(status, signal));
   const queryClient = useQueryClient();
-  /** A member whom somebody else has changed could otherwise never be changed here. */
+  /** Reads the members, too: else one whom somebody has changed elsewhere could never be changed here. */
   const readAgain = () => {
     void load.refetch();
     void queryClient.refetchQueries({ queryKey: [RELATIONS] });
