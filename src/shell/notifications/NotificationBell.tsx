@@ -3,10 +3,12 @@ import { useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { Popover } from '#core/kit/Popover.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { useReturn } from '#core/page/use-return.ts';
+import { refreshShown } from '#core/request/query-client.ts';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
-import { useInbox } from './use-inbox.ts';
+import { INBOX, useInbox } from './use-inbox.ts';
 
 const BellPanel = lazy(
   async () => (await import('./BellPanel.tsx')).default,
@@ -26,6 +28,8 @@ export function NotificationBell() {
   const [opened, setOpened] = useState<NotificationItem>();
   const { unreadCount } = inbox;
 
+  // Not in silence: whoever comes back to a page whose sign-in has ended is told so at once.
+  useReturn(() => preview || void refreshShown(INBOX));
   useSilentRefresh(inbox.refreshSilently, session !== undefined, NOTICES_MS);
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';

@@ -24,7 +24,7 @@ const markedRead =
     unreadCount: Math.max(0, unreadCount - items.filter((item) => isMarked(item) && !item.read).length),
   });
 
-const INBOX = ['inbox'];
+export const INBOX = ['inbox'];
 
 /** The notices, the same in every place that shows them. In a demo build marking lasts until they are read again. */
 export function useInbox() {
