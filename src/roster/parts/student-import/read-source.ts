@@ -23,8 +23,8 @@ export interface LoadedTable extends ImportTable {
 }
 
 /**
- * Takes the column 序号 for the student numbers where a class list has no others. Score sheets and lists of dormitories are
- * read without this: there the running number says nothing about who it is.
+ * Takes the column 序号 for the student numbers where a class list has no others. Score sheets and lists of dormitories
+ * are read without this: there the running number says nothing about who it is.
  */
 function withRunningNumber(table: LoadedTable): LoadedTable {
   const { headers, records, mapping } = table;

@@ -24,7 +24,7 @@ export const areLinesInOrder = ({ passingPercent, excellentPercent }: ExamHonour
 export const areLinesValid = (form: ExamHonourForm) =>
   isPercent(form.passingPercent) && isPercent(form.excellentPercent) && areLinesInOrder(form);
 
-/** One settlement, from the blank form to its draft and the honours. Sent twice without a change, a step is done once. */
+/** One settlement: the form, its draft, the honours. A step sent twice without a change is done once. */
 export function useExamHonours(classId: string, onSettled: () => void) {
   const [form, setForm] = useState(defaultExamHonourForm);
   const [draft, setDraft] = useState<ExamHonourDraft>();
