@@ -1,9 +1,6 @@
 import type { PageModule } from '#shell/page-modules.tsx';
 
-/**
- * The module of each page, by the component key of the route table. To open a page, add its line.
- * A key without a line shows the read-only preview of its route.
- */
+/** The module of each page, by the component key of the route table. To open a page, add its line. */
 export const pages: Record<string, () => Promise<PageModule>> = {
   'access-control': () => import('#school/screens/AccessControl/AccessControl.tsx'),
   attendance: () => import('#attendance/screens/Attendance/Attendance.tsx'),
