@@ -49,6 +49,11 @@ export function firstAnswer(target: unknown, { method = 'GET', headers }: Reques
         (asked.get('X-Kelvo-Account-Context') === accountId && (asked.get('X-Kelvo-Role-Context') ?? '') === roleId)),
   );
   if (index === -1) return undefined;
-  const [answer] = answers.splice(index, 1);
-  return new Response(answer?.body, { status: answer?.status, headers: answer?.etag ? { ETag: answer.etag } : {} });
+  const [answer] = answers.splice(index, 1) as [FirstAnswer];
+  const { status, etag, body } = answer;
+  // What is here already is given at once: a body of the browser's own takes a way through its network.
+  return Object.assign(new Response(null, { status, headers: etag ? { ETag: etag } : {} }), {
+    text: async () => body,
+    json: async () => JSON.parse(body),
+  });
 }
