@@ -52,23 +52,24 @@ test('a display is paired by phone, announced to, watched, locked and revoked', 
   await room.close();
 });
 
+const announcement = (content: string) => ({
+  id: content,
+  content,
+  priority: 'NORMAL',
+  category: 'CLASS_NOTICE',
+  pinDurationMinutes: 0,
+  createdAt: '2026-09-01T00:00:00Z',
+  expiresAt: '2999-01-01T00:00:00Z',
+});
+const student = { id: 'a', name: '王一诺', hasReceived: false };
+const room = { status: 'SHOWN', className: '初二3班', quietMinutesLeft: null, isLocked: false, commands: [] };
+
 test('the last row reads whatever a teacher sends', async ({ page }) => {
   const text = '各位同学请注意，周五下午两点在操场举行秋季运动会开幕式，请提前十五分钟到教室集合。';
-  const announcement = (content: string) => ({
-    id: content,
-    content,
-    priority: 'NORMAL',
-    category: 'CLASS_NOTICE',
-    pinDurationMinutes: 0,
-    createdAt: '2026-09-01T00:00:00Z',
-    expiresAt: '2999-01-01T00:00:00Z',
-  });
-  const student = { id: 'a', name: '王一诺', hasReceived: false };
   let shown = {
     announcements: [announcement(text.repeat(20))],
     reminders: [{ id: 'r', content: text.repeat(10), students: [student] }],
   };
-  const room = { status: 'SHOWN', className: '初二3班', quietMinutesLeft: null, isLocked: false, commands: [] };
   await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
   await page.setViewportSize({ width: 1920, height: 1080 });
   await page.clock.install();
@@ -96,4 +97,37 @@ test('the last row reads whatever a teacher sends', async ({ page }) => {
   await expect(notice).toContainText('第六条');
   await expect(stage).toHaveAttribute('data-page', '');
   expect(await sizeOf()).toBeGreaterThanOrEqual(56);
+});
+
+test('a screen that stays open for months gives old pictures back, and follows an update once nobody uses it', async ({
+  page,
+}) => {
+  const poster = { ...announcement('今天大扫除'), imageFileId: 'poster' };
+  const reminders = [{ id: 'r', content: '去门卫室', students: [student] }];
+  let shown: object = { announcements: [poster], reminders, pageVersion: 'old' };
+  await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
+  await page.route('**/screen/images/poster', (route) => route.fulfill({ path: 'public/kelvo-favicon.png' }));
+  await page.clock.install();
+  await page.goto('/student/screen?viewerToken=x');
+  const picture = page.getByRole('img', { name: '公告图片' });
+  await expect(picture).toHaveAttribute('src', /^blob:/);
+  const address = await picture.getAttribute('src');
+  const isKept = () => page.evaluate((kept) => fetch(kept ?? '').then(Boolean, () => false), address);
+  expect(await isKept()).toBe(true);
+
+  shown = { ...shown, announcements: [announcement('明天带圆规')] };
+  await page.clock.runFor(4000);
+  await expect(page.getByText('明天带圆规')).toBeVisible();
+  expect(await isKept()).toBe(false);
+
+  await page.getByRole('button', { name: '回复' }).click();
+  const loaded = page.waitForEvent('load');
+  shown = { ...shown, pageVersion: 'new' };
+  await page.clock.runFor(50_000);
+  await page.getByRole('textbox').fill('马上来');
+  await page.clock.runFor(20_000);
+  await expect(page.getByRole('textbox')).toHaveValue('马上来');
+  await page.getByRole('button', { name: '关闭' }).click();
+  await page.clock.runFor(4000);
+  await loaded;
 });

@@ -43,6 +43,8 @@ export async function sendFrame(commandId) {
 const viewers = new Set();
 setInterval(() => viewers.size > 0 && draw(), 100);
 
+export const isWatched = () => viewers.size > 0;
+
 function leave(viewer) {
   viewers.delete(viewer);
   viewer.close();

@@ -1,11 +1,12 @@
 import { byId, make, show } from './elements.js';
 import { fitText, readingMs, turnPage } from './fitted-text.js';
-import { endLiveVideo, sendFrame, waitForViewers } from './live.js';
+import { endLiveVideo, isWatched, sendFrame, waitForViewers } from './live.js';
 import { noteSeen, placeAnnouncements } from './places.js';
 import { openReminders, showReminders } from './reminders.js';
 import { ask, fetchFromService, forgetCredential, now, pairing, read, startPairing, write } from './service.js';
 
 const REFRESH_MS = 3000;
+const MINUTE_MS = 60_000;
 /** At the least: a long one stays until it can have been read. */
 const SHOUT_MS = { POPUP: 20_000, MARQUEE: 30_000, FULLSCREEN: 60_000 };
 const SEEN = 'kelvo.display.seen';
@@ -50,10 +51,7 @@ function showView(view) {
   byId('answers').replaceChildren();
   showFull(null);
   byId('class-name').textContent = '班级大屏';
-  for (const [id, address] of pictures) {
-    URL.revokeObjectURL(address);
-    pictures.delete(id);
-  }
+  forgetPictures([]);
 }
 
 function showPairing() {
@@ -70,6 +68,7 @@ async function refresh(isSecondTry = false) {
     const answer = await ask('state');
     byId('offline').hidden = true;
     byId('pairing-note').textContent = '';
+    followUpdate(answer);
     if (answer.status === 'WAITING') return showPairing();
     if (answer.status === 'ASLEEP') return showView('asleep');
     take(answer);
@@ -87,8 +86,19 @@ async function refresh(isSecondTry = false) {
   }
 }
 
+let ownVersion;
+
+/** This page stays open for months: it loads anew after an update, but not while anything runs on it. */
+function followUpdate({ pageVersion }) {
+  ownVersion ??= pageVersion;
+  const isUsed = shout || covering || isWatched() || byId('answers').open || !byId('quiet').hidden;
+  // While an update goes from service to service, old and new ones answer in turn.
+  if (pageVersion !== ownVersion && !isUsed && performance.now() > MINUTE_MS) location.reload();
+}
+
 function take(answer) {
   state = answer;
+  forgetPictures(answer.announcements);
   seen = noteSeen(seen, answer.announcements, now());
   write(SEEN, seen);
   for (const command of answer.commands) obey(command);
@@ -205,6 +215,16 @@ byId('full').querySelector('button').onclick = () => {
 /** Addresses of fetched pictures, by file. */
 const pictures = new Map();
 
+/** All but those of these announcements: a screen stands open for months. */
+function forgetPictures(announcements) {
+  const isShown = (id) => announcements.some(({ imageFileId }) => imageFileId === id);
+  for (const [id, address] of pictures) {
+    if (isShown(id)) continue;
+    URL.revokeObjectURL(address);
+    pictures.delete(id);
+  }
+}
+
 function picture(fileId) {
   const image = make('img', { alt: '公告图片', onload: fitTexts });
   const known = pictures.get(fileId);
@@ -213,7 +233,7 @@ function picture(fileId) {
     fetchFromService(`images/${fileId}`)
       .then((answer) => answer.blob())
       .then((bytes) => {
-        image.src = URL.createObjectURL(bytes);
+        image.src = pictures.get(fileId) ?? URL.createObjectURL(bytes);
         pictures.set(fileId, image.src);
       })
       .catch(() => image.remove());

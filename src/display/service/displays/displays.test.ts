@@ -40,7 +40,7 @@ const approve = (token: string, to = classId) =>
 
 test('a display is paired by its code, also when the answer got lost, and reads nothing once revoked', async () => {
   const { requestToken, screen } = await showCode();
-  expect((await screen('GET', 'state')).data).toEqual({ status: 'WAITING' });
+  expect((await screen('GET', 'state')).data).toMatchObject({ status: 'WAITING' });
   expect(await getDisplayAuthorizationRequest(requestToken)).toMatchObject({
     status: 'PENDING',
     deviceName: '808 前屏',

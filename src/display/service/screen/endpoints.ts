@@ -11,6 +11,7 @@ import { requestPairing } from '../displays/pairings.ts';
 import { SDP_MAX_LENGTH } from '../watch/endpoints.ts';
 import { FRAME_MAX_BYTES, keepFrame } from '../watch/frames.ts';
 import { answerOffer, nextOffer } from '../watch/live-exchange.ts';
+import { pageVersion } from './page-version.ts';
 import { demandOwnReminder, demandScreen, demandShownPicture, readState } from './screen.ts';
 
 const SCREEN = '/api/kelvo/v1/screen';
@@ -48,7 +49,10 @@ export function screenEndpoints(api: Api) {
     const address = `${request.protocol}://${request.host}/workbench/tools/display/authorize?requestToken=${requestToken}`;
     return { qrCode: renderSVG(address, { border: 4 }), address, ...made };
   });
-  api.get(`${SCREEN}/state`, open, ({ db, request }) => readState(db, request));
+  api.get(`${SCREEN}/state`, open, async ({ db, request }) => ({
+    ...(await readState(db, request)),
+    pageVersion: await pageVersion(),
+  }));
 
   const image = { ...open, params: z.object({ fileId: z.uuid() }), raw: true } as const;
   api.get(`${SCREEN}/images/:fileId`, image, async ({ db, request, params, reply }) => {

@@ -55,7 +55,7 @@ test('the screen shows announcements and due reminders, and nothing else of the 
   expect(JSON.stringify(shown)).not.toMatch(/周可|G330/);
 
   await service.db.execute(sql`update classes set status = 'RECYCLED', purge_after = now() where id = ${classId}`);
-  expect(await state()).toEqual({ status: 'ASLEEP' });
+  expect(await state()).toEqual({ status: 'ASLEEP', pageVersion: shown.pageVersion });
   expect(
     (await screen('POST', `reminders/${shown.reminders[0].id}/students/${studentIds[0]}`, { text: '' })).status,
   ).toBe(401);

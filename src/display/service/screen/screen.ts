@@ -11,6 +11,7 @@ import { reminders } from '#shell/service/reminder-tables.ts';
 import { listReminders } from '#shell/service/reminders.ts';
 import { DEFAULT_POWER_POLICY } from '../../contract/power-policy.ts';
 import type { QuietScheduleDraft } from '../../contract/schedules.ts';
+import { isLockDue } from '../../model/lock-time.ts';
 import { isShown, listAnnouncements } from '../announcements/announcements.ts';
 import { isInForce } from '../displays/displays.ts';
 import { isWaiting } from '../displays/pairings.ts';
@@ -78,12 +79,12 @@ export async function readState(db: Db, request: FastifyRequest) {
   };
 }
 
-/** Answers whether the screen is locked now: its policy may do that at this minute, once. */
+/** Answers whether the screen is locked now: its policy may do that in the evening, once. */
 async function noteVisit(db: Db, { id, lastSeenAt, isLocked, policy, weekday, minute }: Screen): Promise<boolean> {
   const now = Date.now();
   const seenAt = lastSeenAt?.getTime() ?? 0;
-  const isLockTime = policy?.lockEnabled && policy.lockWeekdays.includes(weekday) && policy.lockTimeMinute === minute;
-  const locks = Boolean(isLockTime) && Math.floor(seenAt / MINUTE_MS) < Math.floor(now / MINUTE_MS);
+  const minutesAgo = Math.floor(now / MINUTE_MS) - Math.floor(seenAt / MINUTE_MS);
+  const locks = policy !== null && isLockDue(policy, { weekday, minute, minutesAgo });
   if (locks || now - seenAt >= SEEN_EVERY_MS) {
     const change = { lastSeenAt: new Date(now), ...(locks && { isLocked: true }) };
     await db.update(displays).set(change).where(eq(displays.id, id));
