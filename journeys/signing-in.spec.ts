@@ -58,6 +58,24 @@ test('whoever is signed out while she works is led to the start page, and told w
   await expect(page.getByText('登录已过期')).toBeVisible();
 });
 
+test('on the start page she signs in over it, and all that could not be read comes', async ({ page }) => {
+  await signIn(page);
+  await createClass(page);
+  await page.goto('/workbench/class/roster');
+  await page.getByRole('button', { name: '导入名册' }).waitFor(); // nothing else is being read
+  const session = await page.context().cookies();
+  await page.context().clearCookies();
+  await page.getByRole('link', { name: '工作台' }).first().click();
+  await expect(loginDialog(page)).toContainText('登录已过期');
+  await page.context().addCookies(session); // she has signed in in another tab
+  await expect(async () => {
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await expect(loginDialog(page)).toBeHidden({ timeout: 500 });
+  }).toPass();
+  await expect(page.getByText('提示：直接点击表格空项可快速加课')).toBeVisible();
+  await expect(page.getByText('请先登录')).toHaveCount(0);
+});
+
 test('a page with something unsaved stays when the sign-in ends: its user goes on, anybody else begins anew', async ({
   page,
 }) => {

@@ -65,10 +65,15 @@ async function look(): Promise<void> {
   backAt = Date.now();
   window.removeEventListener('online', look);
   document.removeEventListener('visibilitychange', look);
+  tellServiceBack();
+}
+
+/** What could not be read is read again. */
+export function tellServiceBack(): void {
   for (const listener of [...listeners]) listener();
 }
 
-/** Tells when the service answers again after it could not be reached. */
+/** Tells when the service answers again after it could not be reached, or a sign-in had ended. */
 export function onServiceBack(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);

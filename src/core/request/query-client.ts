@@ -35,7 +35,7 @@ const hasFailed = ({ state: { status, data, isInvalidated } }: Query) =>
   status === 'error' || isInvalidated || (isRecord(data) && data.kind === 'unavailable');
 
 /** What the page shown could not read. */
-export function readFailedAgain(): void {
+function readFailedAgain(): void {
   void queryClient.refetchQueries({ type: 'active', predicate: hasFailed }, { cancelRefetch: false });
 }
 

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { keepToast, toastError } from '#core/toasts.tsx';
-import { keepPageForSignIn } from './session-over.ts';
+import { keepPageForSignIn, offerSignIn } from './session-over.ts';
 
 interface ReportOptions {
   /** Return to the start page after a 401, unless that loses something: then she signs in over the page. Default: yes. */
@@ -41,7 +41,10 @@ export function reportApiError(error: unknown, options: ReportOptions = {}): voi
 
 function returnToStartPage(): void {
   if (typeof window === 'undefined') return;
-  if (window.location.pathname.replace(/\/+$/, '') === '/workbench') return;
+  if (window.location.pathname.replace(/\/+$/, '') === '/workbench') {
+    offerSignIn();
+    return;
+  }
   keepToast('error', SESSION_OVER);
   window.location.replace('/workbench/');
 }

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { hasUnsavedWork } from '#core/page/unsaved-work.ts';
 
-/** How often the sign-in was found to be over while something on the page was unsaved. */
+/** How often the sign-in was found to be over on a page that stays. */
 let timesOver = 0;
 let tell: (() => void) | null = null;
 
@@ -15,13 +15,17 @@ function subscribe(listener: () => void) {
 /** Above 0 the teacher is asked to sign in over the page; each increase asks once more. */
 export const useTimesOver = (): number => useSyncExternalStore(subscribe, () => timesOver);
 
+export function offerSignIn(): void {
+  timesOver += 1;
+  tell?.();
+}
+
 /**
  * The sign-in has ended. With something unsaved the page stays, and offers to sign in; false when nothing would be lost, or
  * nobody can ask.
  */
 export function keepPageForSignIn(): boolean {
   if (!tell || !hasUnsavedWork()) return false;
-  timesOver += 1;
-  tell();
+  offerSignIn();
   return true;
 }

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { LoginDialog } from '#core/login/LoginDialog.tsx';
 import { forgetUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useReturn } from '#core/page/use-return.ts';
-import { readFailedAgain } from '#core/request/query-client.ts';
+import { tellServiceBack } from '#core/request/connection.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { probeSession } from './probe.ts';
 import { type SessionUser, sessionOwnerId } from './session.ts';
 
 /**
- * Where a sign-in ends with something unsaved on the page, its user signs in over it and goes on. Anybody else begins anew:
+ * Where a sign-in ends on a page that stays, its user signs in over it and goes on. Anybody else begins anew:
  * what is written there is not theirs.
  */
 export default function SignInAgain({ user, timesOver }: { user: SessionUser; timesOver: number }) {
@@ -26,7 +26,7 @@ export default function SignInAgain({ user, timesOver }: { user: SessionUser; ti
     }
     close();
     toastSuccess('登录成功，可以继续');
-    readFailedAgain();
+    tellServiceBack();
   }
   // She may have signed in in another tab.
   useReturn(() => open && void lookWhoIsThere());
@@ -36,7 +36,7 @@ export default function SignInAgain({ user, timesOver }: { user: SessionUser; ti
       open={open}
       onOpenChange={close}
       onSignedIn={lookWhoIsThere}
-      reason="登录已过期。没有保存的内容还在页面上，用原来的账号登录后可以继续。"
+      reason="登录已过期。页面上的内容都还在，用原来的账号登录后可以继续。"
     />
   );
 }
