@@ -47,6 +47,9 @@ declare global {
 const CALIB_SEC = CALIBRATION_MS / 1000;
 const MILE = 8;
 const LONGEST_FRAME_SEC = 0.05;
+/** Where no session runs and nobody has pressed anything for this long, a few frames a second are enough. */
+const RESTS_AFTER_MS = 60_000;
+const RESTING_FRAME_MS = 90;
 const SCENE_KEY = 'mossden.scene';
 /** A machine that cannot keep up draws at most so many pixels across, whatever its screen could show. */
 const SLOW_MACHINE_WIDTHS = [1920, 1280];
@@ -369,21 +372,39 @@ function shownLevel(): number {
 }
 
 let lastFrameMs = performance.now();
+/** When somebody last pressed something, or a session ran. */
+let usedMs = lastFrameMs;
+let resting = false;
 
 function animate(nowMs: number): void {
+  const rested = resting;
+  if (session.phase === 'calib' || session.phase === 'run') usedMs = nowMs;
+  resting = nowMs - usedMs > RESTS_AFTER_MS;
   // Requested first, so that an error in one frame doesn't stop the animation.
-  requestAnimationFrame(animate);
-  if (slowness < SLOW_MACHINE_WIDTHS.length && pace.isTooSlow(nowMs - lastFrameMs)) {
+  if (resting) setTimeout(requestAnimationFrame, RESTING_FRAME_MS, animate);
+  else requestAnimationFrame(animate);
+
+  const gapMs = nowMs - lastFrameMs;
+  lastFrameMs = nowMs;
+  if (!rested && slowness < SLOW_MACHINE_WIDTHS.length && pace.isTooSlow(gapMs)) {
     slowness += 1;
     pace = new FramePace();
     resize();
   }
-  const dt = clamp((nowMs - lastFrameMs) / 1000, 0, LONGEST_FRAME_SEC);
-  lastFrameMs = nowMs;
-  frame.time += dt;
-  update(dt);
+  // The scene moves in short steps. What a busy machine misses is left out; at rest nothing is missed.
+  let left = clamp(gapMs / 1000, 0, rested ? 4 * LONGEST_FRAME_SEC : LONGEST_FRAME_SEC);
+  do {
+    const dt = Math.min(left, LONGEST_FRAME_SEC);
+    left -= dt;
+    frame.time += dt;
+    update(dt);
+  } while (left > 0);
   render();
   surface.classList.add('painted');
+}
+
+function noteUse(): void {
+  usedMs = performance.now();
 }
 
 function wireControls(): void {
@@ -407,6 +428,8 @@ function wireControls(): void {
   };
   element('btn-stop').onclick = () => settle(true);
   element('again').onclick = () => location.reload();
+  addEventListener('pointerdown', noteUse);
+  addEventListener('keydown', noteUse);
   addEventListener('resize', resize);
   addEventListener('pagehide', keepRun);
 }
