@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
-import { noteUnreachable, onServiceBack } from './connection.ts';
+import { noteUnreachable, onServiceBack, tellServiceBack } from './connection.ts';
+import { onceSignedIn } from './once-signed-in.ts';
 import { withTimeLimit } from './time-limit.ts';
 
 let tab: ReturnType<typeof openTab>;
@@ -29,6 +30,15 @@ test('who waits for the service is told once, when it answers again', async () =
   await vi.advanceTimersByTimeAsync(120_000);
   expect([onBack.mock.calls.length, tab.sent.length]).toEqual([1, 0]);
   forget();
+});
+
+test('what is said of a write goes when she has signed in again, if that was what it needed', () => {
+  const forgotten: string[] = [];
+  onceSignedIn({ status: 401 }, () => forgotten.push('sign-in had ended'));
+  onceSignedIn({ status: 500 }, () => forgotten.push('service failed'));
+  tellServiceBack();
+  tellServiceBack();
+  expect(forgotten).toEqual(['sign-in had ended']);
 });
 
 test('a read ends when its time is over, as without a connection, or when its page is left', async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isVersionConflictError, messageOf, STALE } from './errors.ts';
+import { onceSignedIn } from './once-signed-in.ts';
 
 /**
  * For a dialog or card that saves something: whether it is at it, and what it has to say. `readAgain` is called when
@@ -17,7 +18,9 @@ export function useSaving(readAgain?: () => unknown) {
     } catch (error) {
       const isRead = readAgain && isVersionConflictError(error);
       if (isRead) await readAgain();
-      setMessage(isRead ? STALE : messageOf(error, fallbackMessage));
+      const said = isRead ? STALE : messageOf(error, fallbackMessage);
+      setMessage(said);
+      onceSignedIn(error, () => setMessage((shown) => (shown === said ? '' : shown)));
     } finally {
       setSaving(false);
     }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { onceSignedIn } from '#core/request/once-signed-in.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { tellApart } from '#roster/model/student-names.ts';
@@ -56,7 +57,12 @@ export function useSubmitRoll(roll: RollCall) {
         },
         (count) => toastSuccess(`本次更新 ${count} 人 · 本场共 ${rows.length} 人`),
       )
-      .catch((error: unknown) => (isOutdated(error) ? roll.takeUp(error) : roll.setProblem({ error })));
+      .catch((error: unknown) => {
+        if (isOutdated(error)) return roll.takeUp(error);
+        const problem = { error };
+        roll.setProblem(problem);
+        onceSignedIn(error, () => roll.setProblem((shown) => (shown === problem ? undefined : shown)));
+      });
     setSubmitting(false);
   }
 

@@ -1,4 +1,5 @@
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { onceSignedIn } from '#core/request/once-signed-in.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { createPlanSaver } from '../../../client/plan-saver.ts';
 import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
@@ -60,7 +61,9 @@ export function useSaving(): Saving {
         httpStatus === 409
           ? '座位方案版本冲突：本地未保存微调仍保留，请重新加载当前方案后处理。'
           : messageOf(error, '座位方案保存失败，请重试。');
-      setSave({ kind: 'error', message, httpStatus });
+      const failed = { kind: 'error', message, httpStatus } as const;
+      setSave(failed);
+      onceSignedIn(error, () => latest().save === failed && setSave({ kind: 'idle' }));
     }
   }
 
