@@ -70,6 +70,32 @@ test('a student answers on the display, and the teacher reads it at the bell and
   await expect(bell).toHaveAccessibleName('消息通知');
 });
 
+test('the inbox goes back beyond the newest hundred notices, and stays there when new ones come', async ({ page }) => {
+  await signIn(page);
+  const { viewerToken } = await remindStudents(page, '陈思远');
+  const headers = { authorization: `Bearer ${viewerToken}` };
+  const screen = await (await page.request.get('/api/kelvo/v1/screen/state', { headers })).json();
+  const [reminder] = screen.data.reminders;
+  const answers = `/api/kelvo/v1/screen/reminders/${reminder.id}/students/${reminder.students[0].id}`;
+  const reply = async (text: string) =>
+    expect((await page.request.post(answers, { headers, data: { text } })).ok()).toBe(true);
+  for (let number = 1; number <= 102; number++) await reply(`第${number}句`);
+
+  await page.goto('/workbench/notifications');
+  const first = page.getByText(/第1句$/);
+  await expect(page.getByText(/第3句$/)).toBeVisible();
+  await expect(first).toHaveCount(0);
+  const earlier = page.getByRole('button', { name: '查看更早的通知' });
+  await earlier.click();
+  await expect(first).toBeVisible();
+  await expect(earlier).toBeHidden();
+
+  await reply('第103句');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(page.getByText(/第103句$/)).toBeVisible();
+  await expect(first).toBeVisible();
+});
+
 test('a share that keeps failing leads to its page once and then leaves the teacher alone', async ({ page }) => {
   await signIn(page);
   await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });

@@ -10,6 +10,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { CourseDetailsList } from './CourseDetailsList.tsx';
+import { EarlierNotices } from './EarlierNotices.tsx';
 import { MarkReadButton } from './MarkReadButton.tsx';
 import { NotificationDetailDialog } from './NotificationDetailDialog.tsx';
 import { NotificationKindIcon } from './NotificationKindIcon.tsx';
@@ -36,7 +37,7 @@ const PANEL_PLACE = 'mx-5 mb-5 max-md:mx-4';
 /** The whole inbox of the signed-in user. */
 export default function Notifications() {
   const { preview } = useSession();
-  const { items, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
+  const { items, total, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
   const [filter, setFilter] = useState<Filter>('全部');
   const [opened, setOpened] = useState<NotificationItem>();
   const unread = items.filter(passes('未读')).length;
@@ -127,6 +128,11 @@ export default function Notifications() {
         ) : (
           <StatusPanel title={preview ? '没有符合条件的通知。' : '当前没有通知。'} className={PANEL_PLACE} />
         )}
+        {total > items.length ? (
+          <div className="border-line border-t px-5 py-2.5 max-md:px-4">
+            <EarlierNotices shown={items.length} />
+          </div>
+        ) : null}
       </Sheet>
       <NotificationDetailDialog item={opened} onClose={() => setOpened(undefined)} />
     </PageShell>

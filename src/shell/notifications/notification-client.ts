@@ -23,16 +23,22 @@ function parseNotification(record: Record<string, unknown>): NotificationItem {
 }
 
 export interface Notices {
-  items: NotificationItem[];
+  items: readonly NotificationItem[];
   unreadCount: number;
+  /** How many there are, read or not, listed here or not. */
+  total: number;
 }
 
-export async function listNotifications(signal?: AbortSignal): Promise<Notices> {
-  const data = await request(`${NOTIFICATIONS}?limit=100`, { signal });
-  const { items, unreadCount } = isRecord(data) ? data : {};
+const countOf = (value: unknown) => (Number.isInteger(value) ? (value as number) : 0);
+
+/** The newest hundred, or the hundred after the first `offset`. */
+export async function listNotifications(signal?: AbortSignal, offset = 0): Promise<Notices> {
+  const data = await request(`${NOTIFICATIONS}?limit=100${offset > 0 ? `&offset=${offset}` : ''}`, { signal });
+  const { items, unreadCount, total } = isRecord(data) ? data : {};
   return {
     items: Array.isArray(items) ? items.filter(isRecord).map(parseNotification) : [],
-    unreadCount: Number.isInteger(unreadCount) ? (unreadCount as number) : 0,
+    unreadCount: countOf(unreadCount),
+    total: countOf(total),
   };
 }
 

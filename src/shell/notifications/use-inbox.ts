@@ -4,22 +4,30 @@ import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
-import { listNotifications, markAllNotificationsRead, markNotificationRead } from './notification-client.ts';
+import {
+  listNotifications,
+  markAllNotificationsRead,
+  markNotificationRead,
+  type Notices,
+} from './notification-client.ts';
 
-interface Inbox {
-  items: readonly NotificationItem[];
-  unreadCount: number;
-}
-
-async function readInbox(isDemo: boolean): Promise<Inbox> {
+async function readInbox(isDemo: boolean): Promise<Notices> {
   if (!isDemo) return listNotifications();
   const { demoNotifications } = await import('./demo-notifications.ts');
-  return { items: demoNotifications, unreadCount: 0 };
+  return { items: demoNotifications, unreadCount: 0, total: 0 };
+}
+
+/** The newest, and below them the older ones that the page has shown, as long as these still follow on them. */
+export function withEarlier(newest: Notices, known: Notices | undefined): Notices {
+  const end = known?.items.findIndex(({ id }) => id === newest.items.at(-1)?.id) ?? -1;
+  const items = [...newest.items, ...(end === -1 ? [] : (known?.items.slice(end + 1) ?? []))];
+  return items.length > newest.total ? newest : { ...newest, items };
 }
 
 const markedRead =
   (isMarked: (item: NotificationItem) => boolean) =>
-  ({ items, unreadCount }: Inbox): Inbox => ({
+  ({ items, unreadCount, total }: Notices): Notices => ({
+    total,
     items: items.map((item) => (isMarked(item) ? { ...item, read: true } : item)),
     unreadCount: Math.max(0, unreadCount - items.filter((item) => isMarked(item) && !item.read).length),
   });
@@ -30,11 +38,13 @@ export const INBOX = ['inbox'];
 export function useInbox() {
   const { preview } = useSession();
   const queries = useQueryClient();
-  const { data, error, isFetching, refetch } = useLoad(INBOX, () => readInbox(preview));
+  const { data, error, isFetching, refetch } = useLoad(INBOX, async () =>
+    withEarlier(await readInbox(preview), queries.getQueryData(INBOX)),
+  );
   const [busy, setBusy] = useState(false);
   const [markError, setMarkError] = useState('');
 
-  async function mark(send: () => Promise<void>, change: (inbox: Inbox) => Inbox, failedText: string) {
+  async function mark(send: () => Promise<void>, change: (inbox: Notices) => Notices, failedText: string) {
     if (!preview) {
       setBusy(true);
       setMarkError('');
@@ -49,13 +59,14 @@ export function useInbox() {
     }
     // An answer that is on its way may still call it unread.
     await queries.cancelQueries({ queryKey: INBOX });
-    queries.setQueryData<Inbox>(INBOX, (inbox) => inbox && change(inbox));
+    queries.setQueryData<Notices>(INBOX, (inbox) => inbox && change(inbox));
     return true;
   }
 
   return {
     items: data?.items ?? [],
     unreadCount: data?.unreadCount ?? 0,
+    total: data?.total ?? 0,
     /** False until the notices have been read once; they stay when a later reading fails. */
     isKnown: data !== undefined,
     isReading: isFetching,
@@ -72,7 +83,8 @@ export function useInbox() {
       if (queries.isFetching({ queryKey: INBOX }) > 0) return;
       const fresh = await listNotifications(signal);
       // What was read or marked meanwhile is newer.
-      if (!signal.aborted && readAt() === before) queries.setQueryData<Inbox>(INBOX, fresh);
+      if (!signal.aborted && readAt() === before)
+        queries.setQueryData<Notices>(INBOX, (known) => withEarlier(fresh, known));
     },
     markRead: ({ id }: NotificationItem) =>
       mark(
