@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { tellApart } from './student-names.ts';
+import { nameBesideNumber, tellApart } from './student-names.ts';
 
 const called = (students: [string, string][], numbers?: 'LAST_DIGITS') =>
   tellApart(
@@ -39,4 +39,13 @@ test.each<[string, [string, string][], string[], string[]]>([
 ])('%s', (_, students, whole, short) => {
   expect(called(students)).toEqual(whole);
   expect(called(students, 'LAST_DIGITS')).toEqual(short);
+});
+
+test.each([
+  [{ fullName: '张伟 10', studentNo: '20250310' }, '张伟'],
+  [{ fullName: '张伟 20250310', studentNo: '20250310' }, '张伟'],
+  [{ fullName: 'Anna B2', studentNo: '20250311' }, 'Anna B2'],
+  [{ fullName: '张伟', studentNo: '' }, '张伟'],
+])('beside its number the name stands alone: %o', (student, name) => {
+  expect(nameBesideNumber(student)).toBe(name);
 });

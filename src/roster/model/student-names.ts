@@ -42,6 +42,12 @@ function digitsThatDiffer(numbers: readonly string[]): number {
 /** A name as it comes from there: for places that write the number in another size. */
 export const nameAndNumber = (called: string): string[] => called.split(/ (?=\S*\d\S*$)/);
 
+/** Where the whole number stands beside it, the name needs none. */
+export function nameBesideNumber({ fullName, studentNo }: NamedStudent): string {
+  const [name = '', number] = nameAndNumber(fullName);
+  return number && studentNo?.trim().endsWith(number) ? name : fullName;
+}
+
 /** The same by id, for lists that know their students by that alone. */
 export const namesById = <Student extends NamedStudent & { id: string }>(
   ...told: Parameters<typeof tellApart<Student>>

@@ -10,6 +10,7 @@ import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { GrowthRule } from '../../client/growth-rules.ts';
 import { type EvaluationRow, summariseStudent } from '../../model/evaluation-rows.ts';
 import type { EvaluationTone } from '../../model/evaluation-tags.ts';
@@ -63,7 +64,7 @@ export function StudentEvaluationDialog({
         open={open && lead !== undefined}
         onClose={() => onOpenChange(false)}
         closeLabel="关闭点评卡片"
-        title={isBatch ? `点评 ${students.length} 名学生` : `点评${lead?.fullName}`}
+        title={isBatch ? `点评 ${students.length} 名学生` : `点评${lead && nameBesideNumber(lead)}`}
         description={
           isBatch ? (
             '批量点评'

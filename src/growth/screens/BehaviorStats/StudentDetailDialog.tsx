@@ -1,5 +1,6 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { BehaviorEvent } from '../../contract/behavior-stats.ts';
 import { countBehavior, LATENESS } from '../../model/behavior-counts.ts';
 import { excludeRegistration, isExcluded, netBehaviorCount, revokeOneCount } from '../../model/behavior-stats.ts';
@@ -44,7 +45,7 @@ export function StudentDetailDialog({
     <Dialog
       open={isOpen}
       onClose={onClose}
-      title={student?.fullName ?? '学生详情'}
+      title={student ? nameBesideNumber(student) : '学生详情'}
       description={`${student?.studentNo || '学生行为观察记录'} · ${viewPeriodWords[view.period]}累计${source}`}
       footer={
         <>

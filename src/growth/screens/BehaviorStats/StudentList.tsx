@@ -6,6 +6,7 @@ import { SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Loaded } from '#core/request/load.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { matchesStudentQuery } from '#roster/model/student-search.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { sortByCountDesc } from '../../model/behavior-stats.ts';
@@ -155,7 +156,7 @@ function StudentRow({
       <StudentAvatar studentId={id} studentName={fullName} gender={gender} className="size-9 shrink-0" />
       <div className="min-w-0 flex-1">
         <button type="button" onClick={() => onShow(id)} className="block max-w-full text-left hover:text-primary">
-          <span className="kit-name font-semibold text-ink">{fullName}</span>
+          <span className="kit-name font-semibold text-ink">{nameBesideNumber({ fullName, studentNo })}</span>
           <span className="block truncate text-ink-3 text-note">{studentNo || '暂无学号'} · 查看详情</span>
         </button>
         {hint && <p className="text-note text-warn">{hint}</p>}

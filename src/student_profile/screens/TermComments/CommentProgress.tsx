@@ -3,6 +3,7 @@ import { arrowTarget } from '#core/kit/arrow-keys.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { ClassTermComment } from '../../contract/term-comments.ts';
 import { summarizeTermCommentProgress } from '../../model/term-comments-page.ts';
 import { CommentBadge } from './CommentBadge.tsx';
@@ -70,7 +71,7 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
               >
                 <span className="min-w-6 text-ink-3 text-note">{comment.studentNo}</span>
                 <span className="min-w-0 flex-1">
-                  <span className="kit-name text-ink">{comment.fullName}</span>
+                  <span className="kit-name text-ink">{nameBesideNumber(comment)}</span>
                 </span>
                 {isWaiting(comment) ? (
                   <StatusBadge tone="danger">未保存</StatusBadge>

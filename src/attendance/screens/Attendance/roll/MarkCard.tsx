@@ -1,6 +1,7 @@
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
 import type { AttendanceRow } from '../../../model/attendance-row.ts';
 import { attendanceStatusOptions, type MarkableStatus } from '../../../model/attendance-status.ts';
@@ -29,7 +30,7 @@ export function MarkCard({
   return (
     <div className="flex flex-col gap-2">
       <p className="flex items-baseline justify-between gap-2">
-        <span className="font-semibold text-ink">{fullName}</span>
+        <span className="font-semibold text-ink">{nameBesideNumber(row)}</span>
         {studentNo && <span className="truncate text-ink-3 text-note">学号 {studentNo}</span>}
       </p>
       {hasLeft && <p className="text-note">{HAS_LEFT}，本条记录只能作废。</p>}

@@ -7,6 +7,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { toastError } from '#core/toasts.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { bedNumberLabel } from '../../../model/dormitory/beds.ts';
 import { isCapacity } from '../../../model/dormitory/dormitory-settings.ts';
 import type { DormitoryRoom } from '../../../model/dormitory/rooms.ts';
@@ -142,7 +143,7 @@ export function EditRoomDialog({
                 <option value="">暂不设置</option>
                 {room.occupants.map(({ id, fullName, studentNo }) => (
                   <option key={id} value={id}>
-                    {fullName} · {studentNo}
+                    {nameBesideNumber({ fullName, studentNo })} · {studentNo}
                   </option>
                 ))}
               </Select>

@@ -1,5 +1,6 @@
 import { classNames } from '#core/kit/class-names.ts';
 import { Tag } from '#core/kit/StatusBadge.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { type RunRollStatus, runRollLabels, runRollStatuses } from '../../../model/run-exercise/run-records.ts';
 import { findActiveExemption, type Runner } from '../../../model/run-exercise/run-roll.ts';
@@ -33,7 +34,7 @@ export function RunnerRow({
       <StudentAvatar studentId={id} studentName={fullName} gender={gender} className="size-7 shrink-0" />
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-1.5 text-ink">
-          <span className="kit-name">{fullName}</span>
+          <span className="kit-name">{exemption ? fullName : nameBesideNumber({ fullName, studentNo })}</span>
           {leader && <Tag>{runLeaderLabels[leader.role]}</Tag>}
         </p>
         <p className="truncate text-ink-3 text-note">{exemption ? `免跑：${exemption.reason}` : studentNo}</p>

@@ -6,6 +6,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { Runner } from '../../../model/run-exercise/run-roll.ts';
 import { LONGEST_RUN_REASON, type RunExemption } from '../../../model/run-exercise/run-settings.ts';
 
@@ -55,7 +56,7 @@ export function RunExemptionDialog({
           <Select value={studentId} onChange={(event) => setStudentId(event.target.value)}>
             {students.map(({ id, fullName, studentNo }) => (
               <option key={id} value={id}>
-                {studentNo ? `${fullName} · ${studentNo}` : fullName}
+                {studentNo ? `${nameBesideNumber({ fullName, studentNo })} · ${studentNo}` : fullName}
               </option>
             ))}
           </Select>

@@ -7,6 +7,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { fetchAchievementBook, syncAchievements } from '../../../client/achievements.ts';
 import type { BadgeScope } from '../../../contract/achievements.ts';
 import { type BadgeFilter, BadgeStatusLabels, badgeRoutes, shownBadges } from '../../../model/badge-gallery.ts';
@@ -123,7 +124,7 @@ export function BadgesTab({
               {balances.length === 0 && <option>暂无可选学生</option>}
               {balances.map((balance) => (
                 <option key={balance.studentId} value={balance.studentId}>
-                  {[balance.fullName, balance.studentNo].filter(Boolean).join(' · ')}
+                  {[nameBesideNumber(balance), balance.studentNo].filter(Boolean).join(' · ')}
                 </option>
               ))}
             </Select>

@@ -2,6 +2,7 @@ import { Lock } from 'lucide-react';
 import { Button } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { ProgressBar } from '#core/kit/Progress.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { PetEntitlement, PetIslandState, PetProfile } from '../../../client/class-pets.ts';
 import type { GrowthBalance } from '../../../client/growth-ledger.ts';
 import {
@@ -50,7 +51,7 @@ export function PetCard({ page, balance, profile, island, cards, now, ...open }:
           <div className="flex items-start gap-2">
             <h3 className="min-w-0 flex-1 break-words font-semibold text-ink text-lead">
               {nickname && `${nickname} · `}
-              {fullName}
+              {nameBesideNumber(balance)}
             </h3>
             <MoodBadge mood={mood} />
           </div>

@@ -1,5 +1,6 @@
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { GrowthBalance } from '../../../client/growth-ledger.ts';
 import { formatRecordTime } from '../../../model/ranking.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
@@ -29,7 +30,7 @@ export function EvaluationRecordsCard({ page }: { page: GrowthPage }) {
         <ul className="border-line border-t py-1.5">
           {evaluated.slice(0, MOST_SHOWN).map(({ studentId, studentNo, fullName, lastOccurredAt }) => (
             <li key={studentId} className="flex items-baseline gap-2 px-5 py-1.5 text-ink-3 text-note max-md:px-4">
-              <span className="kit-name text-body text-ink">{fullName}</span>
+              <span className="kit-name text-body text-ink">{nameBesideNumber({ fullName, studentNo })}</span>
               <span className="shrink-0">{studentNo || '暂无学号'}</span>
               <time dateTime={lastOccurredAt ?? ''} className="ml-auto shrink-0">
                 {formatRecordTime(lastOccurredAt ?? '')}

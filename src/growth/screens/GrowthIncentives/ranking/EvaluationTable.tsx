@@ -3,6 +3,7 @@ import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
+import { NameInTable } from '#roster/parts/NameInTable.tsx';
 import { StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
 import type { useStudentTable } from '#roster/parts/use-student-table.ts';
 import type { GrowthBalance } from '../../../client/growth-ledger.ts';
@@ -88,7 +89,7 @@ export function EvaluationTable({
                     </td>
                   )}
                   <th>
-                    <span className="kit-name">{fullName}</span>
+                    <NameInTable student={{ fullName, studentNo }} />
                   </th>
                   <td className="max-md:hidden">{studentNo || '—'}</td>
                   <td data-number>{beanBalance}</td>

@@ -4,6 +4,7 @@ import { chainWheel } from '#core/kit/chain-wheel-scroll.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { nameBesideNumber } from '#roster/model/student-names.ts';
 import {
   type RankingMode,
   type RankingPeriod,
@@ -100,7 +101,7 @@ export function GrowthRankingCard({
                     <span className="pl-2 text-ink-3">{index + 1}</span>
                   )}
                 </span>
-                <span className="kit-name text-body text-ink">{fullName}</span>
+                <span className="kit-name text-body text-ink">{nameBesideNumber({ fullName, studentNo })}</span>
                 <span className="shrink-0 text-ink-3">{studentNo || '暂无学号'}</span>
                 <span className="ml-auto shrink-0 text-ink-3">
                   <strong className="font-semibold text-body text-ink">

@@ -104,7 +104,7 @@ function ProgressLine({ analysis, row, index }: { analysis: Analysis; row: Score
             gender={row.gender}
             className="size-7 shrink-0 rounded-full max-md:hidden"
           />
-          <StudentButton analysis={analysis} student={row} />
+          <StudentButton analysis={analysis} student={row} isBesideNumber />
           <span className="font-normal text-ink-3 text-note max-md:hidden">{row.studentNo}</span>
         </span>
       </th>
