@@ -2,15 +2,12 @@ import { RefreshCw, UserCog } from 'lucide-react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import type { CheckinClass } from '../../../contract/checkin.ts';
-import { MessageLine } from '../../../parts/MessageLine.tsx';
-import type { BoardMessage } from '../../../parts/use-message.ts';
 
-/** Whose tasks are shown, and the place for what the board has to say: nothing below it moves. */
+/** Whose tasks are shown. */
 export function ClassBar({
   classes,
   current,
   isLoading,
-  message,
   isDelegating,
   onChoose,
   onDelegate,
@@ -19,7 +16,6 @@ export function ClassBar({
   classes: readonly CheckinClass[];
   current: CheckinClass | undefined;
   isLoading: boolean;
-  message: BoardMessage | null;
   isDelegating: boolean;
   onChoose: (classId: string) => void;
   onDelegate: () => void;
@@ -47,8 +43,7 @@ export function ClassBar({
           ))}
         </Select>
       </div>
-      <MessageLine message={message} className="flex-1 max-md:order-last max-md:basis-full" />
-      <div className="flex gap-2">
+      <div className="ml-auto flex gap-2">
         {current?.canDelegate && (
           <Button variant="secondary" aria-expanded={isDelegating} onClick={onDelegate}>
             <UserCog />

@@ -8,6 +8,7 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
+import { MessageLine } from '../../../parts/MessageLine.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import type { TaskBoardFraming } from '../framing.ts';
@@ -82,7 +83,6 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           classes={classes}
           current={currentClass}
           isLoading={classLoad.isLoading || isReading}
-          message={message}
           isDelegating={isDelegating}
           onChoose={(id) => {
             if (!id) setSelectedClassId(null); // then it is the first one's turn
@@ -95,7 +95,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           }}
         />
       )}
-      {preview && message && <p role="status">{message.text}</p>}
+      <MessageLine message={message} />
       {classLoad.isError && (
         <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
       )}

@@ -137,11 +137,7 @@ function ChainCheckins() {
           </IconButton>
         </div>
       </header>
-      {/* It stays in sight: on a phone the buttons that it answers lie a screen further down. */}
-      <MessageLine
-        message={message}
-        className="pointer-events-none sticky top-(--top-bar) z-10 -my-2 has-[p]:bg-canvas has-[p]:py-1 max-md:px-4"
-      />
+      <MessageLine message={message} />
       {content()}
       <CreateChainDialog
         classId={classId}
