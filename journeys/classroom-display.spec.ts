@@ -38,7 +38,10 @@ test('a display is paired by phone, announced to, watched, locked and revoked', 
   await detail.getByRole('button', { name: '停止巡视' }).click();
   await detail.getByRole('button', { name: '锁屏', exact: true }).click();
   await expect(display.getByText('大屏已锁定')).toBeVisible();
+  await display.route('**/screen/state', (route) => route.abort());
   await display.reload();
+  await expect(display.getByText('网络异常，正在重新连接…')).toBeVisible();
+  await display.unroute('**/screen/state');
   await expect(display.getByText('大屏已锁定')).toBeVisible();
   await detail.getByRole('button', { name: '解除大屏锁定' }).click();
   await expect(display.getByText('大屏已锁定')).toBeHidden();

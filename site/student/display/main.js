@@ -57,7 +57,6 @@ function showView(view) {
 function showPairing() {
   const { qrCode, address } = pairing();
   showView('pairing');
-  byId('code').hidden = false;
   byId('code').href = address;
   byId('code').firstElementChild.src = `data:image/svg+xml,${encodeURIComponent(qrCode)}`;
 }
@@ -67,7 +66,6 @@ async function refresh(isSecondTry = false) {
     if (!pairing() && !new URLSearchParams(location.search).get('viewerToken')) await startPairing();
     const answer = await ask('state');
     byId('offline').hidden = true;
-    byId('pairing-note').textContent = '';
     followUpdate(answer);
     if (answer.status === 'WAITING') return showPairing();
     if (answer.status === 'ASLEEP') return showView('asleep');
@@ -79,10 +77,7 @@ async function refresh(isSecondTry = false) {
       return refresh(true);
     }
     byId('offline').hidden = false;
-    byId('pairing-note').textContent = error.status ? error.message : '网络异常，正在重新连接…';
-    if (state || pairing()) return;
-    document.body.dataset.view = 'pairing';
-    byId('code').hidden = true;
+    byId('offline').textContent = error.status ? error.message : '网络异常，正在重新连接…';
   }
 }
 
