@@ -1,6 +1,8 @@
 import type { ComponentType, ReactElement } from 'react';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { prepareNameOrder } from '#core/name-order.ts';
+import { whenIdle } from '#core/page/when-idle.ts';
 import { findRouteByPath } from '#core/registries/routes.ts';
 import type { SessionUser } from '#core/session/session.ts';
 import Dashboard, { preloadDashboard, prepareDashboard } from './dashboard/Dashboard.tsx';
@@ -72,6 +74,7 @@ export function preloadPointedPages(): void {
     if (link && link !== pointed) {
       preloadPageAt(link);
       readAhead(link);
+      whenIdle(prepareNameOrder);
     }
     pointed = link;
   };

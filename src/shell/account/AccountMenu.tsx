@@ -5,26 +5,16 @@ import { once } from '#core/kit/once.ts';
 import { lazy } from '#core/lazy.tsx';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import type { AccountDialogName } from './AccountDialogs.tsx';
-import type { AccountOption, RoleOption } from './account-options.ts';
 import { OwnAvatar } from './OwnAvatar.tsx';
 import { useOwnName } from './use-own-name.ts';
 
-export type AccountMenuProps = {
-  accountOptions: readonly AccountOption[];
-  currentAccountId?: string;
-  roleOptions: readonly RoleOption[];
-  currentRoleContextId?: string;
+interface AccountMenuProps {
   canInviteTeachers: boolean;
-  accountSwitching: boolean;
-  loggingOut: boolean;
-  onAccountChange: (accountId: string) => void;
-  onRoleChange: (roleContextId: string) => void;
-  onLogout: () => void;
   /** In the collapsed sidebar the card is the picture alone. */
   compact?: boolean;
   /** Called when the menu leads to another page. */
   onNavigate?: () => void;
-};
+}
 
 const AccountPanel = lazy(async () => (await import('./AccountPanel.tsx')).AccountPanel);
 const AccountDialogs = lazy(async () => (await import('./AccountDialogs.tsx')).AccountDialogs);

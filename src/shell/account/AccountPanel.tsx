@@ -7,23 +7,30 @@ import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import { supportEmail } from '../site-settings.ts';
 import { type HoverOpen, useHoverOpen } from '../use-hover-open.ts';
 import type { AccountDialogName } from './AccountDialogs.tsx';
-import type { AccountMenuProps } from './AccountMenu.tsx';
 import { AccountSwitcher, accountKind } from './AccountSwitcher.tsx';
 import { HelpMenu } from './HelpMenu.tsx';
 import { MenuRow } from './MenuRow.tsx';
 import { focusFirstItem, moveInMenu } from './menu-keys.ts';
 import { OwnAvatar } from './OwnAvatar.tsx';
+import { type AccountChoices, useAccountMenu } from './use-account-menu.ts';
 import { useOwnName } from './use-own-name.ts';
 
 const STATUS_MS = 2_200;
 
 /** What the account card opens: who is signed in, and everything that concerns the account. */
 export function AccountPanel({
+  canInviteTeachers,
+  onNavigate,
   onClose,
   onDialog,
-  ...menu
-}: Omit<AccountMenuProps, 'compact'> & { onClose: () => void; onDialog: (name: AccountDialogName) => void }) {
+}: {
+  canInviteTeachers: boolean;
+  onNavigate?: () => void;
+  onClose: () => void;
+  onDialog: (name: AccountDialogName) => void;
+}) {
   const { preview } = useSession();
+  const menu = useAccountMenu();
   const location = useLocation();
   const navigate = useNavigate();
   const accounts = useHoverOpen({ closeDelayMs: 160 });
@@ -47,7 +54,7 @@ export function AccountPanel({
   function goTo(path: string, state?: unknown): void {
     onClose();
     navigate(path, { state });
-    menu.onNavigate?.();
+    onNavigate?.();
   }
 
   return (
@@ -87,7 +94,7 @@ export function AccountPanel({
         >
           设置
         </MenuRow>
-        {menu.canInviteTeachers ? (
+        {canInviteTeachers ? (
           <MenuRow icon={Gift} onClick={() => onDialog('invite')}>
             邀请有礼
           </MenuRow>
@@ -115,7 +122,7 @@ function Identity({
   accounts,
   onPress,
 }: {
-  menu: AccountMenuProps;
+  menu: AccountChoices;
   accounts: HoverOpen;
   onPress: (event: MouseEvent) => void;
 }) {

@@ -3,9 +3,9 @@ import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { avatarInitial } from '#core/avatars/avatar-choice.ts';
 import { useSession } from '#core/session/session.ts';
 import type { HoverOpen } from '../use-hover-open.ts';
-import type { AccountMenuProps } from './AccountMenu.tsx';
 import type { AccountOption } from './account-options.ts';
 import { SideMenu } from './SideMenu.tsx';
+import type { AccountChoices } from './use-account-menu.ts';
 
 export function accountKind(account: AccountOption | undefined): string {
   return account?.kind === 'PERSONAL' ? '个人账号' : (account?.organizationName ?? '组织账号');
@@ -24,7 +24,7 @@ export function AccountSwitcher({
   onAccountChange,
   onRoleChange,
   hover,
-}: AccountMenuProps & { hover: HoverOpen }) {
+}: AccountChoices & { hover: HoverOpen }) {
   const { session, preview } = useSession();
   const current = accountOptions.find((option) => option.id === currentAccountId);
   return (

@@ -1,5 +1,6 @@
 import type { BusinessAccount, RoleContext } from '#core/account/accounts.ts';
 import type { SchoolContext } from '#core/session/school-context.ts';
+import { SAMPLE_ACCOUNT } from './use-current-account.ts';
 
 /** One account as the account menu offers it. */
 export type AccountOption = {
@@ -14,7 +15,7 @@ export type AccountOption = {
   roles: readonly RoleContext[];
 };
 
-export type RoleOption = { id: string; label: string };
+type RoleOption = { id: string; label: string };
 
 const roleLabels = new Map([
   ['SYSTEM_ADMIN', '平台管理员'],
@@ -76,9 +77,7 @@ export function toRoleOptions(
 /** What guests and demo builds see in place of accounts. */
 export const previewAccountOptions: readonly AccountOption[] = [
   {
-    id: 'preview-personal',
-    kind: 'PERSONAL',
-    name: '示例老师',
+    ...SAMPLE_ACCOUNT,
     displayName: '示例老师',
     avatarUrl: null,
     organizationName: null,

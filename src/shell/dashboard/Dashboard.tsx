@@ -1,6 +1,9 @@
+import { useState } from 'react';
 import { localDateString } from '#core/kit/calendar-days.ts';
+import { Later } from '#core/kit/Later.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { areFirstAnswersNew } from '#core/request/first-answers.ts';
 import { type SessionUser, useSession } from '#core/session/session.ts';
 import { useClock } from '#core/time/use-clock.ts';
 import { DayPlace } from './DayPlace.tsx';
@@ -9,10 +12,12 @@ import { Greeting } from './greeting/Greeting.tsx';
 const MINUTE_MS = 60_000;
 const minuteOf = (now: Date) => Math.floor(now.getTime() / MINUTE_MS);
 
+const timetablePlace = <Sheet className="h-dvh" />;
+
 // Where the dashboard is the first page these are fetched beside the frame, and drawn with it.
 const Timetable = lazy(
   async () => (await import('#timetable/parts/personal/PersonalTimetablePage.tsx')).PersonalTimetablePage,
-  <Sheet className="h-dvh" />,
+  timetablePlace,
 );
 const DayCards = lazy(async () => (await import('./DayCards.tsx')).DayCards, <DayPlace />);
 
@@ -29,11 +34,19 @@ export default function Dashboard() {
   const { session } = useSession();
   const now = new Date(useClock(minuteOf) * MINUTE_MS);
   const today = localDateString(now);
+  // Else it has to be read first, and the page answers before.
+  const [isRead] = useState(areFirstAnswersNew);
   return (
     <div className="grid gap-x-6 gap-y-4 max-md:gap-2 xl:grid-cols-[minmax(0,1fr)_320px] 2xl:grid-cols-[minmax(0,1fr)_360px]">
       <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
         <Greeting now={now} today={today} name={session?.displayName || '老师'} />
-        <Timetable compact />
+        {isRead ? (
+          <Timetable compact />
+        ) : (
+          <Later place={timetablePlace}>
+            <Timetable compact />
+          </Later>
+        )}
       </div>
       <div className="flex min-w-0 flex-col gap-4 max-md:gap-2 md:max-xl:grid md:max-xl:grid-cols-2 md:max-xl:grid-rows-[auto_1fr] md:max-xl:items-start">
         <DayCards today={today} />

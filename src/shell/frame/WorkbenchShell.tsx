@@ -11,7 +11,7 @@ import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
 import { toastError } from '#core/toasts.tsx';
 import { AccountMenu } from '../account/AccountMenu.tsx';
-import { useAccountMenu } from '../account/use-account-menu.ts';
+import { useCurrentAccount } from '../account/use-current-account.ts';
 import { YabaoAssistantMount } from '../assistant/YabaoAssistantMount.tsx';
 import { ClassroomDock } from '../navigation/ClassroomDock.tsx';
 import { SidebarNav } from '../navigation/SidebarNav.tsx';
@@ -36,8 +36,8 @@ export function WorkbenchShell() {
   const { session, preview } = useSession();
   const isGuest = !session && !preview;
   const { pathname, search } = useLocation();
-  const { workspaceName, ...account } = useAccountMenu();
-  const classes = useWorkspaceClasses(isGuest ? undefined : account.currentAccountId, search);
+  const { accountId, workspaceName, canInviteTeachers } = useCurrentAccount();
+  const classes = useWorkspaceClasses(isGuest ? undefined : accountId, search);
   const [collapsed, toggleCollapsed] = useSidebarCollapsed();
   const [drawerOpen, setDrawerOpen] = useState(false);
   const closeDrawer = () => setDrawerOpen(false);
@@ -64,8 +64,14 @@ export function WorkbenchShell() {
       <Sidebar
         collapsed={collapsed}
         onToggle={toggleCollapsed}
-        canInviteTeachers={account.canInviteTeachers}
-        foot={isGuest ? <LoginButton short={collapsed} /> : <AccountMenu {...account} compact={collapsed} />}
+        canInviteTeachers={canInviteTeachers}
+        foot={
+          isGuest ? (
+            <LoginButton short={collapsed} />
+          ) : (
+            <AccountMenu canInviteTeachers={canInviteTeachers} compact={collapsed} />
+          )
+        }
       />
       <div
         data-desktop-content
@@ -89,9 +95,11 @@ export function WorkbenchShell() {
       {drawerOpen ? (
         <MobileDrawer
           onClose={closeDrawer}
-          foot={isGuest ? <LoginButton /> : <AccountMenu {...account} onNavigate={closeDrawer} />}
+          foot={
+            isGuest ? <LoginButton /> : <AccountMenu canInviteTeachers={canInviteTeachers} onNavigate={closeDrawer} />
+          }
         >
-          <SidebarNav canInviteTeachers={account.canInviteTeachers} onNavigate={closeDrawer} />
+          <SidebarNav canInviteTeachers={canInviteTeachers} onNavigate={closeDrawer} />
         </MobileDrawer>
       ) : null}
       {isGuest ? <GuestLogin /> : <YabaoAssistantMount />}

@@ -15,6 +15,7 @@ import type {
   TimetableLesson,
 } from '../contract.ts';
 import { dayPartOfStart } from '../model/periods.ts';
+import { announceSchoolCalendarChange } from './calendar-changes.ts';
 import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
@@ -39,17 +40,9 @@ const put = (path: string, body: unknown, headers?: Record<string, string>) =>
     body: JSON.stringify(body),
   });
 
-/** The term, the periods or a moved day were saved: whoever shows a timetable reads them again. */
-const SCHOOL_CALENDAR_CHANGED = 'kelvo:school-calendar-changed';
-
-export function onSchoolCalendarChanged(listener: () => void): () => void {
-  window.addEventListener(SCHOOL_CALENDAR_CHANGED, listener);
-  return () => window.removeEventListener(SCHOOL_CALENDAR_CHANGED, listener);
-}
-
 async function change(path: string, body: unknown, etag?: string | null) {
   const answer = await put(path, body, etag ? { 'If-Match': etag } : undefined);
-  if (typeof window !== 'undefined') window.dispatchEvent(new Event(SCHOOL_CALENDAR_CHANGED));
+  announceSchoolCalendarChange();
   return answer;
 }
 

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useReturn } from '#core/page/use-return.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { refreshShown } from '#core/request/query-client.ts';
-import { onSchoolCalendarChanged } from '../../client/school-calendar.ts';
+import { onSchoolCalendarChanged } from '../../client/calendar-changes.ts';
 import type { CourseSchool } from '../../contract.ts';
 import { normalizePersonalTimetableEntries, type PersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { ownTimetable, saveCourses } from './save-courses.ts';

@@ -2,13 +2,13 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
+import { onSchoolCalendarChanged } from '../../client/calendar-changes.ts';
 import {
   getClassTimetable,
   getSchoolCalendarConfig,
   listSchoolCalendarDays,
   listSchoolPeriods,
   listTimetableOverrides,
-  onSchoolCalendarChanged,
 } from '../../client/school-calendar.ts';
 import type { TimetableLesson } from '../../contract.ts';
 import { findLessonSlotConflict } from '../../model/class-lessons.ts';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
-import { onSchoolCalendarChanged } from '../../../client/school-calendar.ts';
+import { onSchoolCalendarChanged } from '../../../client/calendar-changes.ts';
 
 /**
  * The settings that open over this page can save the same records. What is unchanged here follows what they have saved:
