@@ -36,7 +36,8 @@ export async function listScores(
       from class_memberships member
       join classes on classes.id = member.class_id
       where member.class_id = any(${sql.param(concerned)}::uuid[]) and member.status = 'ACTIVE'
-        and not exists (select from scores where exam_id = ${exam.id} and student_id = member.student_id)
+        -- As a list that is looked up: right after an import the planner expects few scores, and would compare all with all.
+        and member.student_id not in (select student_id from scores where exam_id = ${exam.id})
     )
     select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id, class_name, score_status,
       raw_score, ${isOpen} and listed.id is null as can_enter,
