@@ -9,7 +9,11 @@ export function SidebarScroller({ className, ...rest }: ComponentProps<'div'>) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page has an entry of its own
   useEffect(() => {
-    part.current?.querySelector('[aria-current=page]')?.scrollIntoView({ block: 'nearest' });
+    // With the frame, which lays out the page anyway: any sooner, it would hold up the change of pages.
+    const frame = requestAnimationFrame(() =>
+      part.current?.querySelector('[aria-current=page]')?.scrollIntoView({ block: 'nearest' }),
+    );
+    return () => cancelAnimationFrame(frame);
   }, [pathname]);
 
   return (
