@@ -44,6 +44,10 @@
     };
   }
 
+  // The first look into each waits for the browser to open it: that is over when the workbench's modules arrive.
+  read('localStorage', PENDING);
+  read('sessionStorage', THIS_VISIT);
+
   Object.assign(window, {
     KelvoChannelAttribution: {
       capture() {

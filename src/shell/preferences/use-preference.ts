@@ -23,38 +23,43 @@ export const preferencesRead = (owner: string, only?: PreferenceKey) => ({
   queryFn: ({ signal }: { signal: AbortSignal }) => loadPreferences(owner, signal, only),
 });
 
-/**
- * One preference, as the whole page sees it: every use of the same owner shares one load, and a change made anywhere
- * shows everywhere. A new value shows at once and goes back when it could not be saved.
- */
-export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: Key) {
-  type Value = PreferenceValues[Key];
-  const owner = normalizeOwnerId(ownerId);
+/** Every use of the same owner shares one load, and a change made anywhere shows everywhere. */
+function useStored(owner: string, only?: PreferenceKey) {
   const queries = useQueryClient();
-  const only = preferencesReadAlone.includes(key) ? key : undefined;
   const read = useMemo(() => preferencesRead(owner, only), [owner, only]);
-  const { queryKey } = read;
   const load = useQuery({
     ...read,
     // A page doesn't begin with the defaults when more is known already.
     placeholderData: () => (isGuestPreview() ? undefined : localPreferenceSnapshot(owner)),
     gcTime: Number.POSITIVE_INFINITY,
   });
-  const loading = load.isPending || load.isPlaceholderData;
-  const [draft, setDraft] = useState<{ value: Value } | null>(null);
-  const [saveWarning, setSaveWarning] = useState<string | null>(null);
 
   useEffect(
     () =>
       onPreferenceChanged(owner, ({ key: changed, value }) =>
-        queries.setQueryData<PreferenceSnapshot>(queryKey, (snapshot) =>
+        queries.setQueryData<PreferenceSnapshot>(read.queryKey, (snapshot) =>
           snapshot && snapshot.values[changed] !== value
             ? { ...snapshot, values: { ...snapshot.values, [changed]: value } }
             : snapshot,
         ),
       ),
-    [owner, queries, queryKey],
+    [owner, queries, read],
   );
+  return load;
+}
+
+/** All that is read at the start, for whoever changes nothing of it. */
+export const usePreferences = (ownerId: OwnerId): PreferenceValues =>
+  useStored(normalizeOwnerId(ownerId)).data?.values ?? preferenceDefaults;
+
+/** One preference. A new value shows at once and goes back when it could not be saved. */
+export function usePreference<Key extends PreferenceKey>(ownerId: OwnerId, key: Key) {
+  type Value = PreferenceValues[Key];
+  const owner = normalizeOwnerId(ownerId);
+  const load = useStored(owner, preferencesReadAlone.includes(key) ? key : undefined);
+  const loading = load.isPending || load.isPlaceholderData;
+  const [draft, setDraft] = useState<{ value: Value } | null>(null);
+  const [saveWarning, setSaveWarning] = useState<string | null>(null);
 
   async function store(value: Value, send: () => Promise<PreferenceSaveResult>): Promise<boolean> {
     const mine = { value };

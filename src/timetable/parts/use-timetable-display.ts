@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { onPreferenceChanged } from '#shell/preferences/browser-copies.ts';
 import type { PreferenceKey } from '#shell/preferences/model/preference-keys.ts';
-import { usePreference } from '#shell/preferences/use-preference.ts';
+import { usePreferences } from '#shell/preferences/use-preference.ts';
 import type { ShownWeekend } from '../model/timetable-rows.ts';
 
 /** Which days a switch for the weekend stands for. */
@@ -16,14 +16,7 @@ const WEEKEND_SWITCHES: Partial<Record<PreferenceKey, (keyof ShownWeekend)[]>> =
 export function useTimetableDisplay() {
   const { session } = useSession();
   const ownerId = session && sessionOwnerId(session);
-  const { value: weekends } = usePreference(ownerId, 'personal.timetable.showWeekends');
-  const { value: saturday } = usePreference(ownerId, 'personal.timetable.showSaturday');
-  const { value: sunday } = usePreference(ownerId, 'personal.timetable.showSunday');
-  const { value: showNonCurrentWeek } = usePreference(ownerId, 'personal.timetable.showNonCurrentWeek');
-  const { value: showDates } = usePreference(ownerId, 'personal.timetable.showDateInHeader');
-  const { value: showDayParts } = usePreference(ownerId, 'personal.timetable.showDayPartSeparators');
-  const { value: showTeachers } = usePreference(ownerId, 'personal.timetable.showTeacherNames');
-  const { value: weekStart } = usePreference(ownerId, 'personal.weekStartDay');
+  const set = usePreferences(ownerId);
 
   // Of two switches that say different things the one pressed last holds.
   const [switched, setSwitched] = useState<Partial<ShownWeekend>>({});
@@ -36,8 +29,20 @@ export function useTimetableDisplay() {
     [ownerId],
   );
 
-  const weekend: ShownWeekend = { saturday: saturday || weekends, sunday: sunday || weekends, ...switched };
-  return { weekend, showNonCurrentWeek, showDates, showDayParts, showTeachers, weekStart };
+  const isEveryDay = set['personal.timetable.showWeekends'];
+  const weekend: ShownWeekend = {
+    saturday: isEveryDay || set['personal.timetable.showSaturday'],
+    sunday: isEveryDay || set['personal.timetable.showSunday'],
+    ...switched,
+  };
+  return {
+    weekend,
+    showNonCurrentWeek: set['personal.timetable.showNonCurrentWeek'],
+    showDates: set['personal.timetable.showDateInHeader'],
+    showDayParts: set['personal.timetable.showDayPartSeparators'],
+    showTeachers: set['personal.timetable.showTeacherNames'],
+    weekStart: set['personal.weekStartDay'],
+  };
 }
 
 export type TimetableDisplay = ReturnType<typeof useTimetableDisplay>;

@@ -1,4 +1,3 @@
-import { Plus } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
 import type { WeekParity } from '../../contract.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
@@ -35,6 +34,10 @@ interface GridButtonProps {
   isHalf: boolean;
 }
 
+// Not the icon: a week has some thirty places, and most show it only when they are pointed at.
+const plus =
+  'before:size-2.5 before:bg-[linear-gradient(currentcolor_0_0),linear-gradient(currentcolor_0_0)] before:bg-[length:100%_1.5px,1.5px_100%] before:bg-center before:bg-no-repeat';
+
 export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps) {
   const { label, lesson, onPress } = place;
   if (!onPress && !lesson) return null;
@@ -54,6 +57,7 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
             )
           : classNames(
               'timetable-screen-only items-center justify-center border border-dashed text-ink-3 hover:bg-sunken hover:text-primary',
+              plus,
               isToday ? 'border-leaf' : 'border-line-strong',
               !showAdd && 'opacity-0 hover:opacity-100 focus-visible:opacity-100',
             ),
@@ -77,9 +81,7 @@ export function GridButton({ place, showAdd, isToday, isHalf }: GridButtonProps)
             </span>
           ) : null}
         </>
-      ) : (
-        <Plus />
-      )}
+      ) : null}
     </Control>
   );
 }
