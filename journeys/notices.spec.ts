@@ -85,6 +85,7 @@ test('the inbox goes back beyond the newest hundred notices, and stays there whe
   const first = page.getByText(/第1句$/);
   await expect(page.getByText(/第3句$/)).toBeVisible();
   await expect(first).toHaveCount(0);
+  await expect(page.getByRole('button', { name: '未读 (102)' })).toBeVisible();
   const earlier = page.getByRole('button', { name: '查看更早的通知' });
   await earlier.click();
   await expect(first).toBeVisible();

@@ -37,10 +37,11 @@ const PANEL_PLACE = 'mx-5 mb-5 max-md:mx-4';
 /** The whole inbox of the signed-in user. */
 export default function Notifications() {
   const { preview } = useSession();
-  const { items, total, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
+  const { items, total, unreadCount, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
   const [filter, setFilter] = useState<Filter>('全部');
   const [opened, setOpened] = useState<NotificationItem>();
-  const unread = items.filter(passes('未读')).length;
+  // Older ones than those read so far count, too; a demo build has no others.
+  const unread = preview ? items.filter(passes('未读')).length : unreadCount;
   const shown = items.filter(passes(filter));
 
   function open(item: NotificationItem) {
