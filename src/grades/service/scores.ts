@@ -26,7 +26,7 @@ export async function listScores(
   const inOrder = await sortClasses(db, own);
   const isOpen = exam.status !== 'ARCHIVED';
   const { rows } = await db.execute<Record<string, unknown>>(sql`
-    with listed as (
+    with rows as (
       select id, student_id, class_id, class_name, status as score_status, raw_score
       from scores
       where exam_id = ${exam.id} and (class_id = any(${sql.param(own)}::uuid[]) or student_id in (
@@ -36,8 +36,10 @@ export async function listScores(
       from class_memberships member
       join classes on classes.id = member.class_id
       where member.class_id = any(${sql.param(concerned)}::uuid[]) and member.status = 'ACTIVE'
-        -- As a list that is looked up: right after an import the planner expects few scores, and would compare all with all.
-        and member.student_id not in (select student_id from scores where exam_id = ${exam.id})
+    ), listed as (
+      -- A student's score stands before the row without one. Right after an import the planner expects few scores: asked for
+      -- students without one, it would compare all with all.
+      select distinct on (student_id) * from rows order by student_id, id nulls last
     )
     select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id, class_name, score_status,
       raw_score, ${isOpen} and listed.id is null as can_enter,
