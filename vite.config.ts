@@ -108,63 +108,6 @@ function tamePageAgent(): Plugin {
   };
 }
 
-/**
- * The router ships its warnings for developers to everybody, unless one takes its other half. It also brings along what only
- * pages drawn by a server and routes with loaders of their own need. We have neither.
- */
-function trimRouter(): Plugin {
-  const cuts: [RegExp, string][] = [
-    [/ENABLE_DEV_WARNINGS = true/, 'ENABLE_DEV_WARNINGS = false'],
-    [/^\w+\.(displayName|contextType) = .*;$/gm, ''],
-    [/= (?=React\d*\.(forwardRef|createContext)\()/g, '= /* @__PURE__ */ '],
-    [/= (class extends React\d*\.Component \{.*?^\});$/gms, '= /* @__PURE__ */ (() => $1)();'],
-    // A link that fetches data ahead.
-    [/let \[shouldPrefetch, prefetchRef, prefetchHandlers\] = .*?;/s, 'const prefetchHandlers = undefined;'],
-    [/mergeRefs\(forwardedRef, prefetchRef\)/, 'forwardedRef'],
-    [/return shouldPrefetch && .*? : link;/s, 'return link;'],
-    [/isTransitioning = .*?;/s, 'isTransitioning = false;'],
-    [/dataRouterOpts\?\.state/, 'undefined'],
-    [/isDataRoute \? useNavigateStable\(\) : /, ''],
-  ];
-  return {
-    name: 'trim-router',
-    apply: 'build',
-    enforce: 'pre',
-    transform: {
-      filter: { id: /node_modules\/react-router\/dist\/development\// },
-      handler: (code) => cuts.reduce((rest, [what, instead]) => rest.replace(what, instead), code),
-    },
-    generateBundle(_options, bundle) {
-      const modules = Object.values(bundle).flatMap((file) =>
-        file.type === 'chunk' ? Object.values(file.modules) : [],
-      );
-      if (modules.some(({ renderedExports }) => renderedExports.includes('RouterProvider')))
-        this.error('Routes with loaders need what trimRouter leaves out.');
-    },
-  };
-}
-
-/** The query library brings along queries of several pages, and mutations. We use neither; a first use is refused. */
-function trimQueries(): Plugin {
-  return {
-    name: 'trim-queries',
-    apply: 'build',
-    enforce: 'pre',
-    transform: {
-      filter: { id: /\/@tanstack\/query-core\/.*\/(query|mutationCache)\.js$/ },
-      handler: (code) =>
-        code
-          .replace(/\(this\.#queryType === "infinite" \? .*? : (this\.options\.behavior)\)/, '$1')
-          .replace('import { Mutation } from "./mutation.js";', 'const Mutation = undefined;'),
-    },
-    generateBundle(_options, bundle) {
-      const needs = (module: string) => /\/(infiniteQuery|mutation)Observer\.js$/.test(module);
-      if (Object.values(bundle).some((file) => file.type === 'chunk' && file.moduleIds.some(needs)))
-        this.error('Queries of several pages and mutations need what trimQueries leaves out.');
-    },
-  };
-}
-
 /** The workbench's page. The service has vite.service.config.ts, the classroom timer hush-grove/vite.config.ts. */
 export default defineConfig({
   base: '/workbench/',
@@ -177,8 +120,6 @@ export default defineConfig({
     compileAhead(),
     refuseCircles(),
     tamePageAgent(),
-    trimRouter(),
-    trimQueries(),
   ],
   server: { proxy: { '^/(?!workbench)': { target: service, changeOrigin: false } } },
   build: {

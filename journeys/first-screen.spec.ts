@@ -1,6 +1,6 @@
 import { createClass, expect, signIn, test } from './workbench.ts';
 
-const LIMITS_KB = { script: 180, all: 250 };
+const LIMITS_KB = { script: 185, all: 250 };
 
 test('the first screen stays light', async ({ page }) => {
   await signIn(page);

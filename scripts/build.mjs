@@ -48,10 +48,12 @@ async function compress(folder) {
   );
 }
 
-const isBuiltFrom = async (sources) => (await readFile(STAMP, 'utf8').catch(() => '')) === sources;
+const readStamp = (file) => readFile(file, 'utf8').catch(() => undefined);
 
 async function keepStartedVersion() {
-  if (!(await isBuiltFrom(await readFile(STARTED, 'utf8').catch(() => null)))) return;
+  const built = await readStamp(STAMP);
+  // Older versions noted no start: what they had built was about to be served, too.
+  if (!built || ((await readStamp(STARTED)) ?? built) !== built) return;
   await rm(EARLIER, { recursive: true, force: true });
   await mkdir(EARLIER, { recursive: true });
   await rename('dist/workbench/assets', join(EARLIER, 'assets'));
@@ -61,7 +63,7 @@ async function keepStartedVersion() {
 export const noteStart = () => copyFile(STAMP, STARTED);
 
 async function buildFrom(sources) {
-  if (await isBuiltFrom(sources)) return;
+  if ((await readStamp(STAMP)) === sources) return;
   await keepStartedVersion();
   await rm(STAMP, { force: true }); // a build that is broken off fits no sources, not even those of the last one
   if (process.stdout.isTTY) process.env.CI ??= 'true'; // Vite's own progress would wipe ours off the terminal
@@ -73,7 +75,7 @@ async function buildFrom(sources) {
 
 export async function buildIfChanged() {
   const sources = await fingerprint();
-  if (!(await isBuiltFrom(sources))) await prepare('正在构建', () => buildFrom(sources));
+  if ((await readStamp(STAMP)) !== sources) await prepare('正在构建', () => buildFrom(sources));
 }
 
 if (process.argv[1] === import.meta.filename) await buildIfChanged();

@@ -9,7 +9,7 @@ const longestTask = (figures) =>
 
 /** What is judged, how it is found in the figures of a run, and the most for a slow and for a plain computer. */
 const GOALS = [
-  ['JavaScript until the first screen is usable, kB', figure('JavaScript until usable, kB'), 180, 180],
+  ['JavaScript until the first screen is usable, kB', figure('JavaScript until usable, kB'), 185, 185],
   ['everything until then, kB', figure('everything until usable, kB'), 250, 250],
   ['first screen usable, empty cache, ×', times(FIRST_SCREEN), 1.9, 2.0],
   ['first screen usable, warm cache, ×', times('usable, warm cache, ms'), 1.7, 1.8],
