@@ -1,4 +1,4 @@
-import { comparedStudentName } from '#roster/model/import/cell-values.ts';
+import { comparedStudentName, mayBeStudent } from '#roster/model/import/cell-values.ts';
 import type { ScoreImportAction, StagedScoreRow } from '../../contract/score-import.ts';
 import { SCORE_STATUSES, type ScoreStatus } from '../../contract/scores.ts';
 import type { ScoreRowErrorCode } from '../../model/score-import-terms.ts';
@@ -112,6 +112,7 @@ export function decideRows(rows: readonly StagedScoreRow[], { fullScore, ...fact
     if (namesake) return { error: `名册中${namesake.fullName}的学号是 ${namesake.studentNo}，${OTHER_WAY}` };
     const elsewhere = withNumber.find(isSame);
     if (elsewhere) return { error: `${elsewhere.fullName}在${elsewhere.className}的名册中，${OTHER_WAY}` };
+    if (!mayBeStudent(schoolStudentNo, row.fullName)) return { error: '像是统计或签字，不是学生' };
     return named.isLed ? {} : { error: `名册中没有${row.fullName}，请先由班主任添加` };
   }
 

@@ -121,6 +121,7 @@ test('what does not fit is kept out, row by row, with its reason', async () => {
     [['30', '同号甲', 80], 'DUPLICATE_STUDENT_IN_BATCH'],
     [['30', '同号乙', 80], 'DUPLICATE_STUDENT_IN_BATCH'],
     [['31', '超分', 100.5], 'RAW_SCORE_INVALID'],
+    [['应考', '实考', 48], /不是学生/],
     [['', '', 80], 'FULL_NAME_REQUIRED,IDENTIFIER_REQUIRED'],
     [['32', '别班的', 80, otherClassId], 'CLASS_WRITE_SCOPE_UNAVAILABLE'],
     [['33', '社团的', 80, clubId], /社团/],
@@ -129,7 +130,7 @@ test('what does not fit is kept out, row by row, with its reason', async () => {
     [['35', '班级写错', 80, '初二7班'], 'CLASS_ID_INVALID'],
   ];
   const { batchId, summary } = await check(cases.map(([row]) => row));
-  expect(summary).toEqual({ total: 16, ready: 0, conflicts: 16, create: 0, update: 0 });
+  expect(summary).toEqual({ total: 17, ready: 0, conflicts: 17, create: 0, update: 0 });
   const results = await listScoreImportRowResults(batchId);
   cases.forEach(([[studentNo, name], reason], index) => {
     const said = `${studentNo} ${name}: ${results[index]?.errors.join()}`;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   hasLostDigits,
+  mayBeStudent,
   normalizeGender,
   normalizeResidencyType,
   normalizeStudentName,
@@ -34,6 +35,24 @@ test('a number without its last digits is not taken for a student', () => {
 
 test('a name typed with blanks is joined', () => {
   expect(normalizeStudentName(' 孙　逸 ')).toBe('孙逸');
+});
+
+test.each([
+  ['S01 张伟2', true],
+  ['G330106201203040012 王一人', true],
+  ['2025-3-7 阿卜杜·热西提', true],
+  ['３号 Anna', true],
+  [' 孙逸', true],
+  ['90-100 12人', false],
+  ['应考 实考', false],
+  ['最高分 王越', false],
+  ['48 女生０人', false],
+  [' 90-100', false],
+  ['班主任签字： 王老师', false],
+  ['2025年9月 班主任签字：', false],
+])('whether a student may be made of %j: %j', (row, isStudent) => {
+  const [studentNo, fullName] = row.split(' ');
+  expect(mayBeStudent(studentNo, fullName)).toBe(isStudent);
 });
 
 test.each([

@@ -47,6 +47,16 @@ export function isName(text: string): boolean {
   return /\p{L}/u.test(text) && !/^(男|女|性别)$/.test(text);
 }
 
+/**
+ * Below a list stand its figures, as 90-100 beside 12人 or 应考 beside 实考, and lines to sign on: nobody is made of such
+ * a row. Without a number it is judged by its name.
+ */
+export function mayBeStudent(studentNo: Cell, fullName: Cell): boolean {
+  const number = normalizeStudentNo(studentNo);
+  const name = normalizeStudentName(fullName) ?? '';
+  return (number === null || /\d/.test(number)) && isName(name) && !/^\d|\d人$|:$/.test(name);
+}
+
 function normalizeChoiceText(value: Cell): string | null {
   const text = String(value ?? '')
     .normalize('NFKC')

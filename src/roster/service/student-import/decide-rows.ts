@@ -6,7 +6,7 @@ import {
   type ReceivedRow,
 } from '../../contract/student-import.ts';
 import { LONGEST_STUDENT_TEXT, LONGEST_TAG, MOST_TAGS } from '../../contract.ts';
-import { comparedStudentName, hasLostDigits, isName } from '../../model/import/cell-values.ts';
+import { comparedStudentName, hasLostDigits, isName, mayBeStudent } from '../../model/import/cell-values.ts';
 import type { ImportErrorCode } from '../../model/import/import-errors.ts';
 
 interface StudentDetails {
@@ -131,7 +131,8 @@ export function decideRows(
     if (!student) {
       if (sameNumber.some(({ membership }) => membership)) return fail('STUDENT_NO_TAKEN');
       const isTypedIn = row.duplicateAction === undefined;
-      if (unlistedNames.has(name) && !isTypedIn) return fail('STUDENT_NAME_TAKEN');
+      if (!isTypedIn && !mayBeStudent(studentNo, row.fullName)) return fail('NOT_A_STUDENT');
+      if (!isTypedIn && unlistedNames.has(name)) return fail('STUDENT_NAME_TAKEN');
       return decide('CREATED', { newPositions: positionsOf(row), entry: 'JOIN' });
     }
     if (student.isArchived) return fail('STUDENT_ARCHIVED');

@@ -105,7 +105,7 @@ test('what a colleague has written since the precheck is not overwritten unannou
 test('wrong rows are named and left out, the others are imported', async () => {
   await importList('学号 姓名\n1 陈思远');
   const { taskId, summary } = await precheck(
-    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n2.02601E+11 周天佑\n6 ${'长'.repeat(192)}\n7 男`,
+    `学号 姓名\n1 孙逸\n2 李希文\n2 王一诺\n 张梓轩\n4 \n2.02601E+11 刘雨桐\n2.02601E+11 周天佑\n6 ${'长'.repeat(192)}\n7 男\n8 12人\n最高分 王一诺`,
   );
   expect(await resultsOf(taskId)).toEqual([
     'FAILED STUDENT_NO_TAKEN',
@@ -116,9 +116,11 @@ test('wrong rows are named and left out, the others are imported', async () => {
     'FAILED STUDENT_NO_SHORTENED',
     'FAILED ROW_INVALID',
     'FAILED ROW_INVALID',
+    'FAILED NOT_A_STUDENT',
+    'FAILED NOT_A_STUDENT',
     'CREATED',
   ]);
-  expect(summary).toMatchObject({ created: 1, failed: 8 });
+  expect(summary).toMatchObject({ created: 1, failed: 10 });
   await commitStudentImport(taskId);
   expect(await namesIn(classId)).toEqual(['陈思远', '李希文']);
 });
