@@ -3,11 +3,12 @@ import { expect, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
-const SUBJECTS = ['语文', '数学', '英语'];
+const SUBJECTS = ['语文', '数学', '英语', '物理', '生物', '历史', '地理', '道德与法治', '体育'];
 
 test("of the sheet of a whole year a teacher gets her class's scores, once, and the families see them", async ({
   page,
 }) => {
+  test.slow(); // nine subjects, each with requests of its own
   await signIn(page, '13800000001');
   const read = async (path: string) => (await (await page.request.get(`/api/kelvo/v1/roster/${path}`)).json()).data;
   const classes: { id: string; name: string }[] = await read('classes');
@@ -40,16 +41,17 @@ test("of the sheet of a whole year a teacher gets her class's scores, once, and 
     await dialog.getByRole('button', { name: '预检' }).click();
   }
   const expected = students.length * SUBJECTS.length;
+  const afterEachSubject = { timeout: 20_000 };
   await check();
-  await expect(dialog).toContainText(`可导入 ${expected} · 新建学生 0 · 更新 0 · 冲突 0`);
+  await expect(dialog).toContainText(`可导入 ${expected} · 新建学生 0 · 更新 0 · 冲突 0`, afterEachSubject);
   await dialog.getByRole('checkbox', { name: /我已核对匹配结果/ }).check();
   await dialog.getByRole('button', { name: `确认导入 ${expected} 条` }).click();
-  await expect(dialog).toContainText(`写入成绩 ${expected} 条`);
+  await expect(dialog).toContainText(`写入成绩 ${expected} 条`, afterEachSubject);
   await dialog.getByRole('button', { name: '关闭' }).last().click();
 
   await page.reload();
   await check();
-  await expect(dialog).toContainText('可导入 0');
+  await expect(dialog).toContainText('可导入 0', afterEachSubject);
   await dialog.getByRole('button', { name: '关闭' }).last().click();
 
   await page.getByRole('tab', { name: /考试管理/ }).click();

@@ -15,6 +15,9 @@ import { exams, scoreImportRows, scoreImports, scores } from '../tables.ts';
 import { decideRows, type ImportFacts, type NamedClass, type RowDecision, summarize } from './decide-rows.ts';
 import { writeScores } from './write-scores.ts';
 
+/** A sheet has an import for each of its subjects, up to 14, and they are committed together; some try twice. */
+const MOST_OPEN = 30;
+
 /** A batch of rows on their way into one exam. Nothing of the scores changes before the commit. */
 export async function createImport(db: Db, ctx: AccountContext, examId: string, source: NewScoreImport) {
   const exam = await holdExam(db, ctx, examId);
@@ -24,7 +27,8 @@ export async function createImport(db: Db, ctx: AccountContext, examId: string, 
     .values({ ...source, examId, createdBy: ctx.user.id })
     .returning({ id: scoreImports.id });
   const isOpen = isNull(scoreImports.committedAt);
-  await keepNewest(db, scoreImports, { maker: scoreImports.createdBy, userId: ctx.user.id, isOpen });
+  const own = { maker: scoreImports.createdBy, userId: ctx.user.id, isOpen, kept: MOST_OPEN };
+  await keepNewest(db, scoreImports, own);
   return made;
 }
 
