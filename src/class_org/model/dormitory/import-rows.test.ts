@@ -13,15 +13,17 @@ const students = [
   { id: 'li-2', studentNo: '20250304', fullName: '李静', dormitory: null },
 ];
 
-/** Rows as "number name room"; `-` is an empty cell. What comes of each as "action student code…". */
+/** Rows as "number name room class"; `-` is an empty cell. What comes of each as "action student code…". */
 function match(lines: string[], choices: Record<number, string> = {}) {
   const records = lines.map((line) => {
-    const [学号 = '', 姓名 = '', 宿舍号 = ''] = line.split(' ').map((cell) => (cell === '-' ? '' : cell));
-    return { 学号, 姓名, 宿舍号 };
+    const [学号 = '', 姓名 = '', 宿舍号 = '', 班级 = ''] = line.split(' ').map((cell) => (cell === '-' ? '' : cell));
+    return { 学号, 姓名, 宿舍号, 班级 };
   });
-  const mapping = mapDormitoryHeaders(['学号', '姓名', '宿舍号']);
-  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping, []);
+  const headers = ['学号', '姓名', '宿舍号', '班级'];
+  const source = { headers, records, originalRowNumbers: [], sourceRowRefs: [] };
+  const rows = buildDormitoryImportRows(source, mapDormitoryHeaders(headers), []);
   const matched = matchDormitoryImportRows(rows, students, {
+    className: '初二3班',
     choices: new Map(Object.entries(choices).map(([index, id]) => [`row-${Number(index) + 2}`, id])),
     roomCapacities: { 302: 2 },
     defaultCapacity: 4,
@@ -44,6 +46,9 @@ test.each([
   ['a name that two have', '- 李静 302', 'INVALID - STUDENT_NAME_AMBIGUOUS'],
   ['a name that nobody has', '- 赵一 302', 'INVALID - STUDENT_NOT_FOUND'],
   ['no room', '- 王伟 -', 'INVALID wang DORMITORY_REQUIRED'],
+  ['a namesake next door', '- 王伟 302 初二4班', 'INVALID - STUDENT_OF_OTHER_CLASS'],
+  ['the class in other words', '- 王伟 302 八年级(三)班', 'UPDATE wang'],
+  ['the number of the school beside a former class', '20250302 王伟 302 初一1班', 'UPDATE wang'],
 ])('%s', (_, line, result) => {
   expect(match([line]).results).toEqual([result]);
 });
@@ -121,7 +126,8 @@ test.each([
     const [楼栋 = '', 宿舍号 = ''] = place.split(' ');
     return { 姓名: '王伟', 楼栋, 宿舍号 };
   });
-  const mapping = mapDormitoryHeaders(['姓名', '楼栋', '宿舍号']);
-  const rows = buildDormitoryImportRows({ records, originalRowNumbers: [], sourceRowRefs: [] }, mapping, knownRooms);
+  const headers = ['姓名', '楼栋', '宿舍号'];
+  const source = { headers, records, originalRowNumbers: [], sourceRowRefs: [] };
+  const rows = buildDormitoryImportRows(source, mapDormitoryHeaders(headers), knownRooms);
   expect(rows.map(({ dormitory }) => dormitory)).toEqual(rooms);
 });

@@ -1,7 +1,9 @@
+import { areTwoClasses } from '#grades/model/score-sheet/class-names.ts';
 import { findBuildingHeader, nameRooms } from '#roster/model/import/buildings.ts';
-import { comparedStudentName, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
+import { comparedStudentName, isSchoolNumber, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
 import { IMPORT_FIELD_SYNONYMS } from '#roster/model/import/import-fields.ts';
+import { findClassColumn } from '#roster/model/import/student-table.ts';
 import { entryOf } from './dormitory-settings.ts';
 import { countByRoom, type DormitoryStudentEntry, roomOf } from './occupancy.ts';
 import { normalizeDormitoryText } from './room-numbers.ts';
@@ -29,6 +31,8 @@ export interface DormitoryImportRow extends Omit<DormitoryFieldMapping, 'buildin
   /** Its own among the rows. */
   sourceRowRef: string;
   originalRowNumber: number;
+  /** Empty when the list doesn't say it. */
+  className: string;
 }
 
 export type DormitoryImportAction = 'UPDATE' | 'UNCHANGED' | 'INVALID';
@@ -75,7 +79,7 @@ export function mapDormitoryHeaders(headers: readonly string[]): DormitoryFieldM
 }
 
 export function buildDormitoryImportRows(
-  { records, originalRowNumbers, sourceRowRefs }: Omit<DormitoryImportSource, 'headers' | 'fileName'>,
+  { headers, records, originalRowNumbers, sourceRowRefs }: Omit<DormitoryImportSource, 'fileName'>,
   mapping: DormitoryFieldMapping,
   roomsOfClass: readonly string[],
 ): DormitoryImportRow[] {
@@ -84,6 +88,7 @@ export function buildDormitoryImportRows(
     records.map((record) => ({ building: textOf(record, mapping.building), room: textOf(record, mapping.dormitory) })),
     roomsOfClass,
   );
+  const classColumn = findClassColumn(headers);
   return records.map((record, index) => {
     // Without a number of its own: below a header.
     const originalRowNumber = originalRowNumbers[index] ?? index + 2;
@@ -93,6 +98,7 @@ export function buildDormitoryImportRows(
       studentNo: textOf(record, mapping.studentNo),
       fullName: textOf(record, mapping.fullName),
       dormitory: rooms[index] ?? '',
+      className: textOf(record, classColumn),
     };
   });
 }
@@ -111,6 +117,8 @@ function indexBy(students: readonly DormitoryStudentEntry[], keyOf: (student: Do
 }
 
 interface MatchOptions {
+  /** The class whose students these are. */
+  className: string;
   /** By row; empty where the teacher wants nobody. */
   choices: ReadonlyMap<string, string>;
   roomCapacities: Readonly<Record<string, number>>;
@@ -121,9 +129,9 @@ interface MatchOptions {
 export function matchDormitoryImportRows(
   rows: readonly DormitoryImportRow[],
   students: readonly DormitoryStudentEntry[],
-  { choices, roomCapacities, defaultCapacity }: MatchOptions,
+  { className, choices, roomCapacities, defaultCapacity }: MatchOptions,
 ): MatchedImportRow[] {
-  const find = studentFinder(rows, students);
+  const find = studentFinder(rows, students, className);
   const byId = new Map(students.map((student) => [student.id, student]));
 
   const matched = rows.map((row): MatchedImportRow => {
@@ -145,7 +153,11 @@ export function matchDormitoryImportRows(
 }
 
 /** By number, else by a name that only one student has. What speaks against it is added to the issues. */
-function studentFinder(rows: readonly DormitoryImportRow[], students: readonly DormitoryStudentEntry[]) {
+function studentFinder(
+  rows: readonly DormitoryImportRow[],
+  students: readonly DormitoryStudentEntry[],
+  className: string,
+) {
   const byName = indexBy(students, ({ fullName }) => comparedStudentName(fullName));
   const byNumber = indexBy(students, ({ studentNo }) => normalizeStudentNo(studentNo));
   const numbers = rows.map(({ studentNo }) => normalizeStudentNo(studentNo)).filter((number) => number !== null);
@@ -158,6 +170,11 @@ function studentFinder(rows: readonly DormitoryImportRow[], students: readonly D
     const name = comparedStudentName(row.fullName); // lists write 孙　逸, to make it as wide as 陈思远
     const number = normalizeStudentNo(row.studentNo);
     const [numbered, ...alsoNumbered] = (number && byNumber.get(number)) || [];
+    const isSurelyOurs = numbered && isSchoolNumber(number) && comparedStudentName(numbered.fullName) === name;
+    if (row.className && !isSurelyOurs && areTwoClasses(row.className, className)) {
+      issues.push(error('STUDENT_OF_OTHER_CLASS', `表中是“${row.className}”的学生，请人工选择`));
+      return null;
+    }
     if (alsoNumbered.length > 0) {
       issues.push(error('STUDENT_NUMBER_AMBIGUOUS', '学号匹配到多名学生，请人工选择'));
       return null;

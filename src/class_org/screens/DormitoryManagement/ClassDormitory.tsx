@@ -189,6 +189,7 @@ export function ClassDormitory({
       <DormitoryImportDialog
         key={`import ${openings.import}`}
         dormitory={dormitory}
+        className={currentClass.name}
         open={open === 'import'}
         onClose={close}
       />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classNameKeys, createClassFinder } from './class-names.ts';
+import { areTwoClasses, classNameKeys, createClassFinder } from './class-names.ts';
 
 test.each([
   ['初二八班', ['初二八班', '28', '8']],
@@ -43,4 +43,14 @@ test.each([
 ])('%s of %j is %j', (name, classes, expected) => {
   const find = createClassFinder(classes.map((name) => ({ name })));
   expect(find(name).map((found) => found.name)).toEqual(expected);
+});
+
+test.each([
+  ['初二4班', '初二3班', true],
+  ['八年级（3）班', '初二3班', false],
+  ['3', '初二3班', false],
+  ['初二3班', '向日葵班', false],
+  ['初二3班', '初一向日葵班', true],
+])('%s and %s are two classes: %j', (one, other, areTwo) => {
+  expect(areTwoClasses(one, other)).toBe(areTwo);
 });

@@ -99,6 +99,13 @@ const tellTheSame = (a: ToldClass, b: ToldClass) =>
 /** Whether both names can mean one class. */
 export const mayBeSameClass = (a: string, b: string) => tellTheSame(tellClass(a), tellClass(b));
 
+/** Whether the names tell of two classes. Beside 初二3班, 向日葵班 may be what its teacher calls the same one. */
+export function areTwoClasses(a: string, b: string): boolean {
+  const [one, other] = [tellClass(a), tellClass(b)];
+  const isUnnumbered = one.number === undefined || other.number === undefined;
+  return isUnnumbered ? contradict(one, other) : !tellTheSame(one, other);
+}
+
 /**
  * Finds the classes that a written name can mean, by its keys and else by what it tells: 初二（三）班 has no key of 初二3班.
  * Of several only one with the very same name will do.

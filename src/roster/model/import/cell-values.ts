@@ -38,6 +38,9 @@ export function normalizeStudentName(value: Cell): string | null {
   );
 }
 
+/** 学籍号 and 20250503 are one child's in the whole school; numbers that run from 1 repeat in every class. */
+export const isSchoolNumber = (studentNo: Cell): boolean => (normalizeStudentNo(studentNo)?.length ?? 0) >= 8;
+
 /** For finding out whether two names are the same: one list writes the dot of 阿卜杜·热西提 in another way than the next. */
 export const comparedStudentName = (name: Cell): string =>
   (normalizeStudentName(name) ?? '').replace(/[·•‧・∙⋅.]/g, '·').toLowerCase();

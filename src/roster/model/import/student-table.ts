@@ -40,9 +40,13 @@ export function pickStudentSheet(
   return { ...mapSheet(sheet), templateVersion, otherLists: lists.slice(1).map(({ name }) => name) };
 }
 
+/** The column that says in which class each student is; empty for none. */
+export const findClassColumn = (headers: readonly string[]): string =>
+  headers.find((header) => /^(所在|行政)?班[级别]?$/.test(normalizeHeader(header))) ?? '';
+
 /** The classes that the list names, if it has a column for them: a list of the whole grade, or of another class. */
 export function findClassNames(headers: readonly string[], records: readonly TableRecord[]): string[] {
-  const column = headers.find((header) => /^(所在|行政)?班[级别]?$/.test(normalizeHeader(header)));
+  const column = findClassColumn(headers);
   if (!column) return [];
   const names = new Set(records.map((record) => record[column] ?? ''));
   return [...names].filter((name) => name && name !== column);

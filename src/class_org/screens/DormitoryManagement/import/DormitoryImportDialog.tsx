@@ -19,14 +19,16 @@ const PROMPT_STEPS = [
 /** Takes where the students of a class live from a list that the teacher has. */
 export function DormitoryImportDialog({
   dormitory,
+  className,
   open,
   onClose,
 }: {
   dormitory: Dormitory;
+  className: string;
   open: boolean;
   onClose: () => void;
 }) {
-  const list = useDormitoryImport(dormitory);
+  const list = useDormitoryImport(dormitory, className);
   const { step, isBusy, errorText, committed } = list;
   return (
     <Dialog

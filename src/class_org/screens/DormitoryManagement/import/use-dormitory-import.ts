@@ -64,7 +64,7 @@ async function readFile(file: File): Promise<LoadedSource> {
   };
 }
 
-export function useDormitoryImport({ students, settings, commitImport }: Dormitory) {
+export function useDormitoryImport({ students, settings, commitImport }: Dormitory, className: string) {
   const { isBusy, errorText, work } = useWork();
   const [step, setStep] = useState(0);
   const [text, setText] = useState('');
@@ -85,8 +85,8 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
     [source, rooms, students],
   );
   const matched = useMemo(
-    () => matchDormitoryImportRows(rows, students, { choices, roomCapacities, defaultCapacity }),
-    [rows, students, choices, roomCapacities, defaultCapacity],
+    () => matchDormitoryImportRows(rows, students, { className, choices, roomCapacities, defaultCapacity }),
+    [rows, students, className, choices, roomCapacities, defaultCapacity],
   );
 
   const load = (read: () => Promise<LoadedSource>, fallback: string) =>
