@@ -94,6 +94,16 @@ test('the last row reads whatever a teacher sends', async ({ page }) => {
   await page.clock.runFor(61_000);
   await expect(answers).toBeHidden();
 
+  // Four calls for a row of students each: the last one takes no room from the others.
+  const row = [...'甲乙丙丁戊己庚辛壬癸'].map((id) => ({ id, name: `王一${id}`, hasReceived: false }));
+  const calls = ['a', 'b', 'c', 'd'].map((id) => ({ id, content: '带作业本到办公室', students: row }));
+  shown = { ...shown, reminders: calls };
+  await page.clock.runFor(4000);
+  await expect(page.getByText('还有 1 条提醒')).toBeInViewport({ ratio: 1 });
+  for (const shownWhole of [page.getByRole('time'), notice, page.getByRole('button', { name: '收到' }).last()]) {
+    await expect(shownWhole).toBeInViewport({ ratio: 1 });
+  }
+
   const articles = ['一', '二', '三', '四', '五', '六'].map((number) => `第${number}条 按时到校\n（一）不迟到`);
   shown = { announcements: [announcement(articles.join('\n\n'))], reminders: [] };
   await page.clock.runFor(4000);

@@ -1,6 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
+import { readFirstAnswers } from './first-answers.ts';
 import { queryClient, refreshShown } from './query-client.ts';
 
 beforeEach(() => {
@@ -39,4 +40,20 @@ test('what is read again unasked holds no dead line: it is called off in silence
   await vi.advanceTimersByTimeAsync(0);
   expect(shown()).toEqual(['new', 'success', 'idle']);
   stop();
+});
+
+test('right after a start only what was read counts as new: a list that begins empty is read', async () => {
+  const came = { getElementById: () => ({ textContent: '[]', remove: vi.fn() }) };
+  vi.stubGlobal('document', Object.assign(new EventTarget(), came));
+  readFirstAnswers();
+  const read = vi.fn(async () => ['大屏']);
+  const show = (options: object) =>
+    new QueryObserver(queryClient, { queryKey: ['displays'], queryFn: read, ...options }).subscribe(() => {});
+  const stops = [show({ initialData: [], initialDataUpdatedAt: 0 })];
+  await vi.advanceTimersByTimeAsync(0);
+  expect(read).toHaveBeenCalledTimes(1);
+  stops.push(show({}));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(read).toHaveBeenCalledTimes(1);
+  for (const stop of stops) stop();
 });

@@ -18,8 +18,8 @@ export const queryClient = new QueryClient({
       retry: false,
       refetchOnWindowFocus: false,
       refetchOnReconnect: false,
-      // What has come along with the page isn't asked for again while it is new.
-      staleTime: () => (areFirstAnswersNew() ? Number.POSITIVE_INFINITY : 0),
+      // What has come along with the page isn't asked for again while it is new. What a query only begins with was never read.
+      staleTime: ({ state }) => (areFirstAnswersNew() && state.dataUpdatedAt > 0 ? Number.POSITIVE_INFINITY : 0),
       gcTime: 0,
     },
     mutations: { networkMode, retry: false },

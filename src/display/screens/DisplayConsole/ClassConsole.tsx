@@ -28,21 +28,25 @@ const schoolMoment = (time: string) => momentText(time, 'Asia/Shanghai');
 interface Failure {
   message: string;
   retry(): void;
+  isRetrying: boolean;
 }
 
 interface ClassConsoleProps {
   currentClass: ClassRecord | null;
+  /** Nobody knows yet whether there is one. */
+  isReadingClasses: boolean;
   /** Why there is no class to choose. */
   failure: Failure | null;
   classPicker(isLocked: boolean): ReactNode;
 }
 
 /** The displays of one class: give it the class's id as its key. */
-export function ClassConsole({ currentClass, failure, classPicker }: ClassConsoleProps) {
+export function ClassConsole({ currentClass, isReadingClasses, failure, classPicker }: ClassConsoleProps) {
   const classId = currentClass?.id ?? null;
   const className = currentClass?.name ?? null;
   const now = useServiceClock(REDRAW_MS);
   const displays = useClassDisplays(classId);
+  const isLoading = isReadingClasses || displays.isLoading;
   const links = useLinkOperations(classId, className ?? '', displays);
   const schedules = useDisplaySchedules(classId);
   const [openSchedule, setOpenSchedule] = useState<ScheduleDialog | null>(null);
@@ -62,6 +66,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
   const loadFailure = displays.error && {
     message: messageOf(displays.error, '暂时无法读取大屏授权，请重试。'),
     retry: displays.refresh,
+    isRetrying: displays.isLoading,
   };
   // Where nothing was read, an empty list would be a lie.
   const nothingRead = failure ?? (displays.isRead ? null : loadFailure);
@@ -93,7 +98,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
           </SheetPart>
         ) : nothingRead ? (
           <SheetPart>
-            <LoadFailure {...nothingRead} isRetrying={displays.isLoading} />
+            <LoadFailure {...nothingRead} />
           </SheetPart>
         ) : (
           <>
@@ -101,7 +106,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
               devices={displays.devices.filter((device) => isInForce(device, now))}
               now={now}
               showRefresh={false}
-              loading={displays.isLoading}
+              loading={isLoading}
               refreshDisabled={classId === null}
               actionsDisabled={isActing}
               formatDate={schoolMoment}
@@ -118,7 +123,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
             <CompatibilityLinks
               links={displays.links.filter((link) => isInForce(link, now))}
               operations={links}
-              isLoading={displays.isLoading}
+              isLoading={isLoading}
               isDisabled={classId === null}
               isWatchBusy={watch.busy}
               formatDate={schoolMoment}
@@ -155,7 +160,7 @@ export function ClassConsole({ currentClass, failure, classPicker }: ClassConsol
   );
 }
 
-function LoadFailure({ message, retry, isRetrying }: Failure & { isRetrying: boolean }) {
+function LoadFailure({ message, retry, isRetrying }: Failure) {
   const retryButton = (
     <Button variant="secondary" size="sm" loading={isRetrying} loadingText="重试中…" onClick={retry}>
       重试

@@ -10,6 +10,11 @@ import { DisplayPublishingHub } from './publishing/DisplayPublishingHub.tsx';
 export default function DisplayConsole() {
   const { load, classes, currentClass, openClass } = usePageClass();
   const [hasPicked, setHasPicked] = useState(false);
+  const failure = load.error && {
+    message: messageOf(load.error, '暂时无法读取班级列表。'),
+    retry: load.refetch,
+    isRetrying: load.isFetching,
+  };
 
   const classPicker = (isLocked: boolean) => (
     <div className="flex min-w-0 items-center gap-2 text-small">
@@ -46,7 +51,8 @@ export default function DisplayConsole() {
         <ClassConsole
           key={currentClass?.id}
           currentClass={currentClass ?? null}
-          failure={load.error && { message: messageOf(load.error, '暂时无法读取班级列表。'), retry: load.refetch }}
+          isReadingClasses={load.isPending}
+          failure={failure}
           classPicker={classPicker}
         />
       </div>

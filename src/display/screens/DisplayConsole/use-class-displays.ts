@@ -37,8 +37,8 @@ export function useClassDisplays(classId: string | null) {
     error: load.error,
     /** Whether the lists say anything yet. */
     isRead: load.dataUpdatedAt > 0,
-    /** Somebody waits for it, also while the class is still unknown: the poll goes unnoticed. */
-    isLoading: isRefreshing || !load.isFetched,
+    /** Somebody waits for it: the poll goes unnoticed. */
+    isLoading: isRefreshing || (classId !== null && !load.isFetched),
     async refresh() {
       setRefreshing(true);
       await load.refetch();
