@@ -1,5 +1,5 @@
 import { textOf } from '#core/request/text-of.ts';
-import { addCalendarDays, calendarDaysFrom, mondayOf, splitCalendarDate } from '#core/time/school-dates.ts';
+import { addCalendarDays, calendarDaysFrom, dayText, mondayOf } from '#core/time/school-dates.ts';
 import type { ExceptionCounts } from './attendance-status.ts';
 import { readCount, readNumber } from './read-number.ts';
 
@@ -63,8 +63,7 @@ export function buildAttendanceHealthWeeks(
 
 export function formatAttendanceDateLabel(date: string, today: string): string {
   if (!isDayText(date)) return date;
-  const { year, month, day } = splitCalendarDate(date);
-  return `${year}年${month}月${day}日${date === today ? '（今天）' : ''}`;
+  return dayText(date) + (date === today ? '（今天）' : '');
 }
 
 /** Lightness, chroma and hue in OKLCH of the scores 0, 50 and 100: red, yellow, green. */

@@ -52,6 +52,12 @@ export function monthAndDay(date: string): string {
   return `${month}/${day}`;
 }
 
+/** As 2026年9月1日. */
+export function dayText(date: string): string {
+  const { year, month, day } = splitCalendarDate(date);
+  return `${year}年${month}月${day}日`;
+}
+
 function utcTime({ year, monthIndex, day }: CalendarMonth & { day: number }): number {
   return new Date(0).setUTCFullYear(year, monthIndex, day);
 }

@@ -129,6 +129,8 @@ export interface ImportTaskRow {
   originalRowNumber: number;
   action: ImportRowAction;
   errorCodes: string[];
+  /** The row takes up an old file of the school, which was archived then. */
+  fileArchivedAt?: string;
 }
 
 export interface SmartPreviewAiInfo {

@@ -3,6 +3,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { RowGap, useRowsInView } from '#core/kit/use-rows-in-view.tsx';
+import { dayText, shanghaiDateOf } from '#core/time/school-dates.ts';
 import {
   IMPORT_FIELDS,
   type ImportTaskRow,
@@ -73,7 +74,7 @@ export function ResultTable({
 function ResultRow({
   ref,
   index,
-  taskRow: { originalRowNumber, action, errorCodes },
+  taskRow: { originalRowNumber, action, errorCodes, fileArchivedAt },
   children: fields,
 }: {
   ref: Ref<HTMLTableRowElement>;
@@ -86,6 +87,8 @@ function ResultRow({
   const problem =
     errorCodes.length > 0 ? (
       <span className="text-bad text-small">{errorCodes.map(describeImportErrorCode).join('；')}</span>
+    ) : fileArchivedAt ? (
+      <span className="text-small text-warn">沿用本校旧档案（{dayText(shanghaiDateOf(fileArchivedAt))}归档）</span>
     ) : null;
   if (isPhone) {
     return (

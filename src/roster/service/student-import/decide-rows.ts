@@ -24,6 +24,8 @@ export interface KnownStudent extends StudentDetails {
   isArchived: boolean;
   /** Known so far from a score sheet alone, or left over from a class that is gone: the import makes it a student again. */
   isProvisional: boolean;
+  isLeftOver: boolean;
+  archivedAt: Date | null;
   /** In the class of the import. */
   membership: { id: string; classPositions: string[] } | null;
   /** In another standard class, which a student has to leave to enter this one. */
@@ -67,6 +69,10 @@ function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: Receiv
   if (isInvalid) errors.push('ROW_INVALID');
   return errors;
 }
+
+/** The files of a boy and a girl are two, whatever their number and name. */
+const differInGender = (row: ReceivedRow, student: KnownStudent) =>
+  [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
 
 /** An empty cell never empties what is known, nor does an unknown gender replace a known one. */
 function changesOf(row: ReceivedRow, student: KnownStudent): Partial<StudentDetails> {
@@ -123,7 +129,10 @@ export function decideRows(
     const fail = (code: ImportErrorCode) => decide('FAILED', { errorCodes: [code] });
     const name = comparedStudentName(row.fullName);
     const sameNumber = byNumber.get(studentNo) ?? [];
-    const sameStudents = sameNumber.filter(({ fullName }) => comparedStudentName(fullName) === name);
+    const sameStudents = sameNumber.filter(
+      (student) =>
+        comparedStudentName(student.fullName) === name && !(student.isLeftOver && differInGender(row, student)),
+    );
     const student =
       sameStudents.find(({ membership }) => membership) ??
       sameStudents.find(({ isArchived }) => !isArchived) ??

@@ -38,9 +38,9 @@ export function studentImportEndpoints(api: Api) {
   const task = `${IMPORT}/tasks/:taskId`;
   api.get(`${task}/rows`, ofTask, async ({ db, ctx, params }) => {
     const rows = (await listTaskRows(db, ctx, params.taskId)).map(toTaskRow);
-    const isFailed = ({ action }: ImportTaskRow) => action === 'FAILED';
     // What needs a person comes first: among a thousand rows it would not be seen.
-    return { rows: [...rows.filter(isFailed), ...rows.filter((row) => !isFailed(row))] };
+    const urgency = ({ action, fileArchivedAt }: ImportTaskRow) => (action === 'FAILED' ? 2 : fileArchivedAt ? 1 : 0);
+    return { rows: rows.sort((a, b) => urgency(b) - urgency(a)) };
   });
   api.get(`${task}/error-file`, { ...ofTask, raw: true, heavy: true }, async ({ db, ctx, params, reply }) =>
     sendXlsx(reply, await errorFile(await listTaskRows(db, ctx, params.taskId))),

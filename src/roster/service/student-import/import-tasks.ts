@@ -42,14 +42,16 @@ export async function precheckImport(
     .returning({ id: importTasks.id });
   const taskId = task?.id as string;
   await keepNewest(db, importTasks, { maker: importTasks.userId, userId: ctx.user.id });
-  const checked = decisions.map(({ row, action, errorCodes: codes }, position) => ({ position, row, action, codes }));
+  const checked = decisions.map((decision, position) => ({ position, row: decision.row, ...resultOf(decision) }));
   for (let from = 0; from < checked.length; from += ROWS_AT_ONCE) {
     const some = JSON.stringify(checked.slice(from, from + ROWS_AT_ONCE));
     takeRoomForRows(ctx.user.id, some.length); // the room of removed rows is free again only after the night
     await db.execute(sql`
-      insert into import_rows (task_id, position, content, action, error_codes)
-      select ${taskId}, position, "row", action, codes
-      from json_to_recordset(${some}) as checked (position integer, "row" jsonb, action text, codes text[])`);
+      insert into import_rows (task_id, position, content, action, error_codes, file_archived_at)
+      select ${taskId}, position, "row", action, "errorCodes", "fileArchivedAt"
+      from json_to_recordset(${some}) as checked (
+        position integer, "row" jsonb, action text, "errorCodes" text[], "fileArchivedAt" timestamptz
+      )`);
   }
   return {
     taskId,
@@ -58,6 +60,12 @@ export async function precheckImport(
     summary,
   };
 }
+
+const resultOf = ({ action, errorCodes, student }: RowDecision) => ({
+  action,
+  errorCodes,
+  fileArchivedAt: (student?.isLeftOver && student.archivedAt) || null,
+});
 
 const numbersOf = (rows: ReceivedRow[]) => rows.flatMap(({ studentNo }) => studentNo ?? []);
 
@@ -78,15 +86,23 @@ async function readTask(db: Db, ctx: AccountContext, taskId: string) {
 export async function listTaskRows(db: Db, ctx: AccountContext, taskId: string) {
   await readTask(db, ctx, taskId);
   return db
-    .select({ content: importRows.content, action: importRows.action, errorCodes: importRows.errorCodes })
+    .select({
+      content: importRows.content,
+      action: importRows.action,
+      errorCodes: importRows.errorCodes,
+      fileArchivedAt: importRows.fileArchivedAt,
+    })
     .from(importRows)
     .where(eq(importRows.taskId, taskId))
     .orderBy(asc(importRows.position));
 }
 
-export function toTaskRow({ content, action, errorCodes }: Awaited<ReturnType<typeof listTaskRows>>[number]) {
+export function toTaskRow({ content, fileArchivedAt, ...result }: Awaited<ReturnType<typeof listTaskRows>>[number]) {
   const { sourceRowRef, originalRowNumber } = content;
-  return { sourceRowRef, originalRowNumber, action, errorCodes } satisfies ImportTaskRow;
+  return {
+    ...{ sourceRowRef, originalRowNumber, ...result },
+    ...(fileArchivedAt && { fileArchivedAt: fileArchivedAt.toISOString() }),
+  } satisfies ImportTaskRow;
 }
 
 /** Imports what the precheck allowed. Every row is judged again: the class may have changed in the meantime. */
@@ -128,15 +144,21 @@ async function updateResults(
   stored: Awaited<ReturnType<typeof listTaskRows>>,
   decisions: RowDecision[],
 ) {
-  const changed = decisions.flatMap(({ action, errorCodes }, position) => {
+  const changed = decisions.flatMap((decision, position) => {
     const before = stored[position];
-    const isSame = before?.action === action && before.errorCodes.join() === errorCodes.join();
-    return isSame ? [] : { position, action, codes: errorCodes };
+    const result = resultOf(decision);
+    const isSame =
+      before?.action === result.action &&
+      before.errorCodes.join() === result.errorCodes.join() &&
+      before.fileArchivedAt?.getTime() === result.fileArchivedAt?.getTime();
+    return isSame ? [] : { position, ...result };
   });
   if (changed.length === 0) return;
   await db.execute(sql`
-    update import_rows set action = change.action, error_codes = change.codes
-    from jsonb_to_recordset(${JSON.stringify(changed)}) as change (position integer, action text, codes text[])
+    update import_rows set
+      action = change.action, error_codes = change."errorCodes", file_archived_at = change."fileArchivedAt"
+    from jsonb_to_recordset(${JSON.stringify(changed)})
+      as change (position integer, action text, "errorCodes" text[], "fileArchivedAt" timestamptz)
     where task_id = ${taskId} and import_rows.position = change.position`);
 }
 

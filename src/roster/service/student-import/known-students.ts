@@ -2,6 +2,7 @@ import { and, eq, inArray, ne, notExists, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
+import { isSchoolNumber } from '../../model/import/cell-values.ts';
 import { classes, classMemberships, students } from '../tables.ts';
 import type { KnownStudent } from './decide-rows.ts';
 
@@ -55,15 +56,19 @@ export async function findKnownStudents(
       ...first.student,
       isArchived: first.student.status === 'ARCHIVED',
       isProvisional: first.student.status === 'PROVISIONAL',
+      isLeftOver: false,
       membership: here ?? null,
       otherClassMembershipId: home && home.classId !== classId ? home.id : null,
       mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),
     };
   });
-  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers))];
+  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers.filter(isSchoolNumber)))];
 }
 
-/** A school keeps the files of children whose class was deleted for good. Whoever imports them again takes these up. */
+/**
+ * A school keeps the files of children whose class was deleted for good. Whoever imports them again takes these up; a
+ * newcomer who runs under the same number as a graduate must not.
+ */
 async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[]): Promise<KnownStudent[]> {
   const present = db
     .select({ id: classMemberships.id })
@@ -77,6 +82,7 @@ async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[
     ...student,
     isArchived: false,
     isProvisional: true,
+    isLeftOver: true,
     membership: null,
     otherClassMembershipId: null,
     mayChange: true,

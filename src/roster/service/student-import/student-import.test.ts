@@ -191,19 +191,30 @@ test("in a school nobody takes a colleague's student, but a club may list one", 
   expect(await read('陈思远', homeId)).toMatchObject({ dormitory: '301', clubMembershipTags: ['合唱团'] });
 });
 
-test('whose class was deleted for good keeps the file in a school, and has it again in the next class', async () => {
+test('the file of a class that was deleted for good is taken up by the same child, and by no newcomer', async () => {
   const { db } = service;
   const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
   const [formerId, nextId] = [await buildClass(db, accountId, teacher), await buildClass(db, accountId, teacher)];
   signInAs(service, teacher, accountId);
-  await importList('学号 姓名 宿舍号\n1 陈思远 301', { into: formerId });
+  const former = '5 张伟 男 305\n20250301 陈思远 男 301\n20250302 孙逸 男 302\n20250303 李希文 男 303';
+  await importList(`学号 姓名 性别 宿舍号\n${former}`, { into: formerId });
   const { id } = await read('陈思远', formerId);
-  await archiveStudent(id, { expectedStudentVersion: 1, reason: '毕业' });
+  for (const student of await studentsIn(formerId)) {
+    await archiveStudent(student.id, { expectedStudentVersion: 1, reason: '毕业' });
+  }
   const { version } = await archiveClass(formerId, { expectedVersion: 1, reason: '毕业' });
   await purgeClass(formerId, version);
 
-  expect(await importList('学号 姓名\n1 陈思远\n2 孙逸', { into: nextId })).toMatchObject({ created: 1, updated: 1 });
+  const list = '学号 姓名 性别\n5 张伟 男\n20250301 陈思远 \n20250302 孙逸 女\n20250303 李文 男';
+  const { taskId, summary } = await precheck(list, { into: nextId });
+  expect(summary).toMatchObject({ created: 3, updated: 1 });
+  const isTakenUp = { action: 'UPDATED', originalRowNumber: 3, fileArchivedAt: expect.any(String) };
+  expect((await getStudentImportTaskRows(taskId)).rows[0]).toMatchObject(isTakenUp);
+  await commitStudentImport(taskId);
+  expect((await getStudentImportTaskRows(taskId)).rows[0]).toMatchObject(isTakenUp);
   expect(await read('陈思远', nextId)).toMatchObject({ id, dormitory: '301', status: 'ACTIVE' });
+  const rooms = (await studentsIn(nextId)).map(({ fullName, dormitory }) => [fullName, dormitory]);
+  expect(Object.fromEntries(rooms)).toEqual({ 张伟: null, 陈思远: '301', 孙逸: null, 李文: null });
 });
 
 test('of the lists that somebody has checked the last five stay, whatever their class', async () => {
@@ -270,7 +281,7 @@ test('the template carries its version, and the file of failed rows can be impor
     'UPDATE',
   );
   if (!row) throw new Error('The row is missing.');
-  const failed = await errorFile([{ content: row, action: 'FAILED', errorCodes: ['STUDENT_NO_REQUIRED'] }]);
+  const failed = await errorFile([{ content: row, errorCodes: ['STUDENT_NO_REQUIRED'] }]);
   const { mapping, records } = pickStudentSheet(buildSheets(readWorkbook(failed), DEFAULT_TABULAR_LIMITS));
   expect(mapping).toMatchObject({ studentNo: '学号', fullName: '姓名', gender: '性别' });
   expect(records).toMatchObject([

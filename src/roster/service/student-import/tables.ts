@@ -23,6 +23,7 @@ export const importRows = pgTable(
     content: jsonb('content').$type<ReceivedRow>().notNull(),
     action: text('action', { enum: ['CREATED', 'UPDATED', 'SKIPPED', 'FAILED'] }).notNull(),
     errorCodes: text('error_codes').array().notNull().default([]),
+    fileArchivedAt: instant('file_archived_at'),
   },
   (row) => [primaryKey({ columns: [row.taskId, row.position] })],
 );

@@ -3,8 +3,8 @@ import { describeImportErrorCode } from '../../model/import/import-errors.ts';
 import { IMPORT_FIELD_LABELS } from '../../model/import/import-fields.ts';
 import { rowTexts } from '../../model/import/row-texts.ts';
 import { INSTRUCTION_SHEET, STUDENT_SHEET, VERSION_KEY } from '../../model/import/student-table.ts';
-import type { listTaskRows } from './import-tasks.ts';
 import { inSpreadsheetThread } from './spreadsheet-thread.ts';
+import type { importRows } from './tables.ts';
 
 export const TEMPLATE_VERSION = '1.0';
 
@@ -46,7 +46,7 @@ export function templateFile() {
 }
 
 /** The rows that could not be imported, each with its reasons: corrected, the file can be imported as it is. */
-export function errorFile(rows: Awaited<ReturnType<typeof listTaskRows>>) {
+export function errorFile(rows: readonly Pick<typeof importRows.$inferSelect, 'content' | 'errorCodes'>[]) {
   const failed = rows.filter(({ errorCodes }) => errorCodes.length > 0);
   const lines = failed.map(({ content, errorCodes }) => {
     const texts = rowTexts(content);

@@ -6,7 +6,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { splitCalendarDate } from '#core/time/school-dates.ts';
+import { dayText } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
 import type { SchoolFoundationBundle } from '../../../client/school-foundation.ts';
 import { LONGEST_REASON } from '../../../contract/units.ts';
@@ -118,11 +118,6 @@ export function AssignmentForm({
       </form>
     </Sheet>
   );
-}
-
-function dayText(date: string): string {
-  const { year, month, day } = splitCalendarDate(date);
-  return `${year}年${month}月${day}日`;
 }
 
 function Section({ title, children }: { title: string; children: ReactNode }) {
