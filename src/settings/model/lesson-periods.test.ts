@@ -33,15 +33,15 @@ test('a time that is set moves what follows in its part of the day, and nothing 
 
 test('a period is added at the end of its part of the day, and names that told a number follow', () => {
   const add = (rows: readonly PeriodDefinition[], part: DayPart) =>
-    renumberPeriods([...rows, periodAfterLast(rows, part, times)]);
+    renumberPeriods([...rows, periodAfterLast(rows, part, times)], rows);
   const named = usualPeriods.map((row) => (row.periodNo === 1 ? { ...row, label: '早读' } : row));
   const day = add(add(named, 'EVENING'), 'MORNING');
   expect(day.map(({ label }) => label)).toEqual([
     '早读',
-    ...[2, 3, 4, 5, 6, 7, 8, 9, 10].map((periodNo) => `第${periodNo}节`),
+    ...[1, 2, 3, 4, 5, 6, 7, 8, 9].map((periodNo) => `第${periodNo}节`),
   ]);
   expect(day.map(({ periodNo }) => periodNo)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
   expect(timesOf(day)[4]).toBe('11:50-12:30');
   expect(timesOf(day)[9]).toBe('19:00-19:40');
-  expect(day[5]).toMatchObject({ startTime: '14:00', label: '第6节' });
+  expect(day[5]).toMatchObject({ startTime: '14:00', label: '第5节' });
 });

@@ -57,9 +57,12 @@ export function retimePeriodsAfterEdit<Row extends PeriodDefinition>(
 export const withLessonLength = <Row extends PeriodDefinition>(rows: readonly Row[], lesson: number): Row[] =>
   rows.map((row) => ({ ...row, endTime: addMinutesToTime(row.startTime, lesson) }));
 
-/** Numbers the periods through the day, from early morning to evening. */
-export const renumberPeriods = <Row extends PeriodDefinition>(rows: readonly Row[]): Row[] =>
-  numberPeriods(dayParts.flatMap((part) => rows.filter(({ dayPart }) => dayPart === part)));
+/** Numbers the periods through the day, from early morning to evening. `before` is the list that is changed. */
+export const renumberPeriods = <Row extends PeriodDefinition>(rows: readonly Row[], before = rows): Row[] =>
+  numberPeriods(
+    dayParts.flatMap((part) => rows.filter(({ dayPart }) => dayPart === part)),
+    before,
+  );
 
 export function periodAfterLast(rows: readonly PeriodDefinition[], dayPart: DayPart, times: StandardTimes) {
   const last = rows.findLast((row) => row.dayPart === dayPart);

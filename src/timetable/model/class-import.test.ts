@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classTimetableImportPrompt, inPeriodsCalledSo, parseClassTimetableImport } from './class-import.ts';
+import { classTimetableImportPrompt, parseClassTimetableImport } from './class-import.ts';
 import { subjectColorSlots, subjectPreferredColorSlot } from './class-lessons.ts';
 
 /** The lessons as short texts, then the errors. */
@@ -113,17 +113,28 @@ test('every colour is used before two subjects share one', () => {
   expect(subjectPreferredColorSlot('语文', 0)).toBe(0);
 });
 
-test('lessons go to the rows that the school calls so', async () => {
-  const periods = ['早读', '第1节', '第3节'].map((label, index) => ({
-    periodNo: index + 1,
-    label,
-    startTime: '',
-    endTime: '',
-    dayPart: 'MORNING' as const,
-    breakLabel: null,
-  }));
-  const read = await parseClassTimetableImport('周一 第1节 数学\n周一 2 英语\n周一 4节 体育');
-  const { lessons, errors } = inPeriodsCalledSo(read, periods);
-  expect(lessons.map(({ periodNo, subject }) => `${periodNo} ${subject}`)).toEqual(['2 数学', '4 体育']);
-  expect(errors).toEqual(['「周一 第2节 英语」：学校的节次中没有第2节']);
+const period = (label: string, index: number) => ({
+  periodNo: index + 1,
+  label,
+  startTime: '',
+  endTime: '',
+  dayPart: 'MORNING' as const,
+  breakLabel: null,
+});
+
+test.each([
+  ['周一 第1节 数学', '2 数学'],
+  ['周一 第三节 体育', '4 体育'],
+  ['周四 早读 语文', '1 语文'],
+  ['周四\t课后 服务\t社团', '5 社团'],
+  ['周一 4节 体育', '5 体育'],
+  ['周一 2 英语', '「周一 第2节 英语」：学校的节次中没有第2节'],
+  [[{ ...item, 节次: '早读' }], '1 语文'],
+  [[{ ...item, 节次: '第三节' }], '4 语文'],
+  [[{ ...item, 节次: 2 }], '「周一 第2节 语文」：学校的节次中没有第2节'],
+])('in a school whose day begins with 早读, %j stands in the row that is called so', async (text, result) => {
+  const periods = ['早读', '第1节', '晨会', '第3节', '课后 服务'].map(period);
+  const pasted = typeof text === 'string' ? text : JSON.stringify(text);
+  const { lessons, errors } = await parseClassTimetableImport(pasted, periods);
+  expect([...lessons.map(({ periodNo, subject }) => `${periodNo} ${subject}`), ...errors]).toEqual([result]);
 });

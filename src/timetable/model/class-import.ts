@@ -3,7 +3,7 @@ import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import { MOST_PERIODS, type PeriodDefinition, type TimetableLesson, type WeekParity } from '../contract.ts';
 import { findLessonSlotConflict } from './class-lessons.ts';
 import { withoutCodeFence } from './code-fence.ts';
-import { defaultPeriodLabel, periodNoCalled } from './periods.ts';
+import { defaultPeriodLabel, numberInName, periodNoCalled, withNames } from './periods.ts';
 import { isoWeekdayOf, isValidDateString, weekdayLabel } from './weeks.ts';
 
 // Reads a class timetable out of pasted text: lines, a table with bars, or the JSON of an outside assistant. Whatever the
@@ -15,32 +15,31 @@ export interface ClassTimetableImport {
   errors: string[];
 }
 
-export async function parseClassTimetableImport(text: string, signal?: AbortSignal): Promise<ClassTimetableImport> {
+/** The lessons stand in the rows of the school that are called as the text says. */
+export async function parseClassTimetableImport(
+  text: string,
+  periods: readonly PeriodDefinition[] = [],
+  signal?: AbortSignal,
+): Promise<ClassTimetableImport> {
   const content = withoutCodeFence(text);
-  if (!/^[[{]/.test(content)) return readLines(content, signal);
-  const read = await parseClassTimetableJson(content, signal);
+  if (!/^[[{]/.test(content)) return readLines(content, rowFinder(periods), signal);
+  const read = await parseClassTimetableJson(content, periods, signal);
   if (read.kind === 'invalid') return { lessons: [], errors: [read.message] };
   return { lessons: read.groups.flatMap(({ lessons }) => lessons), errors: read.skipped };
 }
 
-/**
- * The same lessons in the rows that the school calls 第N节, as the text does. What names a row that the school doesn't have
- * is told.
- */
-export function inPeriodsCalledSo(
-  { lessons, errors }: ClassTimetableImport,
-  periods: readonly PeriodDefinition[],
-): ClassTimetableImport {
-  const placed = lessons.map((lesson) => {
-    const periodNo = periodNoCalled(lesson.periodNo, periods);
-    const name = `${weekdayLabel(lesson.dayOfWeek)} ${defaultPeriodLabel(lesson.periodNo)} ${lesson.subject}`;
-    return periodNo ? { ...lesson, periodNo } : `「${name}」：学校的节次中没有${defaultPeriodLabel(lesson.periodNo)}`;
-  });
-  const found = sort(placed);
-  return { lessons: found.lessons, errors: [...errors, ...found.errors] };
+/** The row of this name, as 早读, else the one called 第N节. Null when the school has none, undefined when `text` names none. */
+type FindRow = (text: string, number: number) => number | null | undefined;
+
+function rowFinder(periods: readonly PeriodDefinition[]): FindRow {
+  const rows = withNames(periods);
+  const called = Array.from({ length: MOST_PERIODS }, (_, index) => periodNoCalled(index + 1, periods));
+  return (text, number) => rows.find(({ label }) => label === text)?.periodNo ?? called[number - 1];
 }
 
-const within = (number: number, most: number) => Number.isInteger(number) && number >= 1 && number <= most;
+const noSuchRow = (dayOfWeek: number, number: number, subject: string) =>
+  `「${weekdayLabel(dayOfWeek)} ${defaultPeriodLabel(number)} ${subject}」：学校的节次中没有${defaultPeriodLabel(number)}`;
+
 const isNotNull = <Value>(value: Value | null): value is Value => value !== null;
 
 function sort(read: (TimetableLesson | string | null)[]): ClassTimetableImport {
@@ -66,15 +65,16 @@ const LONGEST_QUOTE = 100;
 /** Nobody's lesson has more cells or fields; taking a megabyte of them apart would hold the page up. */
 const MOST_PARTS = 200;
 
-async function readLines(content: string, signal?: AbortSignal): Promise<ClassTimetableImport> {
-  return sort(await mapInSlices(content.split(/\r?\n/), (line, index) => readLine(line.trim(), index + 1), signal));
+async function readLines(content: string, findRow: FindRow, signal?: AbortSignal): Promise<ClassTimetableImport> {
+  const lines = content.split(/\r?\n/);
+  return sort(await mapInSlices(lines, (line, index) => readLine(line.trim(), index + 1, findRow), signal));
 }
 
 /** Copied cells have tabs between them, also around an empty one. */
 const FROM_SPREADSHEET = /^[^\t]*\t[^\t]*\t/;
 
 /** A lesson, what is wrong with the line, or null for a line without content. */
-function readLine(line: string, number: number): TimetableLesson | string | null {
+function readLine(line: string, number: number, findRow: FindRow): TimetableLesson | string | null {
   if (!line || /^```(?:text|tsv|plaintext)?$/i.test(line)) return null;
   const separator = line.includes('|') ? '|' : FROM_SPREADSHEET.test(line) ? '\t' : null;
   const isTableRow = separator !== null;
@@ -86,16 +86,18 @@ function readLine(line: string, number: number): TimetableLesson | string | null
 
   const quote = line.length > LONGEST_QUOTE ? `${line.slice(0, LONGEST_QUOTE)}…` : line;
   const dayOfWeek = WEEKDAYS.get(/^(?:周|星期|礼拜)(.)$/.exec(day)?.[1] ?? '');
-  const periodNo = Number(/^第?(\d{1,2})节?$/.exec(period)?.[1]);
+  const periodNumber = Number(/^第?(\d{1,2})节?$/.exec(period)?.[1]) || numberInName(period);
+  const periodNo = findRow(period, periodNumber);
   const lastParity = isTableRow ? undefined : LINE_PARITIES.get(rest.at(-1) ?? '');
   const [subject, teacherName, location, parity, ...tooMany] = lastParity ? rest.slice(0, -1) : rest;
-  if (!dayOfWeek || !within(periodNo, MOST_PERIODS) || !subject) {
+  if (!dayOfWeek || periodNo === undefined || !subject) {
     return `第 ${number} 行无法识别：「${quote}」（格式示例：周一 第1节 数学 数学老师 教室 每周）`;
   }
   const weekParity = isTableRow && parity ? LINE_PARITIES.get(parity) : (lastParity ?? 'ALL');
   if (!weekParity || (isTableRow && tooMany.length > 0)) {
     return `第 ${number} 行单双周格式无效：「${quote}」（只能填写每周、单周或双周）`;
   }
+  if (!periodNo) return noSuchRow(dayOfWeek, periodNumber, subject);
   return { dayOfWeek, periodNo, subject, teacherName: teacherName || null, location: location || null, weekParity };
 }
 
@@ -104,6 +106,8 @@ function readLine(line: string, number: number): TimetableLesson | string | null
 interface ClassLessons {
   /** Empty when the items name no class. */
   className: string;
+  /** Of the item before. */
+  dayOfWeek?: number;
   lessons: TimetableLesson[];
 }
 
@@ -111,7 +115,11 @@ type JsonImport = { kind: 'ready'; groups: ClassLessons[]; skipped: string[] } |
 
 const invalid = (message: string): JsonImport => ({ kind: 'invalid', message });
 
-export async function parseClassTimetableJson(json: string, signal?: AbortSignal): Promise<JsonImport> {
+export async function parseClassTimetableJson(
+  json: string,
+  periods: readonly PeriodDefinition[] = [],
+  signal?: AbortSignal,
+): Promise<JsonImport> {
   let pasted: unknown;
   try {
     pasted = JSON.parse(json);
@@ -121,12 +129,13 @@ export async function parseClassTimetableJson(json: string, signal?: AbortSignal
   const items: unknown = isRecord(pasted) ? pasted.lessons : pasted;
   if (!Array.isArray(items)) return invalid('JSON 顶层应为课程数组（或含 lessons 数组）');
 
+  const findRow = rowFinder(periods);
   const groups = new Map<string, ClassLessons>();
-  const skipped = (await mapInSlices(items, (item, index) => addItem(groups, item, index + 1), signal)).filter(
+  const skipped = (await mapInSlices(items, (item, index) => addItem(groups, item, index + 1, findRow), signal)).filter(
     isNotNull,
   );
   const clashes = [...groups.values()].flatMap(({ className, lessons }) => {
-    const clash = findLessonSlotConflict(lessons);
+    const clash = findLessonSlotConflict(lessons, periods);
     return clash ? (className ? `「${className}」` : '当前班级') + clash : [];
   });
   if (clashes.length > 0) return invalid(clashes.join('；'));
@@ -169,23 +178,27 @@ function fieldsOf(item: Record<string, unknown>): Partial<Record<Field, string>>
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '');
 
 /** Puts a lesson to those of its class; answers why an item is none. */
-function addItem(groups: Map<string, ClassLessons>, item: unknown, number: number): string | null {
+function addItem(groups: Map<string, ClassLessons>, item: unknown, number: number, findRow: FindRow): string | null {
   if (!isRecord(item)) return `第 ${number} 条不是对象，已跳过`;
   const { date, weekday, period, subject, parity, className = '', teacher, location } = fieldsOf(item);
-  const group = groups.get(className) ?? { className, lessons: [] };
+  const group: ClassLessons = groups.get(className) ?? { className, lessons: [] };
   // Under a merged cell of a table the day is told only once.
   const isCarriedOver = date === undefined && weekday === undefined;
   const dayOfWeek = isCarriedOver
-    ? group.lessons.at(-1)?.dayOfWeek
+    ? group.dayOfWeek
     : date && isValidDateString(date)
       ? isoWeekdayOf(date)
       : readWeekday(weekday ?? '');
   if (!dayOfWeek) return `第 ${number} 条缺少有效星期（或日期）`;
-  const periodNo = Number((period ?? '').normalize('NFKC').trim().replace(/^第/, '').replace(/节$/, ''));
-  if (!within(periodNo, MOST_PERIODS)) return `第 ${number} 条节次无效（应为 1-30）`;
+  const periodName = (period ?? '').normalize('NFKC').trim();
+  const periodNumber = Number(periodName.replace(/^第/, '').replace(/节$/, '')) || numberInName(periodName);
+  const periodNo = findRow(period ?? '', periodNumber);
+  if (periodNo === undefined) return `第 ${number} 条节次无效（应为 1-30）`;
   if (!subject) return `第 ${number} 条缺少学科`;
   const weekParity = readParity(parity ?? '');
   if (!weekParity) return `第 ${number} 条单双周标记无效（应为 单周/双周/每周）`;
+  groups.set(className, { ...group, dayOfWeek });
+  if (!periodNo) return noSuchRow(dayOfWeek, periodNumber, subject);
 
   group.lessons.push({
     dayOfWeek,
@@ -195,7 +208,6 @@ function addItem(groups: Map<string, ClassLessons>, item: unknown, number: numbe
     location: location ?? null,
     weekParity,
   });
-  groups.set(className, group);
   return null;
 }
 

@@ -17,11 +17,30 @@ const withFirst = (change: Partial<PeriodDefinition>) =>
 
 test('rows are numbered anew, and names that told the number follow', () => {
   expect(normalizePeriodList(named([3, '第3节'], [1, ' '], [2, '午读']))).toEqual(
-    named([1, '第1节'], [2, '午读'], [3, '第3节']),
+    named([1, '第1节'], [2, '午读'], [3, '第2节']),
   );
   expect(normalizePeriodList(named([1, '早读'], [5, '第5节'], [6, ' 早读 ']))).toEqual(
-    named([1, '早读'], [2, '第2节'], [3, '早读']),
+    named([1, '早读'], [2, '第1节'], [3, '早读']),
   );
+});
+
+const list = (labels: string) => labels.split(' ').map((label, index) => ({ periodNo: index + 1, label }));
+
+test.each([
+  ['early reading', '早读 第2节 第3节 午读 第5节', '', '早读 第1节 第2节 午读 第3节'],
+  ['a lesson less', '早读 第1节 第2节 第3节 午读 第4节', '第2节', '早读 第1节 第2节 午读 第3节'],
+  ['no noon reading any more', '第1节 第2节 午读 第3节 第4节', '午读', '第1节 第2节 第3节 第4节'],
+  ['an afternoon that begins anew', '早读 第2节 第3节 第1节 第2节', '', '早读 第1节 第2节 第1节 第2节'],
+  ['numerals', '早读 第一节 第二节 第4节', '', '早读 第一节 第二节 第3节'],
+])('with %s lessons are counted, and what the school has typed stays', (_, before, gone, after) => {
+  const rows = list(before);
+  expect(
+    normalizePeriodList(
+      rows.filter(({ label }) => label !== gone),
+      rows,
+    ),
+  ).toEqual(list(after));
+  expect(normalizePeriodList(list(after))).toEqual(list(after));
 });
 
 test.each<[string, string[], [number, number | null][]]>([
@@ -75,9 +94,9 @@ test('a row below the last one is counted on from the names', () => {
   expect([1, 2, 3, 4, 5].map((periodNo) => periodNameOf(periodNo, periods))).toEqual([
     '早读',
     '第1节',
+    '第2节',
     '第3节',
     '第4节',
-    '第5节',
   ]);
 });
 

@@ -48,26 +48,50 @@ export const hasDefaultPeriodLabel = (label: string, periodNo: number): boolean 
 const NUMERALS = '一二三四五六七八九十';
 
 /** The N of a row that is called 第N节, also in Chinese numerals; 0 for other names. */
-function numberInName(label: string): number {
+export function numberInName(label: string): number {
   const [, digits, tens, ones = ''] = /^第(?:(\d{1,2})|(二?十)?([一二三四五六七八九])?)节$/.exec(label.trim()) ?? [];
   return digits ? Number(digits) : (tens?.length ?? 0) * 10 + NUMERALS.indexOf(ones || ' ') + 1;
 }
 
 type NamedPeriod = Pick<PeriodDefinition, 'periodNo' | 'label'>;
 
-const nameOf = ({ periodNo, label }: NamedPeriod) => label.trim() || defaultPeriodLabel(periodNo);
+/**
+ * What each row is called as long as nobody names it: the lesson after those above it. Names like 早读 don't count. Nor
+ * does a second 第1节, with which some schools begin the afternoon.
+ */
+export function countedNames(periods: readonly NamedPeriod[]): Map<number, string> {
+  let last = 0;
+  return new Map(
+    periods.map((period) => {
+      const counted = defaultPeriodLabel(last + 1);
+      last = isOwnName(period, counted) ? Math.max(last, numberInName(period.label)) : last + 1;
+      return [period.periodNo, counted];
+    }),
+  );
+}
+
+/** Not one that the row got by its count, or formerly by its number. */
+const isOwnName = ({ periodNo, label }: NamedPeriod, counted: string | undefined) =>
+  !['', counted].includes(label.trim()) && !hasDefaultPeriodLabel(label, periodNo);
+
+/** The same rows, each with a name. */
+export function withNames<Row extends NamedPeriod>(periods: readonly Row[]): Row[] {
+  const counted = countedNames(periods);
+  return periods.map((row) => ({ ...row, label: row.label.trim() || (counted.get(row.periodNo) ?? '') }));
+}
 
 /** The row called by the highest number: from there on rows are counted. */
 function lastNumberedRow(periods: readonly NamedPeriod[]) {
-  const rows = periods.map((period) => ({ number: numberInName(nameOf(period)), periodNo: period.periodNo }));
+  const rows = periods.map(({ label, periodNo }) => ({ number: numberInName(label), periodNo }));
   return rows.reduce((last, row) => (row.number > last.number ? row : last), { number: 0, periodNo: 0 });
 }
 
 /** What the school calls the row with this number. */
 export function periodNameOf(periodNo: number, periods: readonly NamedPeriod[]): string {
-  const period = periods.find((one) => one.periodNo === periodNo);
-  if (period) return nameOf(period);
-  const last = lastNumberedRow(periods);
+  const rows = withNames(periods);
+  const period = rows.find((one) => one.periodNo === periodNo);
+  if (period) return period.label;
+  const last = lastNumberedRow(rows);
   return defaultPeriodLabel(periodNo > last.periodNo ? last.number + periodNo - last.periodNo : periodNo);
 }
 
@@ -76,8 +100,9 @@ export function periodNameOf(periodNo: number, periods: readonly NamedPeriod[]):
  * there is none.
  */
 export function periodNoCalled(number: number, periods: readonly NamedPeriod[]): number | null {
-  const called = periods.find((period) => numberInName(nameOf(period)) === number);
-  const last = lastNumberedRow(periods);
+  const rows = withNames(periods);
+  const called = rows.find(({ label }) => numberInName(label) === number);
+  const last = lastNumberedRow(rows);
   const periodNo = called?.periodNo ?? (number > last.number ? last.periodNo + number - last.number : null);
   return isValidPeriodNo(periodNo) ? periodNo : null;
 }
@@ -104,20 +129,29 @@ export function comparePeriodsByNumber(a: Numbered, b: Numbered): number {
   return rank(a) - rank(b);
 }
 
-/** Numbers the rows from 1 as they stand. Names that only told the old number tell the new one. */
-export function numberPeriods<Row extends Pick<PeriodDefinition, 'periodNo' | 'label'>>(rows: readonly Row[]): Row[] {
-  return rows.map((row, index) => {
-    const periodNo = index + 1;
-    const label = row.label.trim();
-    const isNamed = label !== '' && !hasDefaultPeriodLabel(label, row.periodNo);
-    return { ...row, periodNo, label: isNamed ? label : defaultPeriodLabel(periodNo) };
-  });
+/**
+ * Numbers the rows from 1 as they stand, and counts those anew that have no name of their own. `before` is the list in
+ * which they got their numbers and names: without it nobody could tell those from what the school has typed.
+ */
+export function numberPeriods<Row extends NamedPeriod>(
+  rows: readonly Row[],
+  before: readonly NamedPeriod[] = rows,
+): Row[] {
+  const counted = countedNames(before);
+  return withNames(
+    rows.map((row, index) => ({
+      ...row,
+      periodNo: index + 1,
+      label: isOwnName(row, counted.get(row.periodNo)) ? row.label : '',
+    })),
+  );
 }
 
 /** The same in the order of their former numbers. */
-export const normalizePeriodList = <Row extends Pick<PeriodDefinition, 'periodNo' | 'label'>>(
+export const normalizePeriodList = <Row extends NamedPeriod>(
   periods: readonly Row[],
-): Row[] => numberPeriods([...periods].sort(comparePeriodsByNumber));
+  before: readonly NamedPeriod[] = periods,
+): Row[] => numberPeriods([...periods].sort(comparePeriodsByNumber), [...before].sort(comparePeriodsByNumber));
 
 const isTime = (text: string) => /^\d{2}:\d{2}$/.test(text);
 

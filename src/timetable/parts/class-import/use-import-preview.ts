@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { PeriodDefinition } from '../../contract.ts';
-import { type ClassTimetableImport, inPeriodsCalledSo, parseClassTimetableImport } from '../../model/class-import.ts';
+import { type ClassTimetableImport, parseClassTimetableImport } from '../../model/class-import.ts';
 import { findLessonSlotConflict } from '../../model/class-lessons.ts';
 
 interface ImportPreview extends ClassTimetableImport {
@@ -13,9 +13,8 @@ export function useImportPreview(text: string, periods: readonly PeriodDefinitio
   useEffect(() => {
     if (!text.trim()) return;
     const reading = new AbortController();
-    parseClassTimetableImport(text, reading.signal).then(
-      (read) => {
-        const found = inPeriodsCalledSo(read, periods);
+    parseClassTimetableImport(text, periods, reading.signal).then(
+      (found) => {
         const preview = { ...found, conflict: findLessonSlotConflict(found.lessons, periods) };
         if (!reading.signal.aborted) setRead({ text, preview });
       },

@@ -3,7 +3,6 @@ import { useId, useState } from 'react';
 import { IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { type DayPart, LONGEST_PERIOD_LABEL, MOST_PERIODS } from '#timetable/contract.ts';
-import { defaultPeriodLabel } from '#timetable/model/periods.ts';
 import { TimeInput } from './TimeInput.tsx';
 import type { LessonPeriodsEditor, PeriodRow } from './use-lesson-periods.ts';
 
@@ -62,8 +61,8 @@ export function DayPartPeriodSection({ part, editor }: { part: DayPart; editor: 
 }
 
 function PeriodLine({ row, partLabel, editor }: { row: PeriodRow; partLabel: string; editor: LessonPeriodsEditor }) {
-  const usualLabel = defaultPeriodLabel(row.periodNo);
-  const name = `${partLabel}${usualLabel}`;
+  const usualName = editor.usualNameOf(row);
+  const name = partLabel + (row.label.trim() || usualName);
   return (
     <li
       className={classNames(
@@ -74,7 +73,7 @@ function PeriodLine({ row, partLabel, editor }: { row: PeriodRow; partLabel: str
       <input
         value={row.label}
         maxLength={LONGEST_PERIOD_LABEL}
-        placeholder={usualLabel}
+        placeholder={usualName}
         aria-label={`${name}名称`}
         onChange={({ target }) => editor.rename(row, target.value)}
         className="h-small min-w-0 flex-1 text-ellipsis rounded-control border border-transparent bg-transparent px-2 text-ink outline-none transition-colors placeholder:text-ink-3 hover:border-field focus:border-primary focus:bg-sheet focus:ring-1 focus:ring-primary max-md:text-lead pointer-coarse:text-lead"

@@ -7,7 +7,8 @@ import {
   areSamePeriods,
   breakLabelsToEditorForm,
   breakLabelsToStoredForm,
-  defaultPeriodLabel,
+  countedNames,
+  withNames,
 } from '#timetable/model/periods.ts';
 import { useStoredPeriods } from '#timetable/parts/use-stored-periods.ts';
 import {
@@ -25,9 +26,7 @@ const asRow = (period: PeriodDefinition): PeriodRow => ({ ...period, id: randomU
 
 function toRows(stored: readonly PeriodDefinition[]): PeriodRow[] {
   if (stored.length === 0) return usualPeriods.map(asRow);
-  return breakLabelsToEditorForm(stored).map((period) =>
-    asRow({ ...period, label: period.label.trim() || defaultPeriodLabel(period.periodNo) }),
-  );
+  return withNames(breakLabelsToEditorForm(stored)).map(asRow);
 }
 
 const toStored = (rows: readonly PeriodRow[]): PeriodDefinition[] =>
@@ -78,12 +77,22 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
     }, '保存失败');
   }
 
+  /** Other names follow at once: after 早读 comes 第1节. Only what is being typed stays as it is. */
+  function rename({ id }: PeriodRow, label: string) {
+    const renamed = rows.map((row) => (row.id === id ? { ...row, label } : row));
+    setRows(renumberPeriods(renamed, rows).map((row) => (row.id === id ? { ...row, label } : row)));
+  }
+
+  const counted = countedNames(rows);
+
   return {
     rows,
     times,
     isSaving,
     message,
     isChanged,
+    /** What a row is called as long as it has no name of its own. */
+    usualNameOf: ({ periodNo }: PeriodRow) => counted.get(periodNo) ?? '',
     savePeriods,
     /** Shows what was saved elsewhere in place of what is edited here. */
     takeNewer: newer && (() => showStored(newer)),
@@ -99,13 +108,14 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
       setRows(usual.map((period) => ({ ...asRow(period), id: rowNo(period.periodNo)?.id ?? randomUuidV4() })));
       beginPreset();
     },
-    rename: (row: PeriodRow, label: string) => setRows(rows.map((one) => (one === row ? { ...row, label } : one))),
+    rename,
     retime: (row: PeriodRow, edit: { startTime: string } | { endTime: string }) =>
       setRows(retimePeriodsAfterEdit(rows, row.periodNo, edit, times)),
-    add: (part: DayPart) => setRows(renumberPeriods([...rows, asRow(periodAfterLast(rows, part, times))])),
+    add: (part: DayPart) => setRows(renumberPeriods([...rows, asRow(periodAfterLast(rows, part, times))], rows)),
     removeLast(part: DayPart) {
       const last = rows.findLast(({ dayPart }) => dayPart === part);
-      setRows(renumberPeriods(rows.filter((row) => row !== last)));
+      const others = rows.filter((row) => row !== last);
+      setRows(renumberPeriods(others, rows));
     },
   };
 }

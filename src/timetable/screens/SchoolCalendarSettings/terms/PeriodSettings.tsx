@@ -17,7 +17,6 @@ import {
   breakLabelsToEditorForm,
   breakLabelsToStoredForm,
   dayPartLabels,
-  defaultPeriodLabel,
   defaultPeriods,
   normalizePeriodList,
   validatePeriodList,
@@ -46,8 +45,11 @@ const toEditorRows = (stored: readonly PeriodDefinition[]): EditedPeriod[] =>
     })),
   );
 
+/** A deleted row leaves a gap until the others are numbered anew: `numbered` is the list that gave them their names. */
+const numberedNow = (rows: EditedPeriod[]) => ({ rows, numbered: rows });
+
 export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[]> }) {
-  const [rows, setRows] = useState(() => toEditorRows(stored.content));
+  const [{ rows, numbered }, setList] = useState(() => numberedNow(toEditorRows(stored.content)));
   const { newer, begin, beginPreset, save: store } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
@@ -59,7 +61,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   function show(periods: Versioned<PeriodDefinition[]>) {
     const fresh = toEditorRows(periods.content);
     begin(periods);
-    setRows(fresh);
+    setList(numberedNow(fresh));
     setSavedRows(fresh);
   }
 
@@ -68,20 +70,20 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
     if (addedCount > 0) list.current?.querySelector<HTMLElement>('li:last-child [type="time"]')?.focus();
   }, [addedCount]);
 
+  const setRows = (changed: EditedPeriod[]) => setList({ rows: changed, numbered });
   const change = (changed: EditedPeriod, fields: Partial<PeriodDefinition>) =>
     setRows(rows.map((row) => (row === changed ? { ...row, ...fields } : row)));
 
   function add() {
-    const numbered = normalizePeriodList(rows);
-    const periodNo = numbered.length + 1;
-    const added = { startTime: '', endTime: '', dayPart: 'AFTERNOON' as const, breakLabel: null, formerNo: null };
-    if (periodNo > MOST_PERIODS) return setRows(numbered);
-    setRows([...numbered, { periodNo, label: defaultPeriodLabel(periodNo), ...added }]);
+    if (rows.length === MOST_PERIODS) return setList(numberedNow(normalizePeriodList(rows, numbered)));
+    const unnamed = { periodNo: 0, label: '', startTime: '', endTime: '', breakLabel: null, formerNo: null };
+    const added: EditedPeriod = { ...unnamed, dayPart: 'AFTERNOON' };
+    setList(numberedNow(normalizePeriodList([...rows, added], numbered)));
     setAddedCount(addedCount + 1);
   }
 
   function loadPreset() {
-    setRows(defaultPeriods.map((period) => ({ ...period, formerNo: period.periodNo })));
+    setList(numberedNow(defaultPeriods.map((period) => ({ ...period, formerNo: period.periodNo }))));
     beginPreset();
     forget();
   }
@@ -89,7 +91,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   function savePeriods() {
     if (rows.length === 0) return refuse('请至少保留一个节次');
     if (!validatePeriodList(rows)) return refuse(INVALID);
-    const normalized = normalizePeriodList(rows);
+    const normalized = normalizePeriodList(rows, numbered);
     return save(async () => {
       await store(
         breakLabelsToStoredForm(normalized).map(({ formerNo: _, ...period }) => period),
@@ -98,7 +100,11 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
       const saved = normalized.map((row) => ({ ...row, formerNo: row.periodNo }));
       setSavedRows(saved);
       // What was typed meanwhile is not saved yet.
-      setRows((latest) => (latest === rows ? saved : latest.map((row) => inSaved(row, normalized))));
+      setList((latest) =>
+        latest.rows === rows
+          ? numberedNow(saved)
+          : { ...latest, rows: latest.rows.map((row) => inSaved(row, normalized)) },
+      );
     }, '节次保存失败，请稍后重试');
   }
 
