@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, inviteColleague, openWindow, signIn, test } from './workbench.ts';
+import { createClass, expect, inviteColleague, openWindow, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -84,16 +84,16 @@ test('lessons go with their rows, and who has not seen the new ones writes nothi
   const settings = await openLessonTimes(other);
   await settings.getByRole('region', { name: '早晨' }).getByRole('button', { name: '增加一节' }).click();
   await settings.getByLabel('早晨第1节名称').fill('早读');
-  await settings.getByLabel('上午第4节开始时间').fill('10:20');
+  await settings.getByLabel('上午第3节开始时间').fill('10:20');
   await settings.getByRole('button', { name: '保存节次时间' }).click();
   await expect(settings.getByText('✓ 节次时间已保存')).toBeVisible();
   await other.goto('/workbench/tools/timetable');
-  await expect(lesson(other, '周一第2节：英语')).toBeVisible();
-  await expect(lesson(other, '周一第9节：班会')).toBeVisible();
+  await expect(lesson(other, '周一第1节：英语')).toBeVisible();
+  await expect(lesson(other, '周一第8节：班会')).toBeVisible();
   await expect(other.getByRole('button', { name: '周一早读，添加每周课程' })).toBeVisible();
 
   await office.getByRole('button', { name: '保存节次' }).click();
-  await expect(office.getByText(/^节次时间已在其他页面更改为：早读 06:00、第2节 08:20/)).toBeVisible();
+  await expect(office.getByText(/^节次时间已在其他页面更改为：早读 06:00、第1节 08:20/)).toBeVisible();
   await expect(office.getByLabel('节次名称').last()).toHaveValue('晚自习');
   await office.getByRole('button', { name: '载入最新节次' }).click();
   await expect(office.getByLabel('节次名称').first()).toHaveValue('早读');
@@ -106,18 +106,59 @@ test('lessons go with their rows, and who has not seen the new ones writes nothi
   await expect(editor.getByText('节次已调整，周一第1节换了位置，没有保存。')).toBeVisible();
   await expect(editor.getByLabel('上课地点')).toHaveValue('阶梯教室');
   await other.reload();
-  await expect(lesson(other, '周一第2节：英语')).toBeVisible();
+  await expect(lesson(other, '周一第1节：英语')).toBeVisible();
   await expect(other.getByText('阶梯教室')).toHaveCount(0);
 
   // A row with lessons stays, and the refusal names one.
   const again = await openLessonTimes(other);
   await again.getByRole('region', { name: '下午' }).getByRole('button', { name: '减少一节' }).click();
   await again.getByRole('button', { name: '保存节次时间' }).click();
-  await expect(again.getByText(/删除的节次中还有课程：初二3班 周一第9节班会等 5 节/)).toBeVisible();
+  await expect(again.getByText(/删除的节次中还有课程：初二3班 周一第8节班会等 5 节/)).toBeVisible();
+});
 
-  // The usual day has a row less. Added again, it has its lessons.
-  await again.getByRole('button', { name: '恢复默认节次' }).click();
-  await again.getByRole('region', { name: '晚上' }).getByRole('button', { name: '增加一节' }).click();
-  await again.getByRole('button', { name: '保存节次时间' }).click();
-  await expect(again.getByText('✓ 节次时间已保存')).toBeVisible();
+test('after early reading comes the first lesson, and with the usual times every lesson keeps its hour', async ({
+  page,
+}) => {
+  await signIn(page);
+  await createClass(page);
+  const settings = await openLessonTimes(page);
+  const saveTimes = settings.getByRole('button', { name: '保存节次时间' });
+  const addEarlyReading = async () => {
+    await settings.getByRole('region', { name: '早晨' }).getByRole('button', { name: '增加一节' }).click();
+    await settings.getByLabel('早晨第1节名称').fill('早读');
+    await expect(settings.getByLabel('上午第1节名称')).toHaveValue('第1节');
+  };
+  await addEarlyReading();
+  await saveTimes.click();
+  await expect(settings.getByText('✓ 节次时间已保存')).toBeVisible();
+
+  const paste = async (text: string) => {
+    await page.goto('/workbench/tools/timetable');
+    await page.getByRole('button', { name: '导入', exact: true }).click();
+    const dialog = page.getByRole('dialog', { name: '导入课表' });
+    await dialog.getByLabel('课表文本导入内容').fill(text);
+    await dialog.getByRole('button', { name: '导入并替换' }).click();
+    await expect(dialog).toHaveCount(0);
+  };
+  const rowOf = (subject: string) => page.getByRole('row').filter({ hasText: subject }).getByRole('rowheader');
+  await paste('周一 第1节 语文\n周二 第八节 体育\n周四 早读 晨诵');
+  await expect(rowOf('语文')).toHaveText('第1节08:00');
+  await expect(rowOf('晨诵')).toHaveText('早读06:00');
+
+  // The usual times have no early reading. With its lessons it has to stay.
+  await openLessonTimes(page);
+  await settings.getByRole('button', { name: '恢复默认节次' }).click();
+  await saveTimes.click();
+  await expect(settings.getByText('删除的节次中还有课程：初二3班 周四早读晨诵。')).toBeVisible();
+  await addEarlyReading();
+  await saveTimes.click();
+  await expect(settings.getByText('✓ 节次时间已保存')).toBeVisible();
+  await paste('周一 第1节 语文\n周二 第8节 体育');
+  await openLessonTimes(page);
+  await settings.getByRole('button', { name: '恢复默认节次' }).click();
+  await saveTimes.click();
+  await expect(settings.getByText('✓ 节次时间已保存')).toBeVisible();
+  await page.goto('/workbench/tools/timetable');
+  await expect(rowOf('语文')).toHaveText('第1节08:00');
+  await expect(rowOf('体育')).toHaveText('第8节16:55');
 });

@@ -70,7 +70,7 @@ test('of what two tabs, a slow and a failed read do to the settings nothing stor
   await otherTimes.getByRole('region', { name: '晚上' }).getByRole('button', { name: '增加一节' }).click();
   await otherTimes.getByRole('button', { name: '保存节次时间' }).click();
   await otherTimes.getByRole('button', { name: '载入最新节次' }).click();
-  await expect(otherTimes.getByLabel('早晨第1节名称')).toHaveValue('早读');
+  await expect(otherTimes.getByLabel('早晨早读名称')).toHaveValue('早读');
 
   // Moved days.
   const move = async (settings: typeof times, reason: string, scope: 'org' | 'class') => {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { padTwoDigits } from '#core/time/school-dates.ts';
+import type { PeriodDefinition } from '../contract.ts';
 import { defaultPeriods } from './periods.ts';
-import { formerNumbersByStart, inPlaceOfFormer, renumberingOf } from './renumbering.ts';
+import { formerNumbersByStart, formerNumbersOfUsual, renumberingOf, withOthersTakenOver } from './renumbering.ts';
 
 const numbers = [1, 4, 5, 8, 9];
 const morningReading = { ...defaultPeriods[0], startTime: '07:20' };
@@ -30,10 +32,61 @@ test.each([
   expect(movedBy(former)).toEqual(expected);
 });
 
+/** As 早读@07:20: what has no time begins at ten minutes past the hour. */
+const dayOf = (names: string) =>
+  names.split(' ').map((name, index): PeriodDefinition => {
+    const [label = '', startTime = `${padTwoDigits(index + 7)}:10`] = name.split('@');
+    return {
+      periodNo: index + 1,
+      label,
+      startTime,
+      endTime: `${startTime.slice(0, 3)}59`,
+      dayPart: 'MORNING',
+      breakLabel: null,
+    };
+  });
+const lessons = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, index) => `第${first + index}节`).join(' ');
+
 test.each([
-  ['behind it is the former one of its number', [1, 2, 3, null, null], [1, 2, 3, 4, null]],
-  ['in front is new', [null, 1, 2, 3], [null, 1, 2, 3]],
-  ['for a row taken out of it is new', [1, 3, null], [1, 3, null]],
-])('a row added to a preset %s', (_, rows, former) => {
-  expect(inPlaceOfFormer(4, rows)).toEqual(former);
+  ['the usual ones', lessons(1, 8), [1, 2, 3, 4, 5, 6, 7, 8]],
+  ['early reading first', `早读 ${lessons(1, 8)}`, [2, 3, 4, 5, 6, 7, 8, 9]],
+  ['early and noon reading', `早读 ${lessons(1, 4)} 午读 ${lessons(5, 8)}`, [2, 3, 4, 5, 7, 8, 9, 10]],
+  ['an afternoon that begins anew', `早读 ${lessons(1, 4)} 午读 ${lessons(1, 3)}`, [2, 3, 4, 5, 7, 8, 9, null]],
+  ['an evening after seven lessons', `${lessons(1, 7)} 晚自习@19:00`, [1, 2, 3, 4, 5, 6, 7, null]],
+  [
+    'an afternoon with other names',
+    `${lessons(1, 4)} 午读@12:40 下午一@14:10 下午二@15:00`,
+    [1, 2, 3, 4, 6, 7, null, null],
+  ],
+  ['two lessons in one', `${lessons(1, 4)} 实践@14:00 社团@16:00`, [1, 2, 3, 4, 5, null, 6, null]],
+  ['numerals', '早读 第一节 第二节 第三节 第四节', [2, 3, 4, 5, null, null, null, null]],
+  ['names of its own everywhere', '一 二 三 四 五 六 七 八', [1, 2, 3, 4, 5, 6, 7, 8]],
+])('the usual rows take over the lessons of %s', (_, before, expected) => {
+  expect(formerNumbersOfUsual(dayOf(before))).toEqual(expected);
+});
+
+test.each([
+  [
+    'early reading put in front again',
+    `早读 ${lessons(1, 8)}`,
+    `早读 ${lessons(1, 8)}`,
+    0,
+    [1, 2, 3, 4, 5, 6, 7, 8, 9],
+  ],
+  ['a row in front that has no name yet', `早读 ${lessons(1, 8)}`, lessons(1, 9), 0, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
+  ['a new row in front', lessons(1, 9), `早读 ${lessons(1, 8)}`, 0, [null, 1, 2, 3, 4, 5, 6, 7, 8]],
+  ['a ninth lesson', lessons(1, 9), lessons(1, 9), 8, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
+  ['an evening after them', `早读 ${lessons(1, 8)} 晚自习`, `${lessons(1, 8)} 晚自习`, 8, [2, 3, 4, 5, 6, 7, 8, 9, 10]],
+  [
+    'a row behind, and the first one renamed',
+    `早读 ${lessons(1, 8)}`,
+    `早读 ${lessons(1, 8)}`,
+    8,
+    [1, 2, 3, 4, 5, 6, 7, 8, 9],
+  ],
+])('added to them, %s has the lessons that it had', (_, before, after, added, expected) => {
+  const former = [...formerNumbersOfUsual(dayOf(before))];
+  former.splice(added, 0, null);
+  expect(withOthersTakenOver(former, dayOf(after), dayOf(before))).toEqual(expected);
 });

@@ -1,4 +1,6 @@
 import { MOST_PERIODS, type PeriodDefinition } from '../contract.ts';
+import { defaultPeriods, numberInName, withNames } from './periods.ts';
+import { periodDuring } from './personal-entry-look.ts';
 
 // Lessons know their period by its number alone, and a period put in front of them changes that.
 
@@ -25,12 +27,56 @@ export function renumberingOf(countBefore: number, former: FormerNumbers): Renum
   };
 }
 
-/** The rows of a preset are the former ones of the same number. One added to it is that, too, where the number is free. */
-export const inPlaceOfFormer = (countBefore: number, former: FormerNumbers): (number | null)[] =>
-  former.map((number, index) => {
-    const isFree = index < countBefore && !former.includes(index + 1);
-    return number ?? (isFree ? index + 1 : null);
+/**
+ * Which rows the usual ones take over when they replace another list: lessons stay at their hour. The usual 第N节 is the row
+ * called so, which isn't the Nth after 早读. Without one it is the next lesson that nothing else takes, as where the
+ * afternoon begins with another 第1节, or else what is held at its time.
+ */
+export function formerNumbersOfUsual(before: readonly PeriodDefinition[]): FormerNumbers {
+  const rows = withNames(before);
+  const lessons = rows.filter(({ label }) => numberInName(label) > 0);
+  if (lessons.length === 0) return formerNumbersByStart(rows, defaultPeriods);
+  const called = defaultPeriods.map(({ periodNo }) => lessons.find(({ label }) => numberInName(label) === periodNo));
+  const otherLessons = lessons.filter((row) => !called.includes(row));
+  let last = 0;
+  return defaultPeriods.map((usual, index) => {
+    const isNext = ({ periodNo }: PeriodDefinition) => periodNo > last;
+    const heldThen = periodDuring(
+      usual,
+      rows.filter((row) => isNext(row) && !lessons.includes(row)),
+    );
+    const taken = called[index] ?? otherLessons.find(isNext) ?? heldThen;
+    last = Math.max(last, taken?.periodNo ?? 0);
+    return taken?.periodNo ?? null;
   });
+}
+
+/**
+ * The same for the list that was made of the usual rows. What they had no place for goes to the row of its name, as to 早读
+ * put in front again, or to one added at its number. Where a row was only renamed so, its lessons go to the next one.
+ */
+export function withOthersTakenOver(
+  former: FormerNumbers,
+  rows: readonly Pick<PeriodDefinition, 'label'>[],
+  before: readonly PeriodDefinition[],
+): FormerNumbers {
+  const ofUsual = formerNumbersOfUsual(before);
+  const others = withNames(before).filter(({ periodNo }) => !ofUsual.includes(periodNo));
+  const isOther = (number: number | null) => others.some(({ periodNo }) => periodNo === number);
+  const numbers = [...former];
+  for (const { periodNo, label } of others) {
+    const isOwnName = numberInName(label) === 0;
+    const place = numbers.findIndex(
+      (number, index) => rows[index]?.label.trim() === label && (number === null || (isOwnName && !isOther(number))),
+    );
+    if (place < 0) continue;
+    numbers.splice(place, 0, periodNo);
+    // The rows below move down to the first one that is new.
+    numbers.splice(numbers.includes(null, place) ? numbers.indexOf(null, place) : -1, 1);
+  }
+  const isFree = (number: number) => isOther(number) && !numbers.includes(number);
+  return numbers.map((number, index) => number ?? (isFree(index + 1) ? index + 1 : null));
+}
 
 type Row = Pick<PeriodDefinition, 'startTime'>;
 

@@ -4,7 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
 import type { PeriodDefinition, PeriodsChange } from '../contract.ts';
-import { areSamePeriods, comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
+import { comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
 import { formerNumbersByStart, renumberingOf } from '../model/renumbering.ts';
 import { renumberClassTimetables } from './class-timetables.ts';
 import { renumberPersonalCourses } from './personal-timetables.ts';
@@ -23,6 +23,10 @@ export async function periodsInUse(db: Db, accountId: string): Promise<readonly 
   const { periods } = await getPeriods(db, accountId);
   return periods.length > 0 ? periods : defaultPeriods;
 }
+
+/** Also when somebody has renamed them since. */
+const areSameRows = (a: readonly PeriodDefinition[], b: readonly PeriodDefinition[]) =>
+  a.length === b.length && a.every(({ startTime }, index) => startTime === b[index]?.startTime);
 
 /** Saves the lesson times. Lessons go with their periods, in every timetable. */
 export async function savePeriods(
@@ -43,7 +47,7 @@ export async function savePeriods(
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
   const { periods: stored } = await getPeriods(db, accountId);
   const before = stored.length > 0 ? stored : defaultPeriods;
-  const isOfStored = origin?.numbers.length === periods.length && areSamePeriods(origin.periods, stored);
+  const isOfStored = origin?.numbers.length === periods.length && areSameRows(origin.periods, stored);
   const newNumberOf = renumberingOf(before.length, isOfStored ? origin.numbers : formerNumbersByStart(before, periods));
   // A stale save says so before it speaks of lessons.
   const version = await putDocument(db, ctx, placeOf(accountId), periods, expectedVersion);

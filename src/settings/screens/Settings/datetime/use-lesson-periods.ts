@@ -101,12 +101,12 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
       setRows(withLessonLength(rows, lesson));
     },
     setPause: (pause: number) => setTimes({ ...times, pause }),
-    /** The rows stay those of the same number: lessons go with them. */
+    /** Each is the row whose lessons it takes over. */
     restoreUsual() {
-      const rowNo = (periodNo: number) => savedRows.find((row) => row.periodNo === periodNo);
+      const former = beginPreset();
+      const idOf = (number: number | null | undefined) => savedRows.find(({ periodNo }) => periodNo === number)?.id;
       const usual = withLessonLength(usualPeriods, times.lesson);
-      setRows(usual.map((period) => ({ ...asRow(period), id: rowNo(period.periodNo)?.id ?? randomUuidV4() })));
-      beginPreset();
+      setRows(usual.map((period, index) => ({ ...period, id: idOf(former[index]) ?? randomUuidV4() })));
     },
     rename,
     retime: (row: PeriodRow, edit: { startTime: string } | { endTime: string }) =>

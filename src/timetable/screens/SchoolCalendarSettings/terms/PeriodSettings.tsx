@@ -83,8 +83,8 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   }
 
   function loadPreset() {
-    setList(numberedNow(defaultPeriods.map((period) => ({ ...period, formerNo: period.periodNo }))));
-    beginPreset();
+    const former = beginPreset();
+    setList(numberedNow(defaultPeriods.map((period, index) => ({ ...period, formerNo: former[index] ?? null }))));
     forget();
   }
 
