@@ -1,22 +1,27 @@
+import type { Page } from '@playwright/test';
 import { changeAccount, expect, newestMessage, newPhone, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
+
+/** Lets the administrator invite somebody, and reads the link in the mail. */
+async function inviteByMail(page: Page, address: string): Promise<string> {
+  await signIn(page, '13800000001');
+  await page.goto('/workbench/');
+  await changeAccount(page, '青禾实验学校');
+
+  await page.goto('/workbench/school/directory/invitations');
+  await page.getByLabel('教师邮箱').fill(address);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('邀请已发送，请让教师从邮件链接完成注册。')).toBeVisible();
+  return /\/join-school\.html#\S+/.exec(await newestMessage(page, address))?.[0] ?? '';
+}
 
 test('a teacher joins by mail, looks after a grade as long as she may, and is out when she is removed', async ({
   page,
   browser,
   origin,
 }) => {
-  await signIn(page, '13800000001');
-  await page.goto('/workbench/');
-  await changeAccount(page, '青禾实验学校');
-
-  await page.goto('/workbench/school/directory/invitations');
-  await page.getByLabel('教师邮箱').fill('lu@example.cn');
-  await page.keyboard.press('Enter');
-  await expect(page.getByText('邀请已发送，请让教师从邮件链接完成注册。')).toBeVisible();
-
-  const link = /\/join-school\.html#\S+/.exec(await newestMessage(page, 'lu@example.cn'))?.[0] ?? '';
+  const link = await inviteByMail(page, 'lu@example.cn');
   const colleague = await (await browser.newContext({ baseURL: origin, locale: 'zh-CN' })).newPage();
   await colleague.goto(link);
   const phone = newPhone();
@@ -63,4 +68,21 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
   await expect(page.getByText('陆采薇 已移出组织。')).toBeVisible();
   await colleague.reload();
   await expect(colleague.getByText('当前组织账号的授权已变化，请选择仍可用的账号。')).toBeVisible();
+});
+
+test('whoever had an account of her own finds her school on another device', async ({ page, browser, baseURL }) => {
+  const link = await inviteByMail(page, 'qin@example.cn');
+  const office = await (await browser.newContext({ baseURL, locale: 'zh-CN' })).newPage();
+  const phone = await signIn(office);
+  await office.goto(link);
+  await office.getByRole('button', { name: '加入', exact: true }).click();
+  await expect(office.getByRole('link', { name: '进入课岚网' })).toBeVisible();
+
+  const size = { width: 390, height: 844 };
+  const pocket = await (await browser.newContext({ baseURL, locale: 'zh-CN', viewport: size })).newPage();
+  await signIn(pocket, phone);
+  await pocket.goto('/workbench/');
+  await expect(pocket.getByText('你已加入青禾实验学校')).toBeInViewport();
+  await pocket.getByRole('button', { name: '进入学校' }).click();
+  await expect(pocket.getByText('你还没有加入班级')).toBeVisible();
 });

@@ -9,6 +9,7 @@ import { onboardingSteps } from '../../model/onboarding.ts';
 import { ClassroomFields } from './ClassroomFields.tsx';
 import { Completion } from './Completion.tsx';
 import { illustrations } from './illustrations.ts';
+import { JoinedSchools } from './JoinedSchools.tsx';
 import { OnboardingProgress } from './OnboardingProgress.tsx';
 import { TeachingFields } from './TeachingFields.tsx';
 import { type FirstClassWizard, useFirstClass } from './use-first-class.ts';
@@ -27,11 +28,14 @@ export function FirstClass({ started }: { started?: ClassRecord }) {
   return (
     <PageShell
       header={
-        <PageHeader
-          kicker={isPhone ? null : `新教师快速引导${preview ? ' · 开发环境模拟' : ''}`}
-          title="先把第一个班级准备好"
-          description={isPhone ? null : description}
-        />
+        <>
+          {wizard.created ? null : <JoinedSchools />}
+          <PageHeader
+            kicker={isPhone ? null : `新教师快速引导${preview ? ' · 开发环境模拟' : ''}`}
+            title="先把第一个班级准备好"
+            description={isPhone ? null : description}
+          />
+        </>
       }
     >
       <Sheet>
