@@ -217,6 +217,14 @@ test('a body with more values or fields than any real one has is refused before 
   const names = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, index) => [`n${index}`, 1]));
   const sendNames = (count: number) => send('/api/long', 'application/json', JSON.stringify({ value: names(count) }));
   expect([await sendNames(20_000), await sendNames(20_001)]).toEqual([200, 413]);
+  // Twelve hundred objects with a hundred names each: those of the first, or others every time.
+  const objects = (isNew: boolean) =>
+    Array.from({ length: 1200 }, (_, row) =>
+      Array.from({ length: 100 }, (_, name) => `"${isNew ? row : 'row'} ${name}" :{}`).join(),
+    );
+  const sendObjects = (isNew: boolean) =>
+    send('/api/long', 'application/json', `{"value":[{${objects(isNew).join('},{')}}]}`);
+  expect([await sendObjects(false), await sendObjects(true)]).toEqual([200, 413]);
   const field = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n';
   const sendFields = (times: number) =>
     send('/api/long', 'multipart/form-data; boundary=x', `${field.repeat(times)}--x--\r\n`);

@@ -38,17 +38,46 @@ const refuseForm = () => fail(400, 'INVALID_INPUT', '提交的内容格式不正
 
 /** More than ten thousand imported students have, or the seating plans of a whole school. */
 const MOST_VALUES = 600_000;
-const [COMMA, LIST, OBJECT] = Buffer.from(',[{');
+/**
+ * How often an object may go on with a name that followed the same ones in no object before. The parser remembers each
+ * such beginning, and hundreds of thousands take it many seconds. A list of students has one for each column; what a
+ * class counts of every child each day has thirty thousand after three years.
+ */
+const MOST_BEGINNINGS = 50_000;
+const [COMMA, LIST, OBJECT, OBJECT_END, QUOTE, BACKSLASH, COLON] = Buffer.from(',[{}"\\:');
+/** Nobody outside can tell which names would be taken for the same. */
+const [SEED = 0, FACTOR = 0] = crypto.getRandomValues(new Int32Array(2));
 
 /** A body of nothing but `{},{},…` takes a hundred times as long to parse as to count, and holds up everybody. */
 function demandFewValues(json: Buffer) {
   if (json.length <= MOST_VALUES) return;
   let values = 0;
+  let [nameStart, nameEnd] = [0, 0];
+  /** Stands for the names that the present object has so far, in their order. */
+  let beginning = SEED;
+  const outer: number[] = [];
+  const beginnings = new Set<number>();
   for (let at = 0; at < json.length; at++) {
     const byte = json[at];
-    if (byte === COMMA || byte === LIST || byte === OBJECT) values++;
+    if (byte === QUOTE) {
+      nameStart = at + 1;
+      for (at++; at < json.length && json[at] !== QUOTE; at++) if (json[at] === BACKSLASH) at++;
+      nameEnd = at;
+    } else if (byte === COLON) {
+      for (let letter = nameStart; letter <= nameEnd; letter++) {
+        beginning = Math.imul(beginning ^ (json[letter] ?? 0), FACTOR | 1);
+        beginning ^= beginning >>> 15;
+      }
+      if (beginnings.add(beginning).size > MOST_BEGINNINGS) refuseSize();
+    } else if (byte === OBJECT_END) {
+      beginning = outer.pop() ?? SEED;
+    } else if (byte === COMMA || byte === LIST || byte === OBJECT) {
+      if (++values > MOST_VALUES) refuseSize();
+      if (byte !== OBJECT) continue;
+      outer.push(beginning);
+      beginning = SEED;
+    }
   }
-  if (values > MOST_VALUES) refuseSize();
 }
 
 /** Far more than any form has fields: a quarter of a million take half a second. */
