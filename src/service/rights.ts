@@ -94,6 +94,9 @@ export function demandSchool(ctx: Pick<AccountContext, 'account'>) {
   return administersSchool(ctx) ? organization : fail(403, 'FORBIDDEN', '只有学校管理员可以执行此操作');
 }
 
+/** The rows of `class_access` that give a right. */
+export const gives = (action: ClassAction) => inArray(classAccess.role, IN_A_CLASS[action]);
+
 /** For an area that judges many classes at once. */
 export const isHeldBy = (action: ClassAction, role: ClassRole) => (IN_A_CLASS[action] as ClassRole[]).includes(role);
 
@@ -171,7 +174,7 @@ export async function canSomewhere(db: Db, ctx: AccountContext, action: ClassAct
   const [found] = await db
     .select({ classId: classAccess.classId })
     .from(classAccess)
-    .where(and(reachOf(ctx), inArray(classAccess.role, IN_A_CLASS[action])))
+    .where(and(reachOf(ctx), gives(action)))
     .limit(1);
   return found !== undefined;
 }

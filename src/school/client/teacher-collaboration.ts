@@ -9,6 +9,7 @@ import {
   readAcceptedInvitation,
   readCollaborationContext,
   readReceivedInvitation,
+  readRemoval,
 } from '../contract/collaboration.ts';
 import { writeHeaders } from './write-headers.ts';
 
@@ -88,9 +89,10 @@ export async function updateCollaborationMember(
   await write(`${classPath(classId)}/members/${segment(id)}`, headers, body, 'PATCH');
 }
 
-export async function removeCollaborationMember(classId: string, { id, version }: CollaborationMember): Promise<void> {
+export async function removeCollaborationMember(classId: string, { id, version }: CollaborationMember) {
   const headers = collaborationWriteHeaders('member-remove', version);
-  await write(`${classPath(classId)}/members/${segment(id)}/remove`, headers, { reason: '负责人移除班级协作成员' });
+  const path = `${classPath(classId)}/members/${segment(id)}/remove`;
+  return readRemoval(await write(path, headers, { reason: '负责人移除班级协作成员' }));
 }
 
 export async function transferClassOwner(classId: string, { id, version }: CollaborationMember): Promise<void> {

@@ -118,6 +118,18 @@ export type AcceptedInvitation = z.output<typeof accepted>;
 export const readAcceptedInvitation = (answer: unknown): AcceptedInvitation =>
   accepted.parse(isRecord(answer) ? answer : {});
 
+/** By what a former member still opens the class: relations and grants that end elsewhere. */
+const accessLeft = z.object({
+  subjects: texts,
+  /** Departments and grades that she may look after. */
+  units: texts,
+  isAdministrator: z.catch(z.boolean(), false),
+});
+export type AccessLeft = z.output<typeof accessLeft>;
+
+const removal = z.object({ accessLeft: z.catch(accessLeft, accessLeft.parse({})) });
+export const readRemoval = (answer: unknown) => removal.parse(isRecord(answer) ? answer : {});
+
 /** What comes back when a link was made. */
 export interface InvitationLink {
   id?: string;

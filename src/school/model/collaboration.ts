@@ -1,5 +1,5 @@
 import type { StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
-import type { CollaborationDuty, CollaborationMember, MemberPatch } from '../contract/collaboration.ts';
+import type { AccessLeft, CollaborationDuty, CollaborationMember, MemberPatch } from '../contract/collaboration.ts';
 import type { SchoolCatalog } from '../contract.ts';
 
 /** In the order in which they are chosen. */
@@ -22,6 +22,17 @@ const states: Record<string, [label: string, tone: StatusBadgeTone]> = {
 export function collaborationState(status: string): { label: string; tone: StatusBadgeTone } {
   const [label, tone] = states[status] ?? [status, 'muted' as const];
   return { label, tone };
+}
+
+/** What is said once somebody was removed: by what she still opens the class, and where that ends. */
+export function removalNotice(displayName: string, { subjects, units, isAdministrator }: AccessLeft): string {
+  const left = [
+    subjects.length > 0 && `${subjects.join('、')}的教学关系由学校管理员在“教学关系”中结束`,
+    units.length > 0 && `${units.join('、')}的授权由学校管理员在“学校管理 → 角色与授权范围”中撤销`,
+    isAdministrator && '学校管理员可以打开本校所有班级',
+  ].filter(Boolean);
+  if (left.length === 0) return '成员已移除，后续请求会立即失去该班级权限。';
+  return `${displayName}已不是协作成员，但仍能打开这个班级：${left.join('；')}。`;
 }
 
 /** What the editor holds: nothing chosen is an empty text. */

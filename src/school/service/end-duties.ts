@@ -1,7 +1,7 @@
 import { and, eq, inArray, isNull, or } from 'drizzle-orm';
 import type { Leaver } from '#core/service/account-deletion.ts';
 import { accounts, teacherProfiles } from '#core/service/tables.ts';
-import { checkinGrants } from '#grades/service/checkin/tables.ts';
+import { forgetGrants } from '#grades/service/checkin/collaborators.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { classInvitations, organizationUnits, teachingAssignments, unitAuthorizations } from './tables.ts';
@@ -20,7 +20,7 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
     .from(teacherProfiles)
     .where(and(eq(teacherProfiles.principalId, userId), inArray(teacherProfiles.accountId, ofSchools)));
   const classesThere = db.select({ id: classes.id }).from(classes).where(inArray(classes.accountId, ofSchools));
-  await db
+  const places = await db
     .update(classStaff)
     .set({ status: 'REMOVED' })
     .where(
@@ -29,11 +29,18 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
         eq(classStaff.status, 'ACTIVE'),
         or(inArray(classStaff.classId, classesThere), inArray(classStaff.joinedAccountId, ofSchools)),
       ),
-    );
-  await db
+    )
+    .returning({ classId: classStaff.classId });
+  const relations = await db
     .update(teachingAssignments)
     .set({ endedAt: new Date() })
-    .where(and(inArray(teachingAssignments.teacherProfileId, ownProfiles), isNull(teachingAssignments.endedAt)));
+    .where(and(inArray(teachingAssignments.teacherProfileId, ownProfiles), isNull(teachingAssignments.endedAt)))
+    .returning({ classId: teachingAssignments.classId });
+  await forgetGrants(
+    db,
+    userId,
+    [...places, ...relations].map(({ classId }) => classId),
+  );
   await db
     .update(unitAuthorizations)
     .set({ status: 'REVOKED' })
@@ -52,7 +59,4 @@ export async function endDuties(db: Db, { userId, accountId }: Pick<Leaver, 'use
         inArray(classInvitations.classId, classesThere),
       ),
     );
-  await db
-    .delete(checkinGrants)
-    .where(and(eq(checkinGrants.userId, userId), inArray(checkinGrants.classId, classesThere)));
 }

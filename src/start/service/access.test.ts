@@ -1,6 +1,8 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { attendanceAccess, makeAttendanceIds } from '#attendance/service/access-cases.ts';
+import { makeFollowup } from '#attendance/service/followups/access-cases.ts';
+import { followups } from '#attendance/service/followups/tables.ts';
 import { classOrgAccess, classOrgIds } from '#class_org/service/access-cases.ts';
 import { communityAccess, communityIds } from '#community/service/access-cases.ts';
 import { consoleAccess, consoleIds } from '#console/service/access-cases.ts';
@@ -11,9 +13,11 @@ import { createSession, SESSION_COOKIE } from '#core/service/sessions.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher } from '#core/service/testing.ts';
 import { displayAccess, displayIds } from '#display/service/access-cases.ts';
 import { gradesAccess, gradesIds } from '#grades/service/access-cases.ts';
+import { checkinGrants } from '#grades/service/checkin/tables.ts';
 import { growthAccess, growthIds } from '#growth/service/access-cases.ts';
 import { rosterAccess } from '#roster/service/access-cases.ts';
 import { buildImportTask } from '#roster/service/student-import/testing.ts';
+import { classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildGuardians, buildStaff, buildStudent } from '#roster/service/testing.ts';
 import { schoolAccess, schoolIds } from '#school/service/access-cases.ts';
 import { buildUnit } from '#school/service/testing.ts';
@@ -52,7 +56,7 @@ const CLASS_NAME = '初二保密班';
 const STUDENT_NAME = '保密同学';
 
 const service = runTestService();
-let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'outsider', BuiltTeacher>;
+let people: Record<'stranger' | 'colleague' | 'homeroom' | 'admin' | 'viewer' | 'former' | 'outsider', BuiltTeacher>;
 let operators: Record<'viewer' | 'operator' | 'admin', BuiltOperator>;
 let schoolAccountId: string;
 /** The homeroom teacher, signed in through the sign-on of another school at which she works, too. */
@@ -67,13 +71,15 @@ beforeAll(async () => {
   const admin = await buildTeacher(db);
   const colleague = await buildTeacher(db);
   const viewer = await buildTeacher(db);
-  people = { stranger: await buildTeacher(db), colleague, homeroom, admin, viewer, outsider: await buildTeacher(db) };
+  const former = await buildTeacher(db);
+  const [stranger, outsider] = [await buildTeacher(db), await buildTeacher(db)];
+  people = { stranger, colleague, homeroom, admin, viewer, former, outsider };
   operators = {
     viewer: await buildOperator(db, 'viewer'),
     operator: await buildOperator(db, 'operator'),
     admin: await buildOperator(db, 'admin'),
   };
-  const school = await buildSchool(db, { admin, teachers: [homeroom, colleague, viewer] });
+  const school = await buildSchool(db, { admin, teachers: [homeroom, colleague, viewer, former] });
   schoolAccountId = school.accountId;
   const otherSchool = await buildSchool(db, { admin: people.stranger, teachers: [homeroom], name: '另一所学校' });
   const { token } = await createSession(db, homeroom.userId, { confinedTo: otherSchool.accountId });
@@ -82,13 +88,26 @@ beforeAll(async () => {
   await buildStaff(db, classId, colleague, 'SUBJECT');
   await buildStaff(db, classId, people.outsider, 'SUBJECT', people.outsider.accountId);
   await buildUnit(db, { accountId: schoolAccountId, classId }, viewer, { code: 'VIEWED' });
+  await buildUnit(db, { accountId: schoolAccountId, classId }, former, { code: 'LEFT' });
   const otherId = await buildClass(db, schoolAccountId, homeroom, { name: '初二另一班' });
   const roles = (await heldAccounts(db, { user: { id: homeroom.userId }, confinedTo: null })).flatMap(
     (account) => account.roles,
   );
   otherRoleId = roles.find(({ scopeId }) => scopeId === otherId)?.id ?? '';
   ids = await makeAllIds(db, { accountId: schoolAccountId, classId, homeroom });
+  await leaveTraces(db, { accountId: schoolAccountId, classId, studentId: ids.studentId ?? '', homeroom: former });
 }, 60_000);
+
+/** What a teacher has in a class from which she was removed: her place there, a grant for its tasks, a private note. */
+async function leaveTraces(db: Db, made: MadeClass) {
+  const { classId, homeroom: former } = made;
+  await db
+    .insert(classStaff)
+    .values({ classId, userId: former.userId, duty: 'SUBJECT', role: 'MEMBER', status: 'REMOVED' });
+  await db.insert(checkinGrants).values({ classId, userId: former.userId, access: 'MANAGE' });
+  const { followupId } = await makeFollowup(db, made);
+  await db.update(followups).set({ isShared: false }).where(eq(followups.id, followupId));
+}
 
 /** The ids of everything that the cases name, made in this class. */
 async function makeAllIds(db: Db, { accountId, classId, homeroom }: Omit<MadeClass, 'studentId'>) {
@@ -323,11 +342,13 @@ test.each(visits)('%s shows and changes nothing for those without a right', asyn
     else if (toColleague.status !== 200) expect(toOutsider.status).toBe(toColleague.status);
     else expect([200, 400, 404, 409]).toContain(toOutsider.status); // 404, 409: the colleague before has already done it
 
-    // Who looks after the class for a department sees it, and changes nothing.
+    // Who looks after the class for a department sees it, and changes nothing. So does who taught there before.
     const { status, text } = await ask(people.viewer, schoolAccountId);
     expect(text).not.toContain(FOR_TEACHERS);
     if (method === 'GET' && visit.for === 'TEACHERS') expect([200, 403, 404]).toContain(status);
     else expect([403, 404]).toContain(status);
+    const toFormer = await ask(people.former, schoolAccountId);
+    expect({ ...toFormer, text: inEssence(toFormer.text) }).toEqual({ status, text: inEssence(text) });
   }
   if (visit.for === 'SCHOOL') expect((await ask(people.admin, schoolAccountId)).status).not.toBe(403);
 });

@@ -4,7 +4,7 @@ import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/se
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { removeStudents } from '#roster/service/remove-students.ts';
-import { classMemberships, classStaff } from '#roster/service/tables.ts';
+import { classes, classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { buildUnit } from '#school/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -182,23 +182,44 @@ test('the roster counts what is open and marks who is concerned by what is due, 
   expect(await read()).toEqual({ state: 'FORBIDDEN', due: null, open: null, marked: 0, counts: [0, 0] });
 });
 
-test('what a removed teacher shared goes to those in charge from then on; what fell due before stays silent', async () => {
+test('what a removed teacher shared goes to those in charge, and what she kept to herself waits for her', async () => {
   const { db } = service;
-  const [former, next] = [await buildTeacher(db), await buildTeacher(db)];
+  const [former, next] = [viewer, await buildTeacher(db)];
   const taught = await buildClass(db, accountId, next, { name: '初二8班' });
-  await buildStaff(db, taught, former, 'SUBJECT', former.accountId);
-  const draft = { classId: taught, studentIds: [await buildStudent(db, accountId, taught)] };
-  signInAs(service, former);
+  await buildStaff(db, taught, former, 'SUBJECT');
+  await buildUnit(db, { accountId, classId: taught }, former, { code: 'LEFT' }); // she may still look at the class
+  const draft = { classId: taught, studentIds: [await buildStudent(db, accountId, taught, { fullName: '何悦' })] };
+  as(former);
   await create({ ...draft, dueDate: '2020-05-04' });
   await create({ ...draft, dueDate: '2020-05-04', sharedWithClass: false });
-  await create({ ...draft, dueDate: '2020-04-01' });
-  await db.update(classStaff).set({ status: 'REMOVED' }).where(eq(classStaff.userId, former.userId));
+  await create({ ...draft, dueDate: '2020-04-01' }); // fell due before those in charge were to be told
+  const stay = (status: 'ACTIVE' | 'REMOVED') =>
+    db.update(classStaff).set({ status }).where(eq(classStaff.userId, former.userId));
+  await stay('REMOVED');
   const told = async (teacher: BuiltTeacher) => {
     signInAs(service, teacher);
     return (await listNotifications()).items.map(({ title }) => title);
   };
   for (const day of ['2020-05-04', '2020-05-05']) await remindOfFollowups(db, Date.parse(`${day}T08:00+08:00`));
-  expect([await told(former), await told(next)]).toEqual([[], ['事项已逾期：陈思远', '事项今天到期：陈思远']]);
+  const toNext = ['事项已逾期：何悦', '事项今天到期：何悦'];
+  expect([await told(former), await told(next)]).toEqual([[], toNext]);
+  await stay('ACTIVE');
+  await remindOfFollowups(db, Date.parse('2020-05-06T08:00+08:00'));
+  expect([await told(former), await told(next)]).toEqual([['事项已逾期：何悦', '事项已逾期：何悦'], toNext]);
+});
+
+test('what falls due while its class lies in the recycle bin is told once that is restored', async () => {
+  const { db } = service;
+  const own = await buildClass(db, accountId, homeroom, { name: '初二10班' });
+  as(homeroom);
+  const draft = { classId: own, studentIds: [await buildStudent(db, accountId, own)], dueDate: '2020-07-06' };
+  const made = [await create(draft), await create({ ...draft, sharedWithClass: false })];
+  const keep = (status: 'ACTIVE' | 'RECYCLED') => db.update(classes).set({ status }).where(eq(classes.id, own));
+  await keep('RECYCLED');
+  await remindOfFollowups(db, Date.parse('2020-07-06T08:00+08:00'));
+  await keep('ACTIVE');
+  await remindOfFollowups(db, Date.parse('2020-07-07T08:00+08:00'));
+  for (const followup of made) expect(await eventTypes(followup)).toEqual(['OVERDUE_REMINDER', 'CREATED']);
 });
 
 test('notices about a student who is deleted go, too; those about several name who is left', async () => {

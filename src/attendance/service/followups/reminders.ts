@@ -5,6 +5,7 @@ import { namesInClasses } from '#roster/service/students.ts';
 import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
+import { type ClassAction, gives } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import { forgetNotices, notify, renameNotices } from '#shell/service/notifications.ts';
 import { followupEvents, followupStudents, followups } from './tables.ts';
@@ -13,8 +14,9 @@ import { followupEvents, followupStudents, followups } from './tables.ts';
 const FIRST_HOUR = 7;
 
 /**
- * Tells the creator once on the day that was set, and once more when it has passed; of a shared one those in charge of the
- * class, once its creator has left that. What fell due before somebody was there to be told stays silent.
+ * Tells the creator once on the day that was set, and once more when it has passed. Once she has left the class, those in
+ * charge of it hear of what she shared; what she kept to herself waits for her to come back. What fell due before somebody
+ * was there to be told stays silent.
  */
 export async function remindOfFollowups(db: Db, now = Date.now()) {
   const time = shanghaiTimeOf(now);
@@ -33,13 +35,19 @@ const KINDS = {
 } as const;
 
 async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<typeof and>) {
-  const stillTeaches = exists(
-    db
-      .select({ classId: classAccess.classId })
-      .from(classAccess)
-      .where(and(eq(classAccess.classId, followups.classId), eq(classAccess.userId, followups.createdBy))),
+  const isHeld = (action: ClassAction, isMeant?: SQL) =>
+    exists(
+      db
+        .select({ userId: classAccess.userId })
+        .from(classAccess)
+        .where(and(eq(classAccess.classId, followups.classId), gives(action), isMeant)),
+    );
+  const stillTeaches = isHeld('STUDENT_REMIND', eq(classAccess.userId, followups.createdBy));
+  const isInherited = and(
+    eq(followups.isShared, true),
+    reminded === 'DUE' ? undefined : eq(followups.reminded, 'DUE'),
+    isHeld('CLASS_WORK_MANAGE'), // by nobody while the class lies in the recycle bin
   );
-  const isInherited = and(eq(followups.isShared, true), reminded === 'DUE' ? undefined : eq(followups.reminded, 'DUE'));
   const due = await db
     .update(followups)
     .set({ reminded })
@@ -51,8 +59,8 @@ async function remind(db: Db, reminded: keyof typeof KINDS, isDue: ReturnType<ty
 
   const ids = due.map(({ id }) => id);
   const names = await readNames(db, inArray(followupStudents.followupId, ids));
-  for (const { id, classId, createdBy, description, dueDate } of due) {
-    await notify(db, await concernedBy(db, classId, createdBy), {
+  for (const { id, classId, createdBy, isShared, description, dueDate } of due) {
+    await notify(db, isShared ? await concernedBy(db, classId, createdBy) : [createdBy], {
       kind: 'followup',
       type: '系统',
       title: `${title}：${names.get(id)}`,

@@ -1,4 +1,4 @@
-import { and, eq, sql } from 'drizzle-orm';
+import { and, eq, inArray, notInArray, sql } from 'drizzle-orm';
 import { compareNames } from '#core/name-order.ts';
 import { users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
@@ -72,9 +72,22 @@ export async function changeGrant(
   await audit(db, ctx, { action: 'TASK_ACCESS_CHANGED', target: classId, details: { userId, access } });
 }
 
-/** For a teacher who has left the class: if she comes back, she begins without a grant. */
-export async function forgetGrant(db: Db, { classId, userId }: { classId: string; userId: number }) {
-  const isStillThere = and(eq(classAccess.classId, classId), eq(classAccess.userId, userId));
-  if ((await db.$count(classAccess, isStillThere)) > 0) return;
-  await db.delete(checkinGrants).where(and(eq(checkinGrants.classId, classId), eq(checkinGrants.userId, userId)));
+/**
+ * For a teacher whose work in these classes has been ended: where she teaches in no other way, she begins without a grant
+ * if she comes back. Where only a last day has passed nobody calls this: her grant rests until the next term's relation.
+ */
+export async function forgetGrants(db: Db, userId: number, classIds: string[]) {
+  const stillTaught = db
+    .select({ id: classAccess.classId })
+    .from(classAccess)
+    .where(and(eq(classAccess.userId, userId), isTaught));
+  await db
+    .delete(checkinGrants)
+    .where(
+      and(
+        eq(checkinGrants.userId, userId),
+        inArray(checkinGrants.classId, classIds),
+        notInArray(checkinGrants.classId, stillTaught),
+      ),
+    );
 }

@@ -3,7 +3,7 @@ import { listClasses } from '#roster/service/classes.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
-import { type ClassRole, isHeldBy, reachOf } from '#service/rights.ts';
+import { type ClassRole, isHeldBy, isTaught, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { CheckinClass, TaskAccess } from '../../contract/checkin.ts';
 import { checkinGrants, checkinTasks, type TaskRow } from './tables.ts';
@@ -29,13 +29,16 @@ const REFUSALS: Record<Need, string> = {
   DELEGATE: '只有班主任或学校管理员可以分配任务权限',
 };
 
-/** What the user may do with the tasks of the classes that they reach, or of the one asked for. */
+/**
+ * What the user may do with the tasks of the classes that they reach, or of the one asked for. A grant counts only while
+ * they teach there: who has left may still look at the class for its grade.
+ */
 async function accessByClass(db: Db, ctx: AccountContext, classId?: string): Promise<Map<string, HeldAccess>> {
   const rows = await db
     .select({
       classId: classAccess.classId,
       roles: sql<ClassRole[]>`array_agg(${classAccess.role})`,
-      granted: checkinGrants.access,
+      granted: sql<TaskAccess | null>`case when bool_or(${isTaught}) then ${checkinGrants.access} end`,
     })
     .from(classAccess)
     .leftJoin(

@@ -54,7 +54,7 @@ function memberEndpoints(api: Api) {
     { ...ofMember, body: collaborationReason },
     async ({ db, ctx, params, body, request }) => {
       await demand(db, ctx, 'STAFF_MANAGE', params);
-      await removeMember(db, ctx, params, ifMatchVersion(request), body.reason);
+      return removeMember(db, ctx, params, ifMatchVersion(request), body.reason);
     },
   );
 }

@@ -1,14 +1,15 @@
 import { and, asc, eq, or, sql } from 'drizzle-orm';
 import { academicYears, accounts, loginIdentities, subjects, terms, users } from '#core/service/tables.ts';
-import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
+import { forgetGrants } from '#grades/service/checkin/collaborators.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions } from '#service/rights.ts';
+import { classAccess, unitAccess } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type { MemberPatch } from '../../contract/collaboration.ts';
+import type { AccessLeft, MemberPatch } from '../../contract/collaboration.ts';
 
 const STALE = '成员信息已被他人更新，请刷新后重试';
 
@@ -127,8 +128,26 @@ export async function removeMember(
   await holdClassStaff(db, classId);
   const { userId } = await ordinaryMember(db, classId, staffId);
   await updateVersioned(db, classStaff, staffId, expectedVersion, { status: 'REMOVED' }, STALE);
-  await forgetGrant(db, { classId, userId });
+  await forgetGrants(db, userId, [classId]);
   await audit(db, ctx, { action: 'CLASS_MEMBER_REMOVED', target: staffId, reason, details: { classId } });
+  return { accessLeft: await accessLeft(db, classId, userId) };
+}
+
+/** By what somebody still opens the class who is no member of it any more. */
+async function accessLeft(db: Db, classId: string, userId: number): Promise<AccessLeft> {
+  const rows = await db
+    .select({ source: classAccess.source, subjectName: subjects.name, unitName: unitAccess.unitName })
+    .from(classAccess)
+    .leftJoin(subjects, eq(subjects.id, classAccess.subjectId))
+    .leftJoin(unitAccess, eq(unitAccess.sourceId, classAccess.sourceId))
+    .where(and(eq(classAccess.classId, classId), eq(classAccess.userId, userId)))
+    .orderBy(asc(subjects.sequence), asc(unitAccess.unitName));
+  const taught = rows.filter(({ source }) => source === 'TEACHING_ASSIGNMENT');
+  return {
+    subjects: [...new Set(taught.map(({ subjectName }) => subjectName ?? '未命名学科'))],
+    units: rows.flatMap(({ unitName }) => unitName ?? []),
+    isAdministrator: rows.some(({ source }) => source === 'ORGANIZATION_MEMBER'),
+  };
 }
 
 /** The former one in charge stays as a homeroom teacher. */

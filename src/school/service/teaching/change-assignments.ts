@@ -1,6 +1,6 @@
 import { and, eq, isNull, sql } from 'drizzle-orm';
 import { academicYears, subjects, teacherProfiles, terms } from '#core/service/tables.ts';
-import { forgetGrant } from '#grades/service/checkin/collaborators.ts';
+import { forgetGrants } from '#grades/service/checkin/collaborators.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -76,7 +76,8 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
     const { accountId } = await holdClassStaff(db, classId);
     if (accountId !== ctx.account.id) return unknown();
     if (role === 'OWNER') conflict('请在“协作成员”中转交负责人');
-    return removeMember(db, ctx, { classId, staffId: id }, expectedVersion, reason);
+    await removeMember(db, ctx, { classId, staffId: id }, expectedVersion, reason);
+    return;
   }
   const [given] = await db
     .select({
@@ -90,7 +91,7 @@ export async function endAssignment(db: Db, ctx: AccountContext, id: string, exp
   if (!given) return unknown();
   if (given.endedAt) conflict('任教关系已经结束');
   await updateVersioned(db, teachingAssignments, id, expectedVersion, { endedAt: new Date() });
-  await forgetGrant(db, given);
+  await forgetGrants(db, given.userId, [given.classId]);
   await audit(db, ctx, { action: 'TEACHING_ASSIGNMENT_ENDED', target: id, reason });
 }
 

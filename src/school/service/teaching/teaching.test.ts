@@ -1,7 +1,13 @@
+import { eq } from 'drizzle-orm';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { updateAccountProfile } from '#core/account/account-profile.ts';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass } from '#roster/service/testing.ts';
+import {
+  listCheckinCollaborators,
+  listCheckinContextClasses,
+  setCheckinCollaboratorAccess,
+} from '#grades/client/checkin-tasks.ts';
+import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import { deleteOrgSubject, listSubjects } from '#shell/subjects/school-subjects.ts';
 import { listOrganizationMembers, removeOrganizationMember } from '../../client/organization-api.ts';
@@ -10,9 +16,11 @@ import {
   fetchSchoolFoundationBundle,
   transitionTeachingAssignment,
 } from '../../client/school-foundation.ts';
-import { getClassCollaborationContext } from '../../client/teacher-collaboration.ts';
-import type { NewTeachingAssignment } from '../../contract/teaching.ts';
+import { getClassCollaborationContext, removeCollaborationMember } from '../../client/teacher-collaboration.ts';
+import type { NewTeachingAssignment, TeachingAssignment } from '../../contract/teaching.ts';
 import { readCatalogue } from '../foundation.ts';
+import { teachingAssignments } from '../tables.ts';
+import { buildUnit } from '../testing.ts';
 
 const service = runTestService();
 let admin: BuiltTeacher;
@@ -69,6 +77,48 @@ test('a relation gives access from its first day to its last, and by hand it end
     await transitionTeachingAssignment(made?.id ?? '', ...END);
     expect(await reaches()).toBe(false);
   }
+});
+
+test('her grant for the tasks of a class counts while she teaches there, and goes with what is ended by hand', async () => {
+  const { db } = service;
+  const own = await buildClass(db, accountId, admin, { name: '高一3班' });
+  await buildUnit(db, { accountId, classId: own }, teacher); // she may look at the class all the time
+  const begin = async () => {
+    await createTeachingAssignment({ ...draft, classId: own });
+    const isNew = (relation: TeachingAssignment) => relation.subjectId && relation.status === 'ACTIVE';
+    return (await relations()).find((relation) => relation.classId === own && isNew(relation))?.id ?? '';
+  };
+  const access = async () => {
+    signInAs(service, teacher, accountId);
+    const classes = await listCheckinContextClasses();
+    signInAs(service, admin, accountId);
+    return classes.find(({ id }) => id === own)?.access ?? 'NONE';
+  };
+
+  const relationId = await begin();
+  const [colleague] = await listCheckinCollaborators(own);
+  if (!colleague) return expect.fail('may be given access');
+  await setCheckinCollaboratorAccess(own, colleague, 'MANAGE');
+  await buildStaff(db, own, teacher, 'SUBJECT');
+  const member = (await getClassCollaborationContext(own)).members.find(({ userId }) => userId === teacher.userId);
+  if (!member) return expect.fail('stands in the class');
+  const { accessLeft } = await removeCollaborationMember(own, member);
+  expect(accessLeft).toEqual({ subjects: ['语文'], units: ['保密年级组'], isAdministrator: false });
+  expect(await access()).toBe('MANAGE');
+
+  // The term is over; in the next one she teaches there again.
+  const isFirst = eq(teachingAssignments.id, relationId);
+  await db
+    .update(teachingAssignments)
+    .set({ endsOn: dayFromNow(-2) })
+    .where(isFirst);
+  expect(await access()).toBe('NONE');
+  const renewedId = await begin();
+  expect(await access()).toBe('MANAGE');
+
+  await transitionTeachingAssignment(renewedId, ...END);
+  await begin();
+  expect(await access()).toBe('NONE');
 });
 
 test('a relation stands once, and names what belongs to the school', async () => {

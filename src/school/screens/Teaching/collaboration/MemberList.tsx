@@ -5,7 +5,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { removeCollaborationMember, transferClassOwner } from '../../../client/teacher-collaboration.ts';
 import type { CollaborationMember } from '../../../contract/collaboration.ts';
 import type { SchoolCatalog } from '../../../contract.ts';
-import { collaborationState, dutyLabels } from '../../../model/collaboration.ts';
+import { collaborationState, dutyLabels, removalNotice } from '../../../model/collaboration.ts';
 import type { Collaboration } from './use-collaboration.ts';
 
 /** The one in charge is called so; of everybody else it says whether she works here now. */
@@ -28,7 +28,7 @@ export function MemberList({
 
   const remove = (member: CollaborationMember) =>
     write(() => removeCollaborationMember(classId, member), {
-      done: '成员已移除，后续请求会立即失去该班级权限。',
+      done: ({ accessLeft }) => removalNotice(member.displayName, accessLeft),
       failed: '成员移除失败，请稍后重试',
     });
 

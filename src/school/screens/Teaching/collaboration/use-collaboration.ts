@@ -16,8 +16,11 @@ export interface Collaboration {
   isReading: boolean;
   /** Says in the page's line what is wrong. */
   refuse(message: string): void;
-  /** Runs a write; when it has worked, `done` is said and the class read again. */
-  write(steps: () => Promise<void>, texts: { done: string; failed: string }): Promise<void>;
+  /** Runs a write; when it has worked, `done` is said, or what that makes of the answer, and the class read again. */
+  write<Answer>(
+    steps: () => Promise<Answer>,
+    texts: { done: string | ((answer: Answer) => string); failed: string },
+  ): Promise<void>;
   /** The same for a link, which is then shown. */
   makeLink(steps: () => Promise<InvitationLink>, texts: { done: string; failed: string }): Promise<void>;
   readAgain(): void;
@@ -38,8 +41,8 @@ export function useCollaboration(classId: string, startNotice: string) {
   const readAgain = () => void load.refetch();
   const write: Collaboration['write'] = (steps, { done, failed }) =>
     save(async () => {
-      await steps();
-      setNotice(done);
+      const answer = await steps();
+      setNotice(typeof done === 'string' ? done : done(answer));
       readAgain();
       // The other view of the page shows the same people by what the school has on record.
       void queries.invalidateQueries({ queryKey: schoolFoundationKey });
