@@ -4,7 +4,7 @@ const HIDDEN = '[已隐去]';
 const CONTACTS = [
   /(?<![\w.+-])[\w.+-]+@[\w-]+(\.[\w-]+)+/g,
   /(?<!\d)\d{17}[\dXx](?!\d)/g, // identity cards
-  /(?<!\d)1[3-9]\d(?:[ -]?\d{4}){2}(?!\d)/g, // phone numbers
+  /(?<!\d)(?:(?:00)?86)?1[3-9]\d(?:[ -]?\d{4}){2}(?!\d)/g, // phone numbers
 ];
 const PRIVATE = [
   /[?#](?<=https?:\/\/[^\s?#]*.)[^\s)'"]*/g, // query strings carry tokens

@@ -108,6 +108,7 @@ test.each([
   ['at https://a.example/workbench/x.js?v=1#t=2:10:5', 'at https://a.example/workbench/x.js[已隐去]'],
   ['mail to li.lei+1@school.example now', 'mail to [已隐去] now'],
   ['id 11010519491231002X', 'id [已隐去]'],
+  ['call 8613800138000', 'call [已隐去]'],
   ["Cannot read properties of undefined (reading 'name')", "Cannot read properties of undefined (reading 'name')"],
   ['at rollTable (assets/RollTable-Bx81kaQ2.js:1:22345)', 'at rollTable (assets/RollTable-Bx81kaQ2.js:1:22345)'],
   ['token eyJhbGciOiJIUzI1NiIsInR5cCI6IkpXVCJ9', 'token [已隐去]'],
