@@ -113,18 +113,23 @@ test('a press that is lost on the way takes the dot back to what was saved', asy
   expect(entry()).toMatchObject({ status: 'COMPLETED', version: 5 });
 });
 
-test('when the page is closed, what was pressed last goes out after the write on its way', async () => {
-  press();
-  press();
-  press();
-  const first = await tab.request(STATE);
-  tab.window.dispatchEvent(new Event('pagehide'));
-  const last = await tab.request(STATE);
-  expect(
-    [first, last].map(({ headers, body }) => [headers.get('If-Match'), JSON.parse(String(body)).targetStatus]),
-  ).toEqual([
-    ['"4"', 'COMPLETED'],
-    ['"5"', 'INCOMPLETE'],
-  ]);
-  expect(last.keepalive).toBe(true);
-});
+test.each(['closed', 'left by a link: the browser has broken the write off by then'])(
+  'when the page is %s, what was pressed last goes out after the write on its way',
+  async (how) => {
+    press();
+    press();
+    press();
+    const first = await tab.request(STATE);
+    if (how !== 'closed') first.breakOff();
+    await new Promise(setImmediate);
+    tab.window.dispatchEvent(new Event('pagehide'));
+    const last = await tab.request(STATE);
+    expect(
+      [first, last].map(({ headers, body }) => [headers.get('If-Match'), JSON.parse(String(body)).targetStatus]),
+    ).toEqual([
+      ['"4"', 'COMPLETED'],
+      ['"5"', 'INCOMPLETE'],
+    ]);
+    expect(last.keepalive).toBe(true);
+  },
+);
