@@ -311,6 +311,30 @@ test('after the due time a child may hand in only where that is allowed, and cou
   expect(await tick(true)).toEqual([200, 'INCOMPLETE']);
 });
 
+test('homework marked missing before anything came stands as what is handed in, on time or late', async () => {
+  const [first = ''] = studentIds;
+  const child = openBrowser(service.origin);
+  const online = { assignmentType: 'ELECTRONIC' as const, allowLateSubmission: true, startsAt: inHours(-3) };
+  for (const [dueIn, taskType, stands] of [
+    [1, 'ASSIGNMENT', 'COMPLETED'],
+    [-1, 'ASSIGNMENT', 'INCOMPLETE'],
+    [1, 'TASK', 'MISSING'],
+  ] as const) {
+    const fields = { ...online, taskType, dueAt: inHours(dueIn) };
+    const taskId = await buildTask(service.db, { classId, userId: teacher.userId }, fields);
+    const handIn = async () => {
+      await child('POST', `/dev/homework/tasks/${taskId}/students/${first}`, {});
+      return (await rowOf(taskId))?.assignmentStatus;
+    };
+    await setAssignmentState(taskId, first, 0, 'MISSING', '忘带');
+    expect(await handIn()).toBe(stands);
+    expect((await rowOf(taskId))?.remark).toBe('忘带');
+    // What the teacher says of something that is there stays when it is sent again.
+    await setAssignmentState(taskId, first, 1, 'MISSING');
+    expect(await handIn()).toBe('MISSING');
+  }
+});
+
 test('other teachers see or manage the tasks of a class as its leaders allow', async () => {
   const { db } = service;
   const colleague = await buildTeacher(db, { displayName: '周明远' });

@@ -136,8 +136,9 @@ export async function recordSubmission(
     isLate,
     feedback: null,
   });
-  // Pressed back to "not recorded", the student stands as is handed in from then on.
-  if (task.taskType === 'ASSIGNMENT') await dropMark(db, row, ['UNRECORDED']);
+  // Marked before anything was there, as "not recorded" or "missing", the student stands as is handed in from then on.
+  const isFirst = present.status === 'PENDING' || present.status === 'VOID';
+  if (task.taskType === 'ASSIGNMENT') await dropMark(db, row, isFirst ? ['UNRECORDED', 'MISSING'] : ['UNRECORDED']);
   return readSubmission(db, task.id, row.studentId);
 }
 
