@@ -27,6 +27,21 @@ async function slipOnce(button: Locator, shown: Locator, change: 1 | -1) {
 
 test.beforeEach(({ page }) => signIn(page, '13800000001'));
 
+test('a double click takes one step of homework, though the next step has its place by then', async ({ page }) => {
+  await page.goto('/workbench/tasks/assignments');
+  const [withdraw, publish] = ['撤回', '发布'].map((name) => page.getByRole('button', { name, exact: true }));
+  if (!withdraw || !publish) throw new Error('Two buttons are looked for.');
+  for (const [pressed, next] of [
+    [withdraw, publish],
+    [publish, withdraw],
+  ] as const) {
+    await slip(pressed);
+    await expect(next).toBeEnabled();
+    await page.waitForTimeout(500);
+    await expect(next).toBeVisible();
+  }
+});
+
 test('a double click takes one row, makes one invitation, counts one praise and leaves a dialog open', async ({
   page,
 }) => {

@@ -18,6 +18,7 @@ export function LifecycleActions({
   const action = (transition: TaskTransition, label: string) => (
     <Button
       variant="secondary"
+      once // the next step takes this one's place
       loading={actions.workingId === task.id}
       loadingText={label}
       onClick={() => actions.move(task, transition)}
