@@ -44,10 +44,12 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
     () => (preview ? previewEntries(board.filter) : board.shown.map(toEntry)),
     [preview, board.filter, board.shown],
   );
-  // The list counts what is on its way, too, once the register has shown it: it may be long.
   const { task } = detail;
-  const counted = useDeferredValue(
-    useMemo(() => entries.map((entry) => (task?.id === entry.id ? toEntry(task) : entry)), [entries, task]),
+  // The list counts what is on its way, too, once the register has shown it: it may be long.
+  const countedTask = useDeferredValue(task);
+  const counted = useMemo(
+    () => entries.map((entry) => (countedTask?.id === entry.id ? toEntry(countedTask) : entry)),
+    [entries, countedTask],
   );
 
   const remove = useLatest((taskId: string) => {
