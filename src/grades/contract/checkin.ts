@@ -116,7 +116,7 @@ export const taskListQuery = z.object({
 });
 
 export const LONGEST_TASK_NAME = 191;
-export const LONGEST_DESCRIPTION = 2000;
+export const LONGEST_DESCRIPTION = 5000;
 export const LONGEST_REMARK = 500;
 /** Of what a student hands in. */
 export const LONGEST_ANSWER = 5000;

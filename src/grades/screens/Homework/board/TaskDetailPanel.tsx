@@ -191,7 +191,12 @@ function TaskFacts({ task }: { task: CheckinTask }) {
   return (
     <>
       <p className="text-note">{facts.filter(Boolean).join(' · ')}</p>
-      {description && <p className="mt-0.5 whitespace-pre-line break-words text-small">{description}</p>}
+      {description && (
+        // A holiday's list must not push the register away.
+        <p className="mt-0.5 max-h-37.5 overflow-y-auto overscroll-contain whitespace-pre-line break-words text-small print:max-h-none">
+          {description}
+        </p>
+      )}
     </>
   );
 }

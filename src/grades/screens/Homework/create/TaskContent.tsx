@@ -1,7 +1,8 @@
 import { type ReactNode, useRef } from 'react';
 import { Chip } from '#core/kit/Chip.tsx';
 import { Field } from '#core/kit/Field.tsx';
-import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
 import { LONGEST_DESCRIPTION, LONGEST_TASK_NAME } from '../../../contract/checkin.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import type { TaskFormProps } from './task-form.ts';
@@ -51,12 +52,12 @@ export function TaskContent({
       )}
       {children}
       <Field label="说明">
-        <Textarea
+        <LimitedTextarea
           value={form.description}
           maxLength={LONGEST_DESCRIPTION}
           placeholder="说明需要完成的内容，可补充要求、提交格式或评价标准"
-          onChange={(event) => change({ description: event.target.value })}
-          className="min-h-40!"
+          onValueChange={(description) => change({ description })}
+          className="*:[textarea]:min-h-40"
         />
       </Field>
     </section>

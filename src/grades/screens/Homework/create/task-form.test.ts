@@ -26,6 +26,8 @@ test.each<[string, Partial<TaskForm>, Partial<typeof surroundings>, string | und
   ['a task without a subject', { taskType: 'TASK' }, { subject: '' }, undefined],
   ['due when it starts', { dueAt: '2026-09-01T17:00' }, {}, '截止时间必须晚于开始时间。'],
   ['a time half typed', { dueAt: '' }, {}, '请填写定时发送和截止时间。'],
+  ['the longest description, with blanks around', { description: ` ${'长'.repeat(5000)}\n` }, {}, undefined],
+  ['a letter more', { description: '长'.repeat(5001) }, {}, '说明超出字数限制，请精简后再发布。'],
 ])('%s', (_, change, around, refusal) => {
   expect(refusalOf(form(change), { ...surroundings, ...around })).toBe(refusal);
 });

@@ -1,6 +1,11 @@
 import { localDateString, localDateTimeString } from '#core/kit/calendar-days.ts';
 import type { AssignmentPreferences } from '#shell/preferences/model/assignments.ts';
-import type { CheckinMode, CheckinTask, CheckinTaskInput } from '../../../contract/checkin.ts';
+import {
+  type CheckinMode,
+  type CheckinTask,
+  type CheckinTaskInput,
+  LONGEST_DESCRIPTION,
+} from '../../../contract/checkin.ts';
 
 export interface TaskForm {
   name: string;
@@ -58,6 +63,9 @@ interface Surroundings {
   preferences: AssignmentPreferences;
 }
 
+/** Said beside the field that counts the letters. */
+export const TOO_LONG = '说明超出字数限制，请精简后再发布。';
+
 /** What is wrong with the form, or undefined. */
 export function refusalOf(form: TaskForm, { classIds, subject }: Surroundings): string | undefined {
   if (classIds.length === 0 || !form.name.trim()) return '请选择至少一个班级并填写任务名称。';
@@ -65,6 +73,7 @@ export function refusalOf(form: TaskForm, { classIds, subject }: Surroundings): 
   const [start, due] = [Date.parse(form.startsAt), Date.parse(form.dueAt)];
   if (Number.isNaN(start) || Number.isNaN(due)) return '请填写定时发送和截止时间。';
   if (due <= start) return '截止时间必须晚于开始时间。';
+  if (form.description.trim().length > LONGEST_DESCRIPTION) return TOO_LONG;
 }
 
 export function taskInputOf(

@@ -4,7 +4,8 @@ import { Checkbox, Radio } from '#core/kit/Checkbox.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
-import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
+import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { TextInput } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import { changeCheckinTaskStatus, createCheckinTask, hasValidVersion } from '../../../client/checkin-tasks.ts';
@@ -17,7 +18,7 @@ import {
 } from '../../../contract/checkin.ts';
 import { chainCheckinMarker } from '../../../model/chain-checkin.ts';
 import { chainModeLabels } from '../../../model/chain-rows.ts';
-import { localDateTimeAfterHours, tomorrowNoon } from '../../Homework/create/task-form.ts';
+import { localDateTimeAfterHours, TOO_LONG, tomorrowNoon } from '../../Homework/create/task-form.ts';
 import { useOpenedAt } from '../../Homework/create/use-opened-at.ts';
 
 const THEME_EXAMPLES: Record<CheckinMode, string> = {
@@ -25,6 +26,9 @@ const THEME_EXAMPLES: Record<CheckinMode, string> = {
   TEXT: '例如：家长回执',
   IMAGE: '例如：今日作业照片打卡',
 };
+
+/** The marker stands above them in the description. */
+const LONGEST_REMARKS = LONGEST_DESCRIPTION - chainCheckinMarker.length - 1;
 
 const newForm = (now: Date) => ({
   theme: '',
@@ -61,6 +65,7 @@ export function CreateChainDialog({
       const { theme, remarks, dueAt, ...settings } = form;
       const due = new Date(dueAt);
       if (Number.isNaN(due.getTime())) throw new Error('请填写截止时间。');
+      if (remarks.trim().length > LONGEST_REMARKS) throw new Error(TOO_LONG);
       const created = await createCheckinTask({
         ...settings,
         classId,
@@ -136,11 +141,11 @@ export function CreateChainDialog({
           />
         </Field>
         <Field label="补充说明（可选）">
-          <Textarea
+          <LimitedTextarea
             value={form.remarks}
-            maxLength={LONGEST_DESCRIPTION - chainCheckinMarker.length - 1}
+            maxLength={LONGEST_REMARKS}
             placeholder="填写规则、提交格式或备注"
-            onChange={(event) => change({ remarks: event.target.value })}
+            onValueChange={(remarks) => change({ remarks })}
           />
         </Field>
         <Field label="截止时间">
