@@ -39,14 +39,21 @@ test('a teacher changes to her school and to her role there; signing out leaves 
   await page.reload();
   await expect(place).toContainText('青禾实验学校');
 
-  // The next morning, in a new window: what it shows of the school has come along with the page.
-  const later = await page.context().newPage();
-  const asked: string[] = [];
-  later.on('request', (request) => asked.push(new URL(request.url()).pathname));
-  await later.goto('/workbench/');
-  await expect(later.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
-  expect(asked).not.toContain('/api/kelvo/v1/roster/classes');
-  await later.close();
+  // The next mornings, in new windows: what they show of the school and of her class there has come along with the page.
+  for (const className of ['初一1班', '初二5班']) {
+    const later = await page.context().newPage();
+    const asked: string[] = [];
+    later.on('request', (request) => asked.push(new URL(request.url()).pathname));
+    await later.goto('/workbench/');
+    await expect(later.getByRole('navigation', { name: '当前位置' })).toContainText('青禾实验学校');
+    const picker = later.getByLabel('我的班级');
+    await expect(picker.locator(':checked')).toHaveText(className);
+    expect(asked.filter((path) => path.includes('/roster/classes'))).toEqual([]);
+    const loaded = later.waitForEvent('load');
+    await picker.selectOption('初二5班');
+    await loaded;
+    await later.close();
+  }
 
   await card(page).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();

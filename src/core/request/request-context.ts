@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { rememberChosenAccount } from './chosen-account.ts';
+import { lastChosenIn, rememberChosenAccount, rememberChosenClass } from './last-chosen.ts';
 
 /**
  * Which account, role and class this browser tab works in. Every change of account or role raises the
@@ -144,6 +144,13 @@ export function setSelectedClassId(classId: string | null): void {
   announce(CLASS_EVENT);
 }
 
+/** The same for a class that the teacher has chosen herself: her next window begins there, too. */
+export function chooseClassContext(classId: string | null): void {
+  setSelectedClassId(classId);
+  const ownerId = read(OWNER_KEY);
+  if (ownerId && classId && !isDemoId(classId)) rememberChosenClass(ownerId, classId);
+}
+
 export function storeSelectedAccount(accountId: string): void {
   const storage = tabStorage();
   if (!storage) return;
@@ -218,9 +225,16 @@ export function resolveStoredAccount(accounts: readonly ListedAccount[]): string
 export function pickClassContext(
   classIds: readonly string[],
   addressId: string | null | undefined,
-  storedId: string | null | undefined,
+  ...storedIds: (string | null | undefined)[]
 ): string | null {
-  return [addressId, storedId].find((id) => id && classIds.includes(id)) ?? classIds[0] ?? null;
+  return [addressId, ...storedIds].find((id) => id && classIds.includes(id)) ?? classIds[0] ?? null;
+}
+
+/** Where this tab begins: with the class of its address, its own, the one last chosen in this browser, or the first. */
+export function pickFirstClass(classIds: readonly string[], search = location.search): string | null {
+  const addressId = new URLSearchParams(search).get('classId');
+  const lastChosen = lastChosenIn(document.cookie, read(OWNER_KEY) ?? '').classIds;
+  return pickClassContext(classIds, addressId, getSelectedClassId(), ...lastChosen);
 }
 
 interface SelectionToApply {

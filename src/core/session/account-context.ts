@@ -1,6 +1,6 @@
 import type { BusinessAccount } from '#core/account/accounts.ts';
 import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
-import { getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
+import { pickFirstClass } from '#core/request/request-context.ts';
 import { getSchoolFoundationContext, type SchoolContext } from './school-context.ts';
 
 export interface AccountContext {
@@ -28,11 +28,7 @@ export async function resolveAccountContext(
   if (!isCurrent()) return undefined;
   if (list.kind !== 'ready') throw new Error(list.message || '暂时无法读取目标账号的班级');
 
-  const classContextId = pickClassContext(
-    list.classes.map((item) => item.id),
-    new URLSearchParams(location.search).get('classId'),
-    getSelectedClassId(),
-  );
+  const classContextId = pickFirstClass(list.classes.map((item) => item.id));
   return { schoolContext, roleContextId, classes: list.classes, classContextId };
 }
 

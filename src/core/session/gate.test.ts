@@ -102,6 +102,29 @@ test('a teacher gets account, classes and selection before the first page asks',
 });
 
 test.each([
+  { what: 'nothing', cookie: '', shown: 'class-1' },
+  { what: 'a class', cookie: 'kelvo-account-user-7=.class-2', shown: 'class-2' },
+  { what: 'a class that is gone after another', cookie: 'kelvo-account-user-7=me.gone.class-2', shown: 'class-2' },
+  {
+    what: 'a class, but the address names one',
+    cookie: 'kelvo-account-user-7=.class-2',
+    named: 'class-3',
+    shown: 'class-3',
+  },
+  { what: 'an account alone', cookie: 'kelvo-account-user-7=me', shown: 'class-1' },
+  { what: 'what somebody else chose', cookie: 'kelvo-account-user-70=.class-2', shown: 'class-1' },
+])('a new window after $what begins in $shown', async ({ cookie, named, shown }) => {
+  open(`/workbench/${named ? `?classId=${named}` : ''}`);
+  vi.stubGlobal('document', { cookie: `theme=dark; ${cookie}` });
+  start();
+  await answerMe();
+  await answerAccounts(personal);
+  (await tab.request(CLASSES)).succeed(['class-1', 'class-2', 'class-3'].map((id) => ({ id, name: id })));
+  await settled('ready');
+  expect(tab.window.sessionStorage.getItem('kelvo.selected-class-context')).toBe(shown);
+});
+
+test.each([
   { stored: 'second', byDefault: 'first', chosen: 'second' },
   { stored: 'gone', byDefault: 'second', chosen: 'second' },
   { stored: 'gone', byDefault: 'foreign', chosen: 'first' },

@@ -12,8 +12,8 @@ import { isRecord } from '#core/is-record.ts';
 import { allowWechatReload } from '#core/login/wechat-reload.ts';
 import { sendAcquisitionAttribution } from '#core/referral/attribution.ts';
 import { claimStoredReferral } from '#core/referral/referral-code.ts';
-import { chosenAccountIn } from '#core/request/chosen-account.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { lastChosenIn } from '#core/request/last-chosen.ts';
 import {
   applySelectedContext,
   claimContextOwner,
@@ -195,7 +195,7 @@ export class SessionGateModel {
     }
     const resolvedId = resolveStoredAccount(accounts);
     const find = (wanted: string | null | undefined) => accounts.find(({ id }) => id === wanted);
-    const lastChosen = find(chosenAccountIn(document.cookie, sessionOwnerId(session)));
+    const lastChosen = find(lastChosenIn(document.cookie, sessionOwnerId(session)).accountId);
     // Personal accounts come first in the list.
     const first = find(resolvedId) ?? lastChosen ?? (accounts[0] as BusinessAccount);
 

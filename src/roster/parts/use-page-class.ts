@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
+  chooseClassContext,
   getSelectedClassId,
   isDemoId,
   pickClassContext,
@@ -29,10 +30,14 @@ export function useClassOfAddress(classIds: readonly string[] | undefined) {
   const asked = query.get('classId');
   const isRead = classIds !== undefined;
   const classId = pickClassContext(classIds ?? [], asked, getSelectedClassId());
+  /** Chosen here, but the page may be asked to stay: then it was nothing. */
+  const openedId = useRef<string | null>(null);
 
   useEffect(() => {
     if (!isRead) return;
-    setSelectedClassId(classId);
+    if (classId === openedId.current) chooseClassContext(classId);
+    else setSelectedClassId(classId);
+    openedId.current = null;
     if (!classId || classId === asked) return;
     const next = new URLSearchParams(query);
     next.set('classId', classId);
@@ -44,6 +49,7 @@ export function useClassOfAddress(classIds: readonly string[] | undefined) {
     const next = new URLSearchParams(query);
     next.set('classId', id);
     for (const name of forgotten) next.delete(name);
+    openedId.current = id;
     setQuery(next, { replace: true });
   }
 

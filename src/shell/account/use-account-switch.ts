@@ -3,9 +3,8 @@ import type { BusinessAccount } from '#core/account/accounts.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
   chooseContext,
-  getSelectedClassId,
   isRequestContextCurrent,
-  pickClassContext,
+  pickFirstClass,
   readRequestContext,
 } from '#core/request/request-context.ts';
 import { resolveAccountContext } from '#core/session/account-context.ts';
@@ -56,7 +55,5 @@ async function resolveRoleContext(account: BusinessAccount, roleContextId: strin
   const listed = await listWorkspaceClasses(undefined, scope);
   if (!isCurrent()) return undefined;
   if (listed.kind !== 'ready') throw new Error(listed.message || '暂时无法读取目标角色的班级');
-  const classIds = listed.classes.map((record) => record.id);
-  const asked = new URLSearchParams(location.search).get('classId');
-  return { roleContextId, classContextId: pickClassContext(classIds, asked, getSelectedClassId()) };
+  return { roleContextId, classContextId: pickFirstClass(listed.classes.map((record) => record.id)) };
 }

@@ -1,7 +1,7 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
-import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
+import { chooseClassContext, useSelectedClassId } from '#core/request/request-context.ts';
 
 export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
   const selectedId = useSelectedClassId();
@@ -29,7 +29,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
 /** Loads the page afresh for the class, so that nothing of the former one stays. */
 function openClass(classId: string): void {
   if (!mayLeavePage({ byReload: true })) return;
-  setSelectedClassId(classId);
+  chooseClassContext(classId);
   const query = new URLSearchParams(location.search);
   query.set('classId', classId);
   history.replaceState(history.state, '', `${location.pathname}?${query}`);

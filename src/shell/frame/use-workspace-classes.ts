@@ -5,7 +5,7 @@ import { demoClasses } from '#core/guest/demo-class.ts';
 import {
   getSelectedClassId,
   isRequestContextCurrent,
-  pickClassContext,
+  pickFirstClass,
   readRequestContext,
   setSelectedClassId,
 } from '#core/request/request-context.ts';
@@ -58,9 +58,8 @@ export function useWorkspaceClasses(accountId: string | undefined, search: strin
 
   useEffect(() => {
     if (isGuest || classes.length === 0) return;
-    const stored = getSelectedClassId();
-    const picked = pickClassContext(idsOf(classes), new URLSearchParams(search).get('classId'), stored);
-    if (picked !== stored) setSelectedClassId(picked);
+    const picked = pickFirstClass(idsOf(classes), search);
+    if (picked !== getSelectedClassId()) setSelectedClassId(picked);
   }, [isGuest, classes, search]);
 
   return classes;

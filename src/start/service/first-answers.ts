@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { chosenAccountIn } from '#core/request/chosen-account.ts';
 import type { FirstAnswer } from '#core/request/first-answers.ts';
+import { lastChosenIn } from '#core/request/last-chosen.ts';
 import { asOnePage } from '#core/service/sessions.ts';
 import type { HeldAccount } from '#service/request-context.ts';
 import { firstReads } from './first-reads.ts';
@@ -32,8 +32,8 @@ async function askAll(server: FastifyInstance, request: FastifyRequest): Promise
   const reads = [me, accounts];
   const held: HeldAccount[] = accounts.status === 200 ? JSON.parse(accounts.body).data.accounts : [];
   const user = me.status === 200 ? JSON.parse(me.body).user : {};
-  const chosenId = chosenAccountIn(cookie, user.publicId);
-  const first = held.find(({ id }) => id === chosenId) ?? held[0];
+  const lastChosen = lastChosenIn(cookie, user.publicId);
+  const first = held.find(({ id }) => id === lastChosen.accountId) ?? held[0];
   if (first) {
     const { pathname, searchParams } = new URL(request.url, 'http://page.invalid');
     const ofClass: string[] = [];
@@ -46,15 +46,15 @@ async function askAll(server: FastifyInstance, request: FastifyRequest): Promise
     };
     reads.push(...(await askFor(ofAccount)));
     if (first.organization) reads.push(await ask('/api/kelvo/v2/school-foundation/context', first.id));
-    const classId = shownClass(reads, searchParams.get('classId'));
+    const classId = shownClass(reads, [searchParams.get('classId'), ...lastChosen.classIds]);
     if (classId) reads.push(...(await askFor(ofClass.map((path) => path.replace(CLASS_ID, classId)))));
   }
   return reads.filter(({ status, body }) => (status === 200 || status === 401) && body.length <= LONGEST);
 }
 
-/** The class that the address names, else the first of the list, as the page itself chooses. */
-function shownClass(reads: FirstAnswer[], named: string | null): string | undefined {
+/** The first of the `wanted` that is in the list, else the list's own first, as the page itself chooses. */
+function shownClass(reads: FirstAnswer[], wanted: (string | null)[]): string | null | undefined {
   const list = reads.find(({ path, status }) => path === '/api/kelvo/v1/roster/classes' && status === 200);
   const ids: string[] = list ? JSON.parse(list.body).data.map(({ id }: { id: string }) => id) : [];
-  return ids.find((id) => id === named) ?? ids[0];
+  return wanted.find((id) => id && ids.includes(id)) ?? ids[0];
 }

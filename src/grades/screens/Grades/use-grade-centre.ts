@@ -3,7 +3,7 @@ import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
-import { setSelectedClassId, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
+import { chooseClassContext, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
 import { getGradesContext, listExams } from '../../client/exams.ts';
 import { setGradeAccessToken } from '../../client/grade-access.ts';
 import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
@@ -141,7 +141,7 @@ export function useGradeCentre() {
     classLabel,
     selectClass(next: string) {
       setKeptExamId(currentExam?.id ?? '');
-      setSelectedClassId(next || null);
+      chooseClassContext(next || null);
       change({ classId: next });
     },
     search: typedSearch,

@@ -3,8 +3,8 @@ import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { useLoad } from '#core/request/load.tsx';
 import {
+  chooseClassContext,
   pickClassContext,
-  setSelectedClassId,
   useSelectedAccountId,
   useSelectedClassId,
 } from '#core/request/request-context.ts';
@@ -29,7 +29,7 @@ export function useGrowthClasses() {
     classes,
     currentClass: classes.find(({ id }) => id === selectedId),
     chooseClass(classId: string) {
-      setSelectedClassId(classId);
+      chooseClassContext(classId);
       // An address that names another class would bring that one back.
       if (!query.has('classId')) return;
       const rest = new URLSearchParams(query);

@@ -9,7 +9,7 @@ import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
-import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
+import { chooseClassContext, getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useClasses } from '#roster/parts/use-page-class.ts';
@@ -34,7 +34,7 @@ function useChosenClass(startClassId: string | null) {
 
   function pick(classId: string) {
     setPickedId(classId);
-    setSelectedClassId(classId);
+    chooseClassContext(classId);
   }
   return { load, classes, current: classes.find(({ id }) => id === currentId), pick };
 }
