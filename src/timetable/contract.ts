@@ -29,7 +29,7 @@ const day = z.iso.date({ abort: true }); // only days can be compared
 export const schoolCalendarConfigChange = z.object({
   academicTermId: z.optional(z.nullable(z.uuid())),
   semesterStartsOn: day,
-  /** Without it the term ends when it did, as long as that is still to come after the first day. */
+  /** Without it the term ends when it did, if that lies in the same half of the school year as the first day. */
   semesterEndsOn: z.optional(day),
 });
 export type SchoolCalendarConfigChange = z.input<typeof schoolCalendarConfigChange>;

@@ -58,7 +58,10 @@ export async function openAcademicYear(db: Db, accountId: string, year: number) 
 export async function termOf(db: Db, accountId: string, day: string) {
   const find = () =>
     db
-      .select({ year: { id: academicYears.id, name: academicYears.name }, term: { id: terms.id, name: terms.name } })
+      .select({
+        year: { id: academicYears.id, name: academicYears.name },
+        term: { id: terms.id, name: terms.name, endsOn: terms.endsOn },
+      })
       .from(terms)
       .innerJoin(academicYears, eq(academicYears.id, terms.academicYearId))
       .where(and(eq(terms.accountId, accountId), lte(terms.startsOn, day), gte(terms.endsOn, day)))

@@ -26,11 +26,18 @@ export const getTerm = async (db: Db, accountId: string) => (await readTerm(db, 
 
 /** How long a term is taken to be from its first day. */
 const USUAL_TERM_DAYS = 140;
+/** A term may begin in the last days of the holidays before it, and end in the first ones after it. */
+const SETTLED_DAYS = 14;
 
+const settledTermOf = async (db: Db, accountId: string, startsOn: string) =>
+  (await termOf(db, accountId, addCalendarDays(startsOn, SETTLED_DAYS)))?.term;
+
+/** Where it ended, unless the first day has moved to another term. */
 async function endOf(db: Db, accountId: string, startsOn: string): Promise<string> {
   const former = (await getTerm(db, accountId))?.semesterEndsOn;
-  const days = former ? calendarDaysBetween(startsOn, former) : 0;
-  return former && days > 0 && days <= LONGEST_TERM_DAYS ? former : addCalendarDays(startsOn, USUAL_TERM_DAYS);
+  const half = await settledTermOf(db, accountId, startsOn);
+  const isStillItsEnd = former && half && former > startsOn && former <= addCalendarDays(half.endsOn, SETTLED_DAYS);
+  return isStillItsEnd ? former : addCalendarDays(startsOn, USUAL_TERM_DAYS);
 }
 
 export async function saveTerm(
@@ -55,11 +62,8 @@ export async function saveTerm(
   return readTerm(db, accountId);
 }
 
-/** A term may begin in the last days of the holidays before it: a fortnight later it is surely on. */
-const SETTLED_DAYS = 14;
-
 async function academicTermOf(db: Db, accountId: string, startsOn: string, chosenId?: string | null) {
-  if (!chosenId) return (await termOf(db, accountId, addCalendarDays(startsOn, SETTLED_DAYS)))?.term.id ?? null;
+  if (!chosenId) return (await settledTermOf(db, accountId, startsOn))?.id ?? null;
   const isOwn = and(eq(terms.id, chosenId), eq(terms.accountId, accountId));
   const [found] = await db.select({ id: terms.id }).from(terms).where(isOwn);
   return found?.id ?? fail(400, 'INVALID_INPUT', '所选学期不存在，请重新选择');

@@ -164,10 +164,13 @@ test('of two who save lesson times or the term from the same reading the second 
   await saveSchoolCalendarConfig(autumn, term.etag);
   await expect(saveSchoolCalendarConfig(autumn, term.etag)).rejects.toMatchObject({ code: 'VERSION_CONFLICT' });
 
-  // A first day alone is saved without reading, and leaves the last one as it is while that is still to come.
+  // A first day alone is saved without reading. The last one stays as long as both lie in the same term.
   for (const [semesterStartsOn, semesterEndsOn] of [
     ['2026-09-02', '2027-01-22'],
+    ['2026-08-20', '2027-01-22'],
     ['2027-02-23', '2027-07-13'],
+    ['2026-09-01', '2027-01-19'],
+    ['2027-03-01', '2027-07-19'],
   ] as const) {
     expect(await saveSchoolCalendarConfig({ semesterStartsOn })).toMatchObject({ semesterEndsOn });
   }
