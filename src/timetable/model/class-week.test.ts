@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TimetableLesson, WeekParity } from '../contract.ts';
-import {
-  classDayLesson,
-  classParityOn,
-  classPeriods,
-  classWeekCell,
-  whyPlaceIsGone,
-  withLesson,
-} from './class-week.ts';
+import { classDayPlace, classParityOn, classPeriods, classWeekCell, whyPlaceIsGone, withLesson } from './class-week.ts';
 
 const lesson = (subject: string, weekParity: WeekParity = 'ALL'): TimetableLesson => ({
   dayOfWeek: 1,
@@ -41,13 +34,15 @@ test.each<[string, TimetableLesson[], boolean, (string | undefined)[]]>([
   expect(cell.map((place) => `${place.parity} ${place.lesson?.subject ?? '+'}`)).toEqual(places);
 });
 
-test.each<[TimetableLesson[], boolean, string | undefined]>([
-  [[odd, even], true, '劳动'],
-  [[even, odd], true, '劳动'],
-  [[odd], true, '信息'],
-  [[odd], false, undefined],
-])('a day of an even week has its own lesson first', (slot, showOtherWeek, subject) => {
-  expect(classDayLesson(slot, 'EVEN', showOtherWeek)?.subject).toBe(subject);
+test.each<[string, TimetableLesson[], boolean, string]>([
+  ['its own lesson first', [odd, even], true, 'EVEN 劳动'],
+  ['its own lesson alone', [even, odd], false, 'EVEN 劳动'],
+  ['the lesson of other weeks', [odd], true, 'ODD 信息'],
+  ['room beside a hidden lesson', [odd], false, 'EVEN +'],
+  ['room for every week', [], false, 'ALL +'],
+])('a day of an even week has %s', (_, slot, showOtherWeek, expected) => {
+  const { parity, lesson } = classDayPlace(slot, 'EVEN', showOtherWeek);
+  expect(`${parity} ${lesson?.subject ?? '+'}`).toBe(expected);
 });
 
 test('a lesson takes the place of the one opened, and nothing else of its period', () => {

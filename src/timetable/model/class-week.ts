@@ -16,7 +16,7 @@ type Parity = Exclude<WeekParity, 'ALL'>;
 export const classParityOn = (date: string, termStart: string | null | undefined): Parity =>
   weekParityOf(Math.max(termWeekNumber(date, termStart), 1));
 
-/** A place in a cell of the week view: a lesson, or where one of this parity can be added. */
+/** A place of the timetable: a lesson, or where one of this parity can be added. */
 export interface ClassPlace {
   parity: WeekParity;
   lesson?: TimetableLesson;
@@ -38,12 +38,11 @@ export function classWeekCell(slot: readonly TimetableLesson[], parity: Parity, 
 }
 
 /** The lesson that a day has; that of another week only where it has none. */
-export function classDayLesson(
-  slot: readonly TimetableLesson[],
-  parity: Parity,
-  showOtherWeek: boolean,
-): TimetableLesson | undefined {
-  return slot.find((lesson) => lessonMatchesParity(lesson, parity)) ?? (showOtherWeek ? slot[0] : undefined);
+export function classDayPlace(slot: readonly TimetableLesson[], parity: Parity, showOtherWeek: boolean): ClassPlace {
+  const own = slot.find((lesson) => lessonMatchesParity(lesson, parity));
+  const lesson = own ?? (showOtherWeek ? slot[0] : undefined);
+  // Where the other weeks have a lesson that is hidden, one can be added for these weeks alone.
+  return { parity: lesson?.weekParity ?? (slot.length > 0 ? parity : 'ALL'), lesson };
 }
 
 const isInPlaceOf = (a: TimetableLesson) => (b: TimetableLesson) =>

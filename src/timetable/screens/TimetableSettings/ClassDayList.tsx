@@ -3,7 +3,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { useClock } from '#core/time/use-clock.ts';
 import type { PeriodDefinition } from '../../contract.ts';
-import { classDayLesson, type OpenedPlace } from '../../model/class-week.ts';
+import { classDayPlace, type OpenedPlace } from '../../model/class-week.ts';
 import { parityLabels } from '../../model/parity-labels.ts';
 import { currentPeriodNo, startsDayPart } from '../../model/timetable-rows.ts';
 import { weekdayLabel } from '../../model/weeks.ts';
@@ -31,7 +31,8 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
     <ul className="timetable-print-content border-line border-t">
       {periods.map((period, index) => {
         const { periodNo, label: periodLabel, startTime, breakLabel } = period;
-        const lesson = classDayLesson(of.lessonsIn(weekday, periodNo), parity, display.showNonCurrentWeek);
+        const place = classDayPlace(of.lessonsIn(weekday, periodNo), parity, display.showNonCurrentWeek);
+        const { lesson } = place;
         const isCurrent = periodNo === current;
         return (
           <Fragment key={periodNo}>
@@ -59,8 +60,7 @@ export function ClassDayList({ day, isToday, periods, of, display, onEdit }: Cla
                 {...(onEdit && {
                   type: 'button',
                   'aria-label': `${weekdayLabel(weekday)}${periodLabel}：${lesson?.subject ?? '暂无课程'}，点击编辑`,
-                  onClick: () =>
-                    onEdit({ dayOfWeek: weekday, period, weekParity: lesson?.weekParity ?? 'ALL', lesson }),
+                  onClick: () => onEdit({ dayOfWeek: weekday, period, weekParity: place.parity, lesson }),
                 })}
                 style={lesson && lessonColors(of.toneOf(lesson.subject))}
                 className={classNames(
