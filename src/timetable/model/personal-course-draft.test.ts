@@ -67,7 +67,11 @@ test.each<[Partial<CourseDraft>, Record<string, string>]>([
   [{ periodNo: 31 }, { periodNo: '请选择第几节课' }],
   [{ effectiveTo: '2026-13-01' }, { effectiveTo: '请选择有效结束日期' }],
   [{ effectiveTo: '2026-08-31' }, { effectiveTo: '结束日期不能早于开始日期' }],
-  [{ periodNo: 30, effectiveTo: '2026-09-01' }, {}],
+  [
+    { location: '长'.repeat(101), remark: '长'.repeat(501) },
+    { location: '地点超出 100 字限制', remark: '备注超出 500 字限制' },
+  ],
+  [{ periodNo: 30, effectiveTo: '2026-09-01', location: '长'.repeat(100), remark: `${'长'.repeat(500)} ` }, {}],
 ])('%j is answered with %j', (change, errors) => {
   expect(validatePersonalTimetableEntryForm({ ...toCourseEditorDraft(stored), ...change })).toEqual(errors);
 });

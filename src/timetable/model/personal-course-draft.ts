@@ -115,6 +115,10 @@ export function validatePersonalTimetableEntryForm(draft: CourseDraft): Record<s
     demand(isValidDateString(draft.effectiveTo), 'effectiveTo', '请选择有效结束日期');
     demand(!draft.effectiveFrom || draft.effectiveFrom <= draft.effectiveTo, 'effectiveTo', '结束日期不能早于开始日期');
   }
+  // What is too long would be dropped from the course without a word.
+  const { location, remark } = personalEntryLimits;
+  demand(isCancelled || draft.location.trim().length <= location, 'location', `地点超出 ${location} 字限制`);
+  demand(isCancelled || draft.remark.trim().length <= remark, 'remark', `备注超出 ${remark} 字限制`);
   return errors;
 }
 
