@@ -1,6 +1,5 @@
-import { withTimeLimit } from './time-limit.ts';
+import { LONGEST_SILENCE_MS, withTimeLimit } from './time-limit.ts';
 
-const LONGEST_SILENCE_MS = 10_000;
 const SURE_MS = 5_000;
 const FIRST_PAUSE_MS = 3_000;
 const LONGEST_PAUSE_MS = 60_000;

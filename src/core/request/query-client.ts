@@ -2,6 +2,7 @@ import { type FetchQueryOptions, type Query, QueryClient, type QueryKey } from '
 import { isRecord } from '#core/is-record.ts';
 import { noteUnreachable, onServiceBack } from './connection.ts';
 import { areFirstAnswersNew } from './first-answers.ts';
+import { LONGEST_SILENCE_MS } from './time-limit.ts';
 
 // A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
 const networkMode = 'always';
@@ -40,8 +41,6 @@ function readFailedAgain(): void {
 }
 
 onServiceBack(readFailedAgain);
-
-const LONGEST_SILENCE_MS = 10_000;
 
 /**
  * Reads again, unasked, what the page shows of this. On a line that died without a word a few such reads would hold up

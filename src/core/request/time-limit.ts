@@ -1,3 +1,6 @@
+/** A read without an answer by then has failed. */
+export const LONGEST_SILENCE_MS = 10_000;
+
 /**
  * Ends `read` after `limitMs`, or when `signal` aborts: on a dead connection it would wait for a quarter of an hour.
  * After the time limit it fails like a lost connection, not like an abort. (Browsers in schools lack

@@ -1,10 +1,9 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
-import { withTimeLimit } from './time-limit.ts';
+import { LONGEST_SILENCE_MS, withTimeLimit } from './time-limit.ts';
 import { askSilently } from './transport.ts';
 
 const REFRESH_MS = 5_000;
-const LONGEST_READ_MS = 10_000;
 
 /**
  * Asks every five seconds, and at once when the teacher comes back to the page, as long as it is wanted. One question at a
@@ -23,7 +22,7 @@ export function useSilentRefresh(
     async function askOnce() {
       if (document.hidden || isAsking) return;
       isAsking = true;
-      await withTimeLimit((signal) => ask(askSilently(signal)), LONGEST_READ_MS, leaving.signal).catch(() => {});
+      await withTimeLimit((signal) => ask(askSilently(signal)), LONGEST_SILENCE_MS, leaving.signal).catch(() => {});
       isAsking = false;
     }
     const timer = setInterval(askOnce, everyMs);
