@@ -117,7 +117,10 @@ test('a confirmed save uses up what took part in it, closes the round and leaves
     undoStack: [],
     snapshots: [{ name: '期中' }],
     save: { message: '已保存“期中”（版本 2）。' },
+    planName: '',
   });
+  const typedMeanwhile = planSaved(round, record(2), made)({ ...round, planName: '下一周' });
+  expect(typedMeanwhile.planName).toBe('下一周');
   expect(hasUnsavedEdits(saved)).toBe(false);
 });
 

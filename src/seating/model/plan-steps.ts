@@ -85,6 +85,8 @@ export const planSaved =
       viewingSaved: true,
       selectedSnapshotId: null,
       savedPlanName: name,
+      // The next plan is another one. What was typed meanwhile is meant for it.
+      planName: draft.planName === sent.planName ? '' : draft.planName,
       snapshots: withSnapshot(draft.snapshots, snapshot, SEAT_SNAPSHOT_LIMIT),
       customRules: advanceCustomRuleExpiry(draft.customRules, snapshot.id, appliedIds),
       temporaryLocks: advanceTemporaryLockExpiry(draft.temporaryLocks, snapshot.id, appliedIds),
