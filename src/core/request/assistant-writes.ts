@@ -21,7 +21,7 @@ export function refuseWrites(told: () => void): () => void {
 /** Why nothing may be sent now, nor kept to be sent later. */
 export function writeRefusal(): string | null {
   onRefusal?.();
-  return onRefusal && '这一步只能由用户自己操作，芽宝没有执行';
+  return onRefusal && '这一步需要你自己操作，芽宝没有执行';
 }
 
 export function assertSetOffByUser(): void {

@@ -1,4 +1,5 @@
 import { HOMEWORK_STATUS_CYCLE } from '#roster/model/homework-status.ts';
+import { namesById } from '#roster/model/student-names.ts';
 import type { AssignmentState, CheckinTask, TaskStats, TaskSubmission } from '../contract/checkin.ts';
 import { isChainCheckinTask } from './chain-checkin.ts';
 import { taskStats } from './task-stats.ts';
@@ -34,3 +35,10 @@ export function withoutOlder(read: readonly TaskSubmission[], shown: readonly Ta
 
 export const nameOf = ({ student }: Pick<TaskSubmission, 'student'>, fallback = '未命名学生') =>
   student?.name?.trim() || fallback;
+
+/** Of all who have the task, by id: namesakes are told apart. */
+export const namesOf = (rows: readonly TaskSubmission[], numbers?: 'WHOLE' | 'LAST_DIGITS') =>
+  namesById(
+    rows.map((row) => ({ id: row.studentId, fullName: nameOf(row), studentNo: row.student?.studentNo })),
+    numbers,
+  );

@@ -124,7 +124,9 @@ test('a school has each class once: who makes it again hears who leads it, or ge
   expect(await createClass('初二3班', '2026-初二3班')).toBe(classId); // the first answer was lost
   expect(await createClass('初二3班', '2025-初二3班')).not.toBe(classId);
   signInAs(service, colleague, accountId);
-  await expect(createClass('初二3班', '2026-初二3班')).rejects.toThrow('学校已有“初二3班”，负责人是林岚');
+  await expect(createClass('初二3班', '2026-初二3班')).rejects.toThrow(
+    '学校已有“初二3班”，负责人是林岚。需要加入请联系负责人或学校管理员',
+  );
   await createClass('初二3班', '2026-初二3班', 'CLUB');
 });
 

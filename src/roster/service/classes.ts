@@ -142,7 +142,9 @@ async function findTwin(
   if (own && Date.now() - own.createdAt.getTime() < A_MOMENT_MS) return { id: own.id };
   const [twin] = twins;
   if (twin?.kind !== 'ORGANIZATION') return null;
-  return conflict(`学校已有“${name}”，${own ? '由你负责' : twin.leader ? `负责人是${twin.leader}` : '暂无负责人'}`);
+  if (own) return conflict(`学校已有“${name}”，由你负责`);
+  const [leader, whom] = twin.leader ? [`负责人是${twin.leader}`, '负责人或学校管理员'] : ['暂无负责人', '学校管理员'];
+  return conflict(`学校已有“${name}”，${leader}。需要加入请联系${whom}`);
 }
 
 /** Until the transaction ends, the class that students enter is not recycled. */

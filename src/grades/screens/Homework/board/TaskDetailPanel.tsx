@@ -13,7 +13,6 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
-import { namesById } from '#roster/model/student-names.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import type { CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { descriptionOf, isChainCheckinTask } from '../../../model/chain-checkin.ts';
@@ -24,7 +23,7 @@ import {
   taskPeriod,
   taskStatusLabel,
 } from '../../../model/task-labels.ts';
-import { nameOf, stateOf } from '../../../model/task-submissions.ts';
+import { namesOf, stateOf } from '../../../model/task-submissions.ts';
 import type { Say } from '../../../parts/use-message.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { submissionsFile } from '../register/export-submissions.ts';
@@ -212,12 +211,7 @@ function Completion({
   onOpen: (row: TaskSubmission) => void;
 }) {
   const { submittedCount, studentCount, completionRate } = task.stats;
-  const students = (submissions ?? []).map((row) => ({
-    id: row.studentId,
-    fullName: nameOf(row),
-    studentNo: row.student?.studentNo,
-  }));
-  const names = namesById(students, usePrinting() ? 'LAST_DIGITS' : 'WHOLE');
+  const names = namesOf(submissions ?? [], usePrinting() ? 'LAST_DIGITS' : 'WHOLE');
   const open = submissions?.filter((row) => stateOf(task, row) !== 'COMPLETED');
   const toReview = task.enableReview ? (submissions ?? []).filter(({ status }) => status === 'SUBMITTED') : [];
   return (

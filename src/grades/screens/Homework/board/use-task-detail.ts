@@ -5,7 +5,7 @@ import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
 import { isChainCheckinTask } from '../../../model/chain-checkin.ts';
-import { nameOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
+import { namesOf, stateOf, statsOf } from '../../../model/task-submissions.ts';
 import type { Say } from '../../../parts/use-message.ts';
 import { changeRow, shownRows, taskRowsKey, useTaskRows } from '../../../parts/use-task-rows.ts';
 
@@ -44,10 +44,8 @@ const stateShown = (task: CheckinTask, row: TaskSubmission): AssignmentStateResu
 });
 
 function answerPresses(queries: QueryClient, say: Say) {
-  const nameOfStudent = ({ taskId, studentId }: PressedStudent) => {
-    const row = shownRows(queries, taskId)?.find((candidate) => candidate.studentId === studentId);
-    return row && nameOf(row, '该学生');
-  };
+  const nameOfStudent = ({ taskId, studentId }: PressedStudent) =>
+    namesOf(shownRows(queries, taskId) ?? []).get(studentId);
   return answerStatePresses({
     change: (pressed, update) =>
       changeRow(queries, pressed, (row, task) => {

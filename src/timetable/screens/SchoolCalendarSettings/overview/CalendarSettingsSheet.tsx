@@ -23,8 +23,8 @@ const WARNED_DAYS = 92;
 const endsSoon = ({ lastHoliday }: CalendarSubscription, today: string) =>
   !lastHoliday || lastHoliday < addCalendarDays(today, WARNED_DAYS);
 
-const endText = ({ lastHoliday }: CalendarSubscription) =>
-  `${lastHoliday ? `节假日只到 ${lastHoliday}` : '没有今后的节假日'}，之后的放假日不会标出。请更新工作台，或订阅新的节假日日历。`;
+const endText = ({ lastHoliday }: CalendarSubscription, today: string) =>
+  `${lastHoliday && lastHoliday >= today ? `节假日只到 ${lastHoliday}，之后` : '节假日数据已用完，今后'}的放假日不会标出。请更新工作台，或订阅新的节假日日历。`;
 
 export function CalendarSettingsSheet({
   open,
@@ -88,7 +88,7 @@ export function CalendarSettingsSheet({
             {lastSuccessAt ? ` · 最近成功 ${successTime.format(new Date(lastSuccessAt))}` : null}
           </p>
           {subscription && endsSoon(subscription, today) ? (
-            <p className="text-small text-warn">{endText(subscription)}</p>
+            <p className="text-small text-warn">{endText(subscription, today)}</p>
           ) : null}
           {message ? (
             <p role="alert" className="text-bad text-small">
