@@ -74,7 +74,7 @@ test('of two who arrange the week the second goes on with the work of both', asy
   await expect(page.getByText('值日表已保存')).toBeVisible();
 
   await save(other);
-  await expect(other.getByText('你们都改过、现在显示你的内容：周二倒垃圾')).toBeVisible();
+  await expect(other.getByText('两边都改过、现在显示这里的内容：周二倒垃圾')).toBeVisible();
   await save(other);
   await expect(other.getByText('值日表已保存')).toBeVisible();
   await page.reload();

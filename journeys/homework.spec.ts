@@ -96,7 +96,7 @@ test('what a colleague has ended stays open: the next press means no other homew
   await expect(colleague.getByText('任务已提交，已停止继续登记。')).toBeVisible();
 
   await page.getByRole('button', { name: '撤回' }).click();
-  await expect(page.getByRole('alert').filter({ hasText: '内容已被他人更新' }).first()).toBeVisible();
+  await expect(page.getByRole('alert').filter({ hasText: '内容已在别处更新' }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: '撤回' })).toHaveCount(0);
   await expect(page.getByRole('heading', { name: '周练 11 订正' })).toBeVisible();
 });

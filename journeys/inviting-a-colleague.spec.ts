@@ -51,9 +51,9 @@ test('a colleague opens the link on her phone, registers, and calls the roll of 
   await save(otherTab);
   await expect(otherTab.getByText('协作职责已更新。')).toBeVisible();
   await save(page);
-  await expect(page.getByText('成员信息已被他人更新，请刷新后重试')).toBeVisible();
+  await expect(page.getByText('成员信息已在别处更新，请刷新后重试')).toBeVisible();
   await page.getByRole('button', { name: '刷新' }).click();
-  await expect(page.getByText('成员信息已被他人更新，请刷新后重试')).toBeHidden();
+  await expect(page.getByText('成员信息已在别处更新，请刷新后重试')).toBeHidden();
   await save(page);
   await expect(page.getByText('协作职责已更新。')).toBeVisible();
 

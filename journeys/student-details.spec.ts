@@ -113,8 +113,8 @@ test('a student leaves, comes back into another class, and goes for good; two te
   await colleague.getByRole('button', save).click();
   await expect(colleague.getByRole('dialog')).toHaveCount(0);
   await page.getByRole('button', save).click();
-  await expect(page.getByRole('alert')).toContainText('已被他人更新');
-  await expect(page.getByRole('region', { name: '现在保存的监护人电话' })).toContainText('13911112222');
+  await expect(page.getByRole('alert')).toContainText('已在别处更新');
+  await expect(page.getByRole('region', { name: '已保存的监护人电话' })).toContainText('13911112222');
   await expect(page.getByRole('textbox', { name: '监护人电话' })).toHaveValue('13900000000');
   await page.getByRole('button', save).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);

@@ -58,7 +58,7 @@ test('who gives an office a moment later is told, and takes none away', async ({
   await expect(officesOf(page, 1)).toHaveText('生活委员');
 
   await other.getByRole('button', { name: '体育委员' }).click();
-  await expect(other.getByRole('alert')).toContainText('内容已被他人更新');
+  await expect(other.getByRole('alert')).toContainText('内容已在别处更新');
   await expect(officesOf(other, 1)).toHaveText('生活委员');
   await other.getByRole('button', { name: '体育委员' }).click();
   await expect(officesOf(other, 1)).toHaveText('生活委员体育委员');

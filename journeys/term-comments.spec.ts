@@ -39,7 +39,7 @@ test('the end of term: a conflict keeps both texts, a finalised comment is corre
   await expect(text(page)).toHaveValue('晚一步的评语');
 
   // The newest text is shown beside hers before she replaces it.
-  await expect(editor(page).getByRole('region', { name: '现在保存的评语' })).toContainText('先写好的评语');
+  await expect(editor(page).getByRole('region', { name: '已保存的评语' })).toContainText('先写好的评语');
   await page.getByRole('button', { name: '保存草稿' }).click();
   await expect(text(page)).toHaveCount(0);
 

@@ -51,7 +51,7 @@ test("a colleague's note on a homework is read before it can be replaced", async
 
   await note(page).getByLabel('备注').fill('明天补交');
   await save(page);
-  await expect(note(page).getByRole('region', { name: '现在保存的备注' })).toContainText('孩子住院');
+  await expect(note(page).getByRole('region', { name: '已保存的备注' })).toContainText('孩子住院');
   await save(page);
   await expect(note(page)).toHaveCount(0);
 });
@@ -96,7 +96,7 @@ test('of two who edit a member of the directory the second sees the new number a
 
   await phone(page).fill('13933334444');
   await save(page);
-  await expect(editor(page).getByRole('region', { name: '现在保存的手机号' })).toContainText('13911112222');
+  await expect(editor(page).getByRole('region', { name: '已保存的手机号' })).toContainText('13911112222');
   await save(page);
   await expect(editor(page)).toHaveCount(0);
 });

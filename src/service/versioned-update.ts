@@ -31,6 +31,6 @@ export async function updateVersioned<Table extends VersionedTable>(
   return versionConflict(conflict);
 }
 
-export function versionConflict(message = '内容已被他人更新，请核对最新内容后重试'): never {
+export function versionConflict(message = '内容已在别处更新，请核对最新内容后重试'): never {
   return fail(409, 'VERSION_CONFLICT', message);
 }

@@ -78,7 +78,7 @@ export const isVersionConflictError = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && error.code === 'VERSION_CONFLICT';
 
 /** Shown when a save was refused because somebody else had saved first, and the page has read the newest version. */
-export const STALE = '内容已被他人更新，请核对后再次保存';
+export const STALE = '内容已在别处更新，请核对后再次保存';
 
 /** The text to show for a failure beside the field or button that it concerns. */
 export function messageOf(error: unknown, fallback: string): string {

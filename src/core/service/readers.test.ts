@@ -37,7 +37,7 @@ test('a profile is saved unless it was saved elsewhere since; a chosen picture s
   const profile = { displayName: ' 林老师 ', avatarUrl: '/avatar/1', defaultSubject: '语文', profileVersion: 1 };
   const saved = await updateAccountProfile(profile);
   expect(saved).toEqual({ ...profile, displayName: '林老师', gender: null, profileVersion: 2 });
-  await expect(updateAccountProfile(profile)).rejects.toThrow('已被他人更新');
+  await expect(updateAccountProfile(profile)).rejects.toThrow('已在别处更新');
   const picture = `data:image/png;base64,${'A'.repeat(2_000_000)}`;
   expect(await updateAccountProfile({ ...saved, avatarUrl: picture })).toMatchObject({ avatarUrl: '/avatar/1' });
 });

@@ -14,7 +14,7 @@ const row = (status: SubmissionStatus, version: number): TaskSubmission => ({
   remark: null,
 });
 
-const CONFLICT = new Error('已被他人更新');
+const CONFLICT = new Error('已在别处更新');
 /** What the service answers to each write, in turn, and to the reads after a failure. */
 let answers: (TaskSubmission | Error)[];
 let reads: (TaskSubmission | undefined)[];

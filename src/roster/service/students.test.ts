@@ -116,7 +116,7 @@ test('of two teachers who change the same student the second is told', async () 
   const membershipVersion = home?.membershipVersion ?? 0;
   await updateStudentClassPositions(classId, studentId, membershipVersion, ['班长']);
   await expect(updateStudentClassPositions(classId, studentId, membershipVersion, ['副班长'])).rejects.toThrow(
-    '已被他人更新',
+    '已在别处更新',
   );
   expect(await read(studentId)).toMatchObject({ dormitory: '301', classPositions: ['班长'] });
 });

@@ -27,7 +27,7 @@ function classWith(refused: number[] = []) {
     settings: holdingStore(dormitorySettingsStore('class-1')),
     async write(student, home) {
       writes += 1;
-      if (refused.includes(writes)) throw new Error('已被他人更新');
+      if (refused.includes(writes)) throw new Error('已在别处更新');
       residents = residents.map((one) => (one.id === student.id ? { ...one, ...home, version: one.version + 1 } : one));
     },
   };
@@ -47,7 +47,7 @@ const edit: RoomEdit = {
 
 test('a room whose students could not all move is finished by saving again', async () => {
   const { records, homes, countWrites } = classWith([3]);
-  await expect(saveRoom(records, '301', edit)).rejects.toMatchObject({ count: 2, message: '已被他人更新' });
+  await expect(saveRoom(records, '301', edit)).rejects.toMatchObject({ count: 2, message: '已在别处更新' });
   expect(homes()).toEqual(['401 HALF_DAY', '401 HALF_DAY', '301 BOARDING', '301 BOARDING']);
   expect(records.settings.read().rooms).toEqual(['301', '401']);
   expect(await saveRoom(records, '301', edit)).toBe(true);
@@ -82,7 +82,7 @@ test('a row that fails keeps nobody else from the new room, which grows', async 
   }));
   const { outcomes, capacityResults } = await importRows(records, rows);
   expect(outcomes.map(({ status, message }) => `${status} ${message}`)).toEqual([
-    'FAILED 已被他人更新',
+    'FAILED 已在别处更新',
     'UPDATED 宿舍号已更新',
     'UPDATED 宿舍号已更新',
   ]);

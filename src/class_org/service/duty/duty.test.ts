@@ -55,7 +55,7 @@ test('of two teachers who save a roster the second is told', async () => {
   await expect(saveDutyRosterGrid(roster?.id ?? '', 1, grid('另一位老师'))).rejects.toMatchObject({
     status: 409,
     code: 'VERSION_CONFLICT',
-    message: '值日表已被他人更新，请刷新后重试',
+    message: '值日表已在别处更新，请刷新后重试',
   });
 
   await service.db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, studentId));

@@ -17,7 +17,7 @@ import type {
 } from '../../contract/duty-roster.ts';
 import { dutyRosters } from '../tables.ts';
 
-const CONFLICT = '值日表已被他人更新，请刷新后重试';
+const CONFLICT = '值日表已在别处更新，请刷新后重试';
 
 /** Everything that the page shows of a class. */
 export async function readDutyContext(db: Db, classId: string): Promise<DutyRosterContext> {

@@ -129,7 +129,7 @@ export async function changeRemark(
 ): Promise<DeviceRemark> {
   await findDisplay(db, ctx, id);
   const change = { remark: sent.remark || null };
-  const conflict = '设备信息已被他人更新，请核对后重新保存';
+  const conflict = '设备信息已在别处更新，请核对后重新保存';
   const { remark, version } = await updateVersioned(db, displays, id, sent.expectedVersion, change, conflict);
   return { id, remark, version };
 }

@@ -124,7 +124,7 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
     conflict('预检之后有学生换了班级，请返回上一步重新预检');
   }
   if (summary.overwrittenFields > (task.overwrittenFields ?? Number.POSITIVE_INFINITY)) {
-    conflict('预检之后有学生资料被他人更新，这次导入会覆盖更多内容。请返回上一步重新预检。');
+    conflict('预检之后有学生资料在别处更新，这次导入会覆盖更多内容。请返回上一步重新预检。');
   }
   const target = { accountId: ctx.account.id, classId, classType };
   await keepChartInStep(db, ctx, classId, () => writeStudents(db, target, decisions, transferPolicy));

@@ -11,7 +11,7 @@ import { classAccess, unitAccess } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { AccessLeft, MemberPatch } from '../../contract/collaboration.ts';
 
-const STALE = '成员信息已被他人更新，请刷新后重试';
+const STALE = '成员信息已在别处更新，请刷新后重试';
 
 /** The day that it is now where the class's account lies. */
 const today = sql<string>`(now() at time zone ${accounts.timeZone})::date::text`;

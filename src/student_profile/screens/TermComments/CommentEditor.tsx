@@ -84,7 +84,7 @@ export function CommentEditor(props: CommentEditorProps) {
       if (isConflict && isSameTerm(term, loadedTerm)) await onStale();
       act({
         type: isConflict ? 'SAVE_CONFLICT' : 'SAVE_FAILED',
-        message: isVersionConflictError(error) ? '内容已被他人更新' : message,
+        message: isVersionConflictError(error) ? '内容已在别处更新' : message,
       });
     }
   }

@@ -188,7 +188,7 @@ export function createCadreDesk(classId: string, className: string) {
         store: local,
         version,
         sync: 'conflict',
-        syncText: '本机有未同步的修改，与他人的更新冲突；采用云端后，这些修改不再保留',
+        syncText: '本机有未同步的修改，与别处的更新冲突；采用云端后，这些修改不再保留',
       });
     }
     adopt(stored, version);

@@ -58,8 +58,8 @@ export function DutyRosterEditor({
           </p>
           <p role="status" className="text-small text-warn empty:hidden">
             {isDirty && '有未保存修改'}
-            {isDirty && overlaps && '，已放到同事刚保存的值日表上，请核对后保存'}
-            {isDirty && overlaps && overlaps.length > 0 && `。你们都改过、现在显示你的内容：${overlaps.join('；')}`}
+            {isDirty && overlaps && '，已放到别处刚保存的值日表上，请核对后保存'}
+            {isDirty && overlaps && overlaps.length > 0 && `。两边都改过、现在显示这里的内容：${overlaps.join('；')}`}
           </p>
         </div>
         <div className="flex flex-wrap gap-2">

@@ -59,7 +59,7 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
     else remembered.delete(roster.id);
   }, [roster.id, isDirty, saved, draft]);
 
-  /** A colleague was first: the page begins anew with the newest, and what was changed here lies on top. */
+  /** Somebody was first, or she herself elsewhere: the page begins anew with the newest, and what was changed here lies on top. */
   async function ifNewest<Result>(write: () => Promise<Result>): Promise<Result | undefined> {
     try {
       return await write();
@@ -67,7 +67,7 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
       if (!isVersionConflictError(error)) throw error;
       const newest = await getDutyRosterContext(context.class.id);
       queries.setQueryData(dutyContextKey(context.class.id), newest);
-      toastWarning('同事刚保存过值日表，现在显示的是最新版本，请核对后再继续。', { duration: 6_000 });
+      toastWarning('值日表刚在别处保存过，现在显示的是最新版本，请核对后再继续。', { duration: 6_000 });
       return undefined;
     }
   }

@@ -43,7 +43,7 @@ export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfi
         setTerm(newest);
         const { semesterStartsOn, semesterEndsOn } = newest.content ?? change;
         if (semesterStartsOn === start && semesterEndsOn === end) return;
-        throw new Error(`学期已被他人改为 ${semesterStartsOn} 至 ${semesterEndsOn}。再次保存会以这里的为准。`);
+        throw new Error(`学期已在别处改为 ${semesterStartsOn} 至 ${semesterEndsOn}。再次保存会以这里的为准。`);
       }
     }, '学期设置保存失败，请稍后重试');
 
