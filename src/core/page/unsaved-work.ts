@@ -45,10 +45,14 @@ export const mayDrop = (isUnsaved: boolean): boolean =>
 
 const TYPED = 'data-typed';
 
-/** From the start on, long texts and the forms of dialogs are marked when something is typed into them. */
+/**
+ * From the start on, long texts and the forms of dialogs are marked when something is typed into them: nobody knows whether
+ * it was saved since. A field that `useUnsavedWork` speaks for says so with `data-unwatched`, on itself or around it.
+ */
 export function watchTyping(): void {
   document.addEventListener('input', ({ target }) => {
-    if (target instanceof Element) target.closest('textarea, [role=dialog] form')?.setAttribute(TYPED, '');
+    if (!(target instanceof Element) || target.closest('[data-unwatched]')) return;
+    target.closest('textarea, [role=dialog] form')?.setAttribute(TYPED, '');
   });
 }
 

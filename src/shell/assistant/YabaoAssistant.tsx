@@ -133,6 +133,7 @@ export function YabaoAssistantWidget({
               告诉芽宝你要做什么 <span>*</span>
             </label>
             <LimitedTextarea
+              data-unwatched
               id="yabao-task"
               rows={4}
               className={classNames(whileIdle)}

@@ -144,6 +144,7 @@ export function NewFollowupPanel({
         </fieldset>
         <Field label="事项描述" required>
           <LimitedTextarea
+            data-unwatched
             rows={5}
             maxLength={LONGEST_FOLLOWUP_TEXT}
             placeholder="例如：课后补交作业情况需持续关注。"

@@ -5,6 +5,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { isSameValue } from '#core/merge-changes.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { parseCalendarDate } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
@@ -28,6 +30,14 @@ const dayOf = (date: string): Date | undefined => {
   const { year, monthIndex, day } = parseCalendarDate(date);
   return new Date(year, monthIndex, day);
 };
+
+const attachmentsOf = ({ attachments }: Pick<ObservationEntry, 'attachments'>) =>
+  Array.isArray(attachments) ? attachments : [];
+
+const isSameNote = (note: NoteDraft, stored: Pick<ObservationEntry, 'title' | 'content' | 'attachments'>) =>
+  note.title.trim() === stored.title.trim() &&
+  note.content.trim() === stored.content.trim() &&
+  isSameValue(note.attachments, attachmentsOf(stored));
 
 /** The notes about one class, day by day. */
 export function ClassObservations({
@@ -54,15 +64,17 @@ export function ClassObservations({
   /** Every note begins with an editor of its own: what is still being uploaded must not land in another. */
   const [editor, setEditor] = useState({ number: 0, takesFocus: false });
   const page = useRef<HTMLDivElement>(null);
+  useUnsavedWork(!isSameNote(draft, entries.find(({ id }) => id === draft.id) ?? BLANK_NOTE));
 
   function show(note: NoteDraft, takesFocus = false) {
     setEditor({ number: editor.number + 1, takesFocus });
     setDraft(note);
   }
 
-  function open({ id, title, content, attachments, date: day }: ObservationEntry) {
+  function open(entry: ObservationEntry) {
+    const { id, title, content, date: day } = entry;
     onDateChange(day);
-    show({ id, title, content, attachments: Array.isArray(attachments) ? attachments : [], date: day });
+    show({ id, title, content, attachments: attachmentsOf(entry), date: day });
     // On phones the editor lies far above the list.
     if (page.current && page.current.getBoundingClientRect().top < 0) page.current.scrollIntoView();
   }

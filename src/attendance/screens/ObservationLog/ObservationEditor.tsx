@@ -83,6 +83,7 @@ export function ObservationEditor({
           <div className="flex min-w-0 flex-col gap-1">
             <p className="text-small">编辑 Markdown</p>
             <Textarea
+              data-unwatched
               aria-label="观察记录正文"
               placeholder="记录今天班级发生的事情、观察到的变化，或下一步要跟进的事项…"
               value={content}

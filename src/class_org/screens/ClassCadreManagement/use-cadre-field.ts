@@ -15,7 +15,12 @@ export function useCadreText(field: CadreField, blankMessage?: string) {
 export function useCadreField(field: CadreField, blankMessage?: string) {
   const { desk, isLocked } = useCadreWorkspace();
   const { text, type } = useCadreText(field, blankMessage);
-  return { ...useComposedText(text, type), onBlur: () => desk.leave(field), disabled: isLocked };
+  return {
+    ...useComposedText(text, type),
+    onBlur: () => desk.leave(field),
+    disabled: isLocked,
+    'data-unwatched': true,
+  };
 }
 
 export const AUTOSAVE_TEXTS: Record<CadreAutosaveStatus, string> = {

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
@@ -62,7 +63,8 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
     };
   }, [classId, desk]);
 
-  const { store, sync } = chart;
+  const { store, sync, autosave } = chart;
+  useUnsavedWork(autosave === 'error'); // everything else is saved on the way out
   const studentNames = useMemo(() => namesById(students, 'LAST_DIGITS'), [students]);
   const roles = rolesOf(store);
   const isKnownNode = [store.initialNode, ...store.groups].some((node) => node?.id === chosenNode);

@@ -42,7 +42,7 @@ export function LayerStyle({
       }
     >
       <Field label="文字内容">
-        <Textarea rows={3} maxLength={MOST_LETTERS} {...composed} />
+        <Textarea data-unwatched rows={3} maxLength={MOST_LETTERS} {...composed} />
       </Field>
       <p className="-mt-2 text-right text-ink-3 text-note">
         {text.length} / {MOST_LETTERS}

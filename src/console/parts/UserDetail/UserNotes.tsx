@@ -45,6 +45,7 @@ export function UserNotes({
       {canAnnotateUsers ? (
         <form onSubmit={save}>
           <Textarea
+            data-unwatched
             aria-label="跟进备注"
             placeholder="记录本次联系、用户反馈或下一步安排"
             maxLength={MOST_NOTE_LETTERS}

@@ -12,6 +12,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { savePublicResourceDutyTemplate } from '../../client/content-api.ts';
 import type { PublicResource, PublicResourceFile } from '../../contract/public-resources.ts';
 import { dutyCycleLabel, dutyTasksIn } from '../../model/content-texts.ts';
@@ -101,6 +102,8 @@ function MappingForm({
     setDraft(draftOf(resource, tables));
   }
   const { fileId, cycleDays, tasksText, rules, remarks } = draft;
+  const stored = draftOf(resource, tables);
+  useUnsavedWork(tasksText !== stored.tasksText || rules !== stored.rules || remarks !== stored.remarks);
   const change = (fields: Partial<typeof draft>) => setDraft({ ...draft, ...fields });
 
   const tasks = dutyTasksIn(tasksText);
@@ -129,7 +132,7 @@ function MappingForm({
     );
 
   return (
-    <div className="grid gap-x-4 gap-y-3 md:grid-cols-2">
+    <div data-unwatched className="grid gap-x-4 gap-y-3 md:grid-cols-2">
       <Field label="选择 XLSX 原件">
         <Select disabled={isBusy} value={fileId} onChange={(event) => change({ fileId: event.target.value })}>
           {tables.map(({ id, name }) => (

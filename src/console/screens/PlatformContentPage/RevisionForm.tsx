@@ -63,6 +63,7 @@ export function RevisionForm({
       {LONG_TEXTS.map(([name, label]) => (
         <Field key={name} label={label}>
           <LimitedTextarea
+            data-unwatched
             readOnly={isReadOnly}
             maxLength={REVISION_TEXT_LIMITS[name]}
             value={texts[name]}

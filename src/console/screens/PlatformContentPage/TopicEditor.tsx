@@ -90,6 +90,7 @@ export function TopicEditor({ desk, topic, draft }: { desk: TopicDesk; topic: Co
         </Field>
         <Field label="任务说明" className="md:col-span-2">
           <Textarea
+            data-unwatched
             readOnly={isReadOnly}
             maxLength={LONGEST_TOPIC_SUMMARY}
             value={draft.summary}

@@ -89,6 +89,7 @@ function FollowUpCard({ page: { document, students }, item }: { page: BehaviorPa
       </Field>
       <Field label="复查记录">
         <Textarea
+          data-unwatched
           rows={2}
           maxLength={LONGEST_NOTE}
           value={note}

@@ -88,8 +88,8 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     setFieldLeft(false);
     if (hasTyped) void saveTyped();
   }, [mustSaveTyped, hasTyped, saveTyped]);
-  // On the way out the field is left, and so saved: there is something to lose only when that failed before.
-  useUnsavedWork(hasTyped && hasFailed);
+  // On the way to another page the field is left, and so saved, unless that failed before.
+  useUnsavedWork(hasTyped, undefined, !hasFailed);
 
   return {
     /** As it was read or saved last, with what is typed. */

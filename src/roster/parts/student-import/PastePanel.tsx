@@ -19,6 +19,7 @@ export function PastePanel({ wizard }: { wizard: StudentImport }) {
         </div>
         <Textarea
           data-initial-focus
+          data-unwatched
           value={texts.paste}
           onChange={(event) => wizard.write({ paste: event.target.value })}
           placeholder="请把AI解析的文本放在这里"

@@ -10,21 +10,23 @@ const STEPS = [
 
 export function SmartPanel({ wizard }: { wizard: StudentImport }) {
   return (
-    <SmartSource
-      label="智能导入学生信息"
-      placeholder="粘贴含学生信息的图片或文档到这，智能识别导入。也可以粘贴 AI 整理后的表格文本。"
-      hint="支持粘贴图片/文件，或拖拽 CSV、Excel、PDF、图片到这里"
-      text={wizard.texts.smart}
-      onTextChange={(smart) => wizard.write({ smart })}
-      onText={wizard.readText}
-      onFile={(file) => {
-        wizard.write({ smart: '' });
-        wizard.readWithService(file);
-      }}
-      isBusy={wizard.isBusy}
-      hasFailed={wizard.errorText !== ''}
-      prompt={STUDENT_SCREENSHOT_PROMPT}
-      promptSteps={STEPS}
-    />
+    <div data-unwatched>
+      <SmartSource
+        label="智能导入学生信息"
+        placeholder="粘贴含学生信息的图片或文档到这，智能识别导入。也可以粘贴 AI 整理后的表格文本。"
+        hint="支持粘贴图片/文件，或拖拽 CSV、Excel、PDF、图片到这里"
+        text={wizard.texts.smart}
+        onTextChange={(smart) => wizard.write({ smart })}
+        onText={wizard.readText}
+        onFile={(file) => {
+          wizard.write({ smart: '' });
+          wizard.readWithService(file);
+        }}
+        isBusy={wizard.isBusy}
+        hasFailed={wizard.errorText !== ''}
+        prompt={STUDENT_SCREENSHOT_PROMPT}
+        promptSteps={STEPS}
+      />
+    </div>
   );
 }

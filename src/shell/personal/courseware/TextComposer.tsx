@@ -64,6 +64,7 @@ export function TextComposer() {
         <span className="text-ink-3 text-note">支持链接、文件和图片</span>
       </div>
       <Textarea
+        data-unwatched
         id="courseware-text"
         rows={3}
         maxLength={coursewareMessageMaxLength}

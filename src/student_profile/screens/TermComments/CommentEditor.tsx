@@ -118,6 +118,7 @@ export function CommentEditor(props: CommentEditorProps) {
           {isNewestShown && <StoredNow name="评语" value={comment.body} />}
           <Field label="评语正文" required>
             <LimitedTextarea
+              data-unwatched
               autoFocus
               className="[&>textarea]:min-h-37"
               maxLength={LONGEST_TERM_COMMENT}

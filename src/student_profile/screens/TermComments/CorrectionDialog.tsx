@@ -69,6 +69,7 @@ export function CorrectionDialog({ open, comment, onClose, onCorrected }: Correc
       {begunFrom.version !== comment.version && <StoredNow name="评语" value={comment.body} />}
       <Field label="更正后的评语全文" required className="mb-3">
         <LimitedTextarea
+          data-unwatched
           className="[&>textarea]:min-h-26"
           maxLength={LONGEST_TERM_COMMENT}
           value={body}

@@ -37,6 +37,7 @@ export function RunScoring({ run: { settings, day, saveDay } }: { run: RunExerci
         </div>
         <Field label="备注">
           <Textarea
+            data-unwatched
             maxLength={LONGEST_RUN_NOTE}
             placeholder="例如：口号响亮，个别学生摆臂不到位。"
             value={note}

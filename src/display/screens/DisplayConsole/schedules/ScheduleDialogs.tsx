@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import type { DisplaySchedules, ScheduleDialog } from './display-schedules.ts';
 import { LockFields } from './LockFields.tsx';
 import { PhotoFields } from './PhotoFields.tsx';
@@ -55,7 +56,7 @@ export function ScheduleDialogs({ open, className, schedules, onClose }: Schedul
 }
 
 function ScheduleDialogFrame({
-  of: { isLocked, isSaving, canSave, error, notice, save },
+  of: { isLocked, isSaving, isChanged, canSave, error, notice, save },
   isWaiting = false,
   children,
   ...dialog
@@ -69,6 +70,7 @@ function ScheduleDialogFrame({
   onClose(): void;
   children: ReactNode;
 }) {
+  useUnsavedWork(dialog.open && isChanged);
   return (
     <Dialog
       {...dialog}
@@ -87,7 +89,9 @@ function ScheduleDialogFrame({
         </>
       }
     >
-      <div className="flex flex-col gap-4">{children}</div>
+      <div data-unwatched className="flex flex-col gap-4">
+        {children}
+      </div>
     </Dialog>
   );
 }

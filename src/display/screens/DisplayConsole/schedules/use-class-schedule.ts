@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { mergeChanges } from '#core/merge-changes.ts';
+import { isSameValue, mergeChanges } from '#core/merge-changes.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 
@@ -28,6 +28,8 @@ export interface ClassSchedule<Schedule> {
   /** Nothing can be changed: there is no class, or it is being read or saved. */
   isLocked: boolean;
   isSaving: boolean;
+  /** It isn't what is stored. */
+  isChanged: boolean;
   /** What was never read is not overwritten. */
   canSave: boolean;
   error: string;
@@ -52,7 +54,8 @@ export function useClassSchedule<Schedule extends Versioned>(
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
-  const schedule: Schedule = { ...(load.data ?? kind.defaults), ...edits };
+  const stored = load.data ?? kind.defaults;
+  const schedule: Schedule = { ...stored, ...edits };
 
   function clearMessages() {
     setError('');
@@ -87,6 +90,7 @@ export function useClassSchedule<Schedule extends Versioned>(
     schedule,
     isLocked: classId === null || load.isFetching || isSaving,
     isSaving,
+    isChanged: !isSameValue(schedule, stored),
     canSave: load.data !== undefined,
     error: error || (load.error ? messageOf(load.error, kind.readFailure) : ''),
     notice,

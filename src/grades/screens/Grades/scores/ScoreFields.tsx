@@ -25,7 +25,7 @@ export function ScoreFields({
 }) {
   const isPresent = draft.status === 'PRESENT';
   return (
-    <fieldset disabled={disabled} className="flex flex-col gap-3">
+    <fieldset data-unwatched disabled={disabled} className="flex flex-col gap-3">
       <div className="grid grid-cols-2 items-start gap-3">
         <Field label="状态">
           <Select

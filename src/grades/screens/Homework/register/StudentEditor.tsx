@@ -130,6 +130,7 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
       <Field label="备注" error={message} hint={isOpen ? undefined : '发布后才可修改；结束或提交后停止登记。'}>
         <StoredNow name="备注" value={edits.unseen('remark')} />
         <LimitedTextarea
+          data-unwatched
           quiet
           maxLength={LONGEST_REMARK}
           value={remark}
@@ -235,6 +236,7 @@ function SubmissionStep(props: StudentEditorProps) {
         <StoredNow name="内容" value={edits.unseen('text')} />
         {asksForText ? (
           <LimitedTextarea
+            data-unwatched
             quiet
             maxLength={LONGEST_ANSWER}
             value={text}
@@ -304,6 +306,7 @@ function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewT
       <Field label={review.label} error={message}>
         <StoredNow name="评语" value={row.version === begunFrom.version ? undefined : (row.feedback ?? '')} />
         <LimitedTextarea
+          data-unwatched
           quiet
           maxLength={LONGEST_REMARK}
           value={feedback}

@@ -119,6 +119,7 @@ export function NewResourceForm({
         </Field>
         <Field label="简单说明">
           <Textarea
+            data-unwatched
             maxLength={resourceLimits.description}
             placeholder="适用年级、学科或使用建议（请勿填写学生个人信息）"
             value={description}

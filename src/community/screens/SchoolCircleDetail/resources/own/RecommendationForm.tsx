@@ -52,6 +52,7 @@ export function RecommendationForm({
       {LONG_TEXTS.map(({ field, label, placeholder }) => (
         <Field key={field} label={label}>
           <Textarea
+            data-unwatched
             maxLength={500}
             placeholder={placeholder}
             value={draft[field]}

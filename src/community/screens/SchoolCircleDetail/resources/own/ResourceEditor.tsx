@@ -44,6 +44,7 @@ export function ResourceEditor({
         <CategorySelect aria-label="修改资源类别" value={category} onChange={setCategory} />
       </div>
       <Textarea
+        data-unwatched
         aria-label="修改资源说明"
         maxLength={resourceLimits.description}
         value={description}
