@@ -25,6 +25,7 @@ export function TaskContent({
       <Field label="名称" required>
         <TextInput
           ref={nameField}
+          data-unwatched
           data-initial-focus
           value={form.name}
           maxLength={LONGEST_TASK_NAME - 20}
@@ -53,6 +54,7 @@ export function TaskContent({
       {children}
       <Field label="说明">
         <LimitedTextarea
+          data-unwatched
           value={form.description}
           maxLength={LONGEST_DESCRIPTION}
           placeholder="说明需要完成的内容，可补充要求、提交格式或评价标准"

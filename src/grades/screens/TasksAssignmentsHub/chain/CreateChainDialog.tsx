@@ -134,6 +134,7 @@ export function CreateChainDialog({
         <Field label="打卡主题" required>
           <TextInput
             data-initial-focus
+            data-unwatched
             value={form.theme}
             maxLength={LONGEST_TASK_NAME}
             placeholder={THEME_EXAMPLES[form.mode]}
@@ -142,6 +143,7 @@ export function CreateChainDialog({
         </Field>
         <Field label="补充说明（可选）">
           <LimitedTextarea
+            data-unwatched
             value={form.remarks}
             maxLength={LONGEST_REMARKS}
             placeholder="填写规则、提交格式或备注"
