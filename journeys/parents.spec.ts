@@ -35,9 +35,14 @@ test('a parent comes from the code in the classroom to the child, once the teach
   await expect(region('尚未接入').getByText(name)).toHaveCount(0);
 
   // Taken back, the invitation lets nobody else in.
-  await page.getByRole('button', { name: '撤销', exact: true }).first().click(); // the newest
+  const invitations = page.getByRole('button', { name: '撤销', exact: true });
+  await expect(invitations).toHaveCount(2);
+  const hers = page.locator('div', { hasText: `链接尾号 ${link.slice(-4)}` }).filter({ has: invitations });
+  await hers.last().getByRole('button', { name: '撤销' }).click();
   await page.getByRole('button', { name: '确认撤销邀请？' }).click();
   await expect(page.getByText('本轮邀请已撤销。')).toBeVisible();
+  await expect(page.getByRole('img', { name: '家长邀请二维码' })).toHaveCount(0);
+  await expect(page.getByText('/parent/join?token=')).toHaveCount(0);
   await athome.getByLabel('孩子姓名').fill('别人');
   await athome.getByRole('button', { name: '提交申请' }).click();
   await expect(athome.getByText('邀请无效、已撤销或已过期')).toBeVisible();

@@ -41,8 +41,11 @@ export interface GuardianCampaign {
   version: number;
   /** ACTIVE, EXPIRED, REVOKED or CLOSED. */
   status: string;
+  createdAt: string;
   expiresAt: string;
   visibleScopes: GuardianVisibleScope[];
+  /** The last characters of its link: several that are open are told apart by them. Older ones have none. */
+  linkEnding: string;
 }
 
 /** The ways in, all to the same campaign: told once, when it is made. */

@@ -12,18 +12,9 @@ import { updateVersioned } from '#service/versioned-update.ts';
 import { teachingPreferences } from '#shell/preferences/model/teaching-preferences.ts';
 import { CLASS_ACTIONS, CLASS_CONTEXT_VERSION, type ClassSpaceContext } from '../contract/class-context.ts';
 import type { ClassPatch, NewClass, RenamedClass } from '../contract.ts';
+import { CLASS_ROLE_NAMES } from '../model/class-role-names.ts';
 import { gradeName } from '../model/grade-name.ts';
 import { classes, classMemberships, classStaff } from './tables.ts';
-
-/** What a teacher is called in a class, the most trusted role first. */
-const ROLE_NAMES: Record<string, string> = {
-  HOMEROOM: '班主任',
-  ORG_ADMIN: '管理员',
-  SUBJECT: '任课教师',
-  ASSISTANT: '协作教师',
-  UNIT_MANAGE: '部门管理',
-  UNIT_READ: '部门只读',
-};
 
 const WITHOUT_GRADE = 99;
 
@@ -71,7 +62,8 @@ export async function listClasses(db: Db, ctx: AccountContext) {
     )
     .map(({ roles, grade: _, ...row }) => ({
       ...row,
-      assigned_role: Object.entries(ROLE_NAMES).find(([role]) => roles.some((held) => held === role))?.[1] ?? null,
+      assigned_role:
+        Object.entries(CLASS_ROLE_NAMES).find(([role]) => roles.some((held) => held === role))?.[1] ?? null,
     }));
 }
 

@@ -32,8 +32,10 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
   const [choice, setChoice] = useState<{ hours?: number | null; scopes?: GuardianVisibleScope[] }>({});
   const hours = choice.hours === undefined ? policies.data?.hours : choice.hours;
   const scopes = choice.scopes ?? policies.data?.scopes ?? [];
-  const [opened, setOpened] = useState<GuardianCampaign & Partial<CampaignSecrets>>();
-  const isOver = !load.isFetching && !load.data?.campaigns.some(({ id }) => id === opened?.id);
+  const [opened, setOpened] = useState<GuardianCampaign & Partial<CampaignSecrets> & { openedAt: number }>();
+  // The ways in stand nowhere else: they stay until a list read since then lacks them, as after a withdrawal.
+  const isOver =
+    opened && load.dataUpdatedAt > opened.openedAt && !load.data?.campaigns.some(({ id }) => id === opened.id);
 
   function open() {
     if (!hours) return;
@@ -42,7 +44,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
     void write(
       () => createGuardianCampaign(campaign),
       (made) => {
-        setOpened(made);
+        setOpened({ ...made, openedAt: Date.now() });
         if (made.token) toastSuccess('邀请已生成，请复制链接、口令或数字码交给家长。');
         else toastError('邀请已生成，但服务端未返回分享链接，请重新生成。');
       },
@@ -105,12 +107,12 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
           生成邀请
         </Button>
       </SheetPart>
-      {opened?.token && (
+      {opened?.token && !isOver && (
         <Invitation
           key={opened.id}
           secrets={{ ...opened, token: opened.token }}
           className={className}
-          expiresAt={isOver ? undefined : opened.expiresAt}
+          expiresAt={opened.expiresAt}
         />
       )}
     </Sheet>
@@ -120,7 +122,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
 interface InvitationProps {
   secrets: Partial<CampaignSecrets> & { token: string };
   className: string;
-  expiresAt: string | undefined;
+  expiresAt: string;
 }
 
 /** The ways in, shown this once. */

@@ -66,13 +66,19 @@ export function ClaimsSheet({ guardians, className }: { guardians: ClassGuardian
 }
 
 function RunningCampaign({ campaign, guardians }: { campaign: GuardianCampaign; guardians: ClassGuardians }) {
-  const { id, version, status, expiresAt, visibleScopes } = campaign;
+  const { id, version, status, createdAt, expiresAt, visibleScopes, linkEnding } = campaign;
   return (
-    <SheetPart className="flex flex-wrap items-center gap-x-3 gap-y-1">
-      <span className="text-ink">当前邀请</span>
-      <StatusBadge tone="info">{CAMPAIGN_STATES[status] ?? status}</StatusBadge>
-      <span className="text-small">有效至 {momentText(expiresAt)}</span>
-      <span className="text-ink-3 text-note">开放：{scopesText(visibleScopes)}</span>
+    <SheetPart className="flex items-center gap-3">
+      <div className="min-w-0 flex-1">
+        <p className="flex flex-wrap items-center gap-x-3 gap-y-1">
+          <span className="text-ink">当前邀请</span>
+          <StatusBadge tone="info">{CAMPAIGN_STATES[status] ?? status}</StatusBadge>
+          <span className="text-small">有效至 {momentText(expiresAt)}</span>
+        </p>
+        <p className="text-ink-3 text-note">
+          {momentText(createdAt)} 生成{linkEnding && ` · 链接尾号 ${linkEnding}`} · 开放：{scopesText(visibleScopes)}
+        </p>
+      </div>
       <ConfirmButton
         variant="danger"
         size="sm"
@@ -85,7 +91,6 @@ function RunningCampaign({ campaign, guardians }: { campaign: GuardianCampaign; 
             '撤销邀请失败',
           )
         }
-        className="ml-auto"
       >
         撤销
       </ConfirmButton>

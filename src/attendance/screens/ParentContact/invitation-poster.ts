@@ -12,7 +12,7 @@ const NOTE = '#64748b';
 interface Poster {
   className: string;
   link: string;
-  expiresAt: string | undefined;
+  expiresAt: string;
 }
 
 /** Saves a sheet to hang in the classroom or to send to the parents' group. */

@@ -15,6 +15,7 @@ import { guardianCampaigns } from './tables.ts';
 
 const HOUR_MS = 3_600_000;
 const PASSCODE_LENGTH = 6;
+const ENDING_LENGTH = 4;
 const MOST_DRAWS = 10;
 
 const isOpen = () => and(eq(guardianCampaigns.status, 'ACTIVE'), gt(guardianCampaigns.expiresAt, new Date()));
@@ -23,8 +24,10 @@ const toCampaign = (row: typeof guardianCampaigns.$inferSelect): GuardianCampaig
   id: row.id,
   version: row.version,
   status: row.status === 'ACTIVE' && row.expiresAt <= new Date() ? 'EXPIRED' : row.status,
+  createdAt: row.createdAt.toISOString(),
   expiresAt: row.expiresAt.toISOString(),
   visibleScopes: row.visibleScopes,
+  linkEnding: row.linkEnding,
 });
 
 /** Newest first. */
@@ -63,6 +66,7 @@ export async function openCampaign(
         expiresAt,
         createdBy: ctx.user.id,
         tokenHash: hashOf(secrets.token),
+        linkEnding: secrets.token.slice(-ENDING_LENGTH),
         passcodeHash: hashOfCode(secrets.passcode),
         classCodeHash: hashOfCode(secrets.classCode),
       })

@@ -9,6 +9,7 @@ export const guardianCampaigns = pgTable('guardian_campaigns', {
   tokenHash: text('token_hash').notNull(),
   passcodeHash: text('passcode_hash').notNull(),
   classCodeHash: text('class_code_hash').notNull(),
+  linkEnding: text('link_ending').notNull().default(''),
   /** Whether an active one has expired is judged when it is read. */
   status: text('status', { enum: ['ACTIVE', 'REVOKED'] })
     .notNull()

@@ -51,6 +51,7 @@ export default function TermComments() {
         />
       }
     >
+      {isReader && <p className="text-small max-md:px-4">评语由班主任或学校管理员撰写。</p>}
       {currentClass ? (
         <ClassComments
           key={currentClass.id}

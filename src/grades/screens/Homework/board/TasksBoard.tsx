@@ -7,6 +7,7 @@ import { setSelectedClassId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
+import { AskForTasks } from '../../../parts/AskForTasks.tsx';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
@@ -96,6 +97,11 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
             if (task) void detail.load.refetch();
           }}
         />
+      )}
+      {classLoad.isSuccess && classes.length === 0 && (
+        <p className="text-small empty:hidden max-md:px-4">
+          <AskForTasks />
+        </p>
       )}
       <MessageLine message={message} />
       {classLoad.isError && (

@@ -12,6 +12,7 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { chainModeLabels, chainStatusLabel, isChainOpen } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
+import { AskForTasks } from '../../../parts/AskForTasks.tsx';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
@@ -64,7 +65,12 @@ function ChainCheckins() {
       );
     }
     if (classLoad.isSuccess && classes.length === 0) {
-      return <StatusPanel title="暂无可管理班级" description="请先创建班级，或由班主任授予任务权限。" />;
+      return (
+        <StatusPanel
+          title="暂无可管理班级"
+          description={<AskForTasks otherwise="请先创建班级，或由班主任授予任务权限。" />}
+        />
+      );
     }
     if (load.isError && tasks.length === 0) {
       return <ServiceErrorPanel error={load.error} fallbackMessage="暂时无法读取打卡" onRetry={load.refetch} />;
