@@ -11,6 +11,7 @@ import type { BasicInfoChange, ClassPositionsChange, RosterStudent, StudentRecor
 import { isName } from '../model/import/cell-values.ts';
 import { namesById } from '../model/student-names.ts';
 import { sortStudents } from '../model/student-order.ts';
+import { clubNames } from './club-names.ts';
 import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
@@ -68,8 +69,9 @@ const CONFIRMED_FIELDS = new Set([
 ]);
 
 export async function getStudent(db: Db, studentId: string): Promise<StudentRecord> {
-  const [student] = await db.select().from(students).where(eq(students.id, studentId));
-  if (!student) return fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
+  const [found] = await db.select({ student: students, clubNames }).from(students).where(eq(students.id, studentId));
+  if (!found) return fail(404, 'STUDENT_NOT_FOUND', '没有找到这名学生，可能已被删除');
+  const { student } = found;
   const memberships = await db
     .select({
       type: classMemberships.classType,
@@ -93,7 +95,7 @@ export async function getStudent(db: Db, studentId: string): Promise<StudentReco
     extendedInfo: Object.fromEntries(openInfo),
     provisional: student.status === 'PROVISIONAL',
     classPositions: home?.positions ?? [],
-    clubMembershipTags: memberships.filter(({ type }) => type === 'CLUB').map((club) => club.class.name),
+    clubMembershipTags: found.clubNames,
     class: home?.class ?? null,
     identifiers: [],
     gradeSummary: await examSummary(db, studentId),

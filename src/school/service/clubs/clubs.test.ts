@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { getStudent } from '#roster/service/students.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
@@ -54,7 +55,10 @@ test('a club gathers students and advisors, and keeps them while it is archived'
   await expect(addClubStaff(id, 13_800_000_002)).rejects.toThrow('本校教师'); // her phone number
   await expect(addClubStudent(id, '20240108')).rejects.toThrow('不是学号');
 
+  const tags = async () => (await getStudent(service.db, studentId)).clubMembershipTags;
+  expect(await tags()).toEqual(['合唱团']);
   await changeClubState(await onlyClub(), 'archive');
+  expect(await tags()).toEqual([]);
   const archived = await onlyClub('ARCHIVED');
   expect(archived).toMatchObject({ activeMemberCount: 1, allowedActions: ['RESTORE'] });
   await expect(addClubStudent(id, studentId)).rejects.toThrow('已归档');
