@@ -174,6 +174,7 @@ export const studentArchiving = z.object({ expectedStudentVersion: expectedVersi
 export const studentRestoring = z.object({ targetClassId: z.uuid(), expectedStudentVersion: expectedVersion, reason });
 export const studentDeletion = z.object({ expectedStudentVersion: expectedVersion, confirmationName: z.string() });
 
+export type StudentRestoring = z.infer<typeof studentRestoring>;
 export type StudentDeletion = z.infer<typeof studentDeletion>;
 export type BasicInfoChange = z.infer<typeof basicInfoChange>;
 export type ClassPositionsChange = z.infer<typeof classPositionsChange>;

@@ -140,9 +140,7 @@ function studentEndpoints(api: Api, { sections, forgettings }: OtherAreas) {
   api.post(`${oneStudent}/restore`, { ...ofStudent, body: studentRestoring }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
     await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
-    await keepChartInStep(db, ctx, body.targetClassId, () =>
-      restoreStudent(db, params.studentId, body.targetClassId, body.expectedStudentVersion),
-    );
+    await restoreStudent(db, ctx, params.studentId, body);
     await audit(db, ctx, { action: 'STUDENT_RESTORED', target: params.studentId, reason: body.reason });
   });
   api.post(

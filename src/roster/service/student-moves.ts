@@ -1,8 +1,10 @@
 import { and, eq, ne, sql } from 'drizzle-orm';
+import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
+import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type { StudentDeletion, StudentTransfer } from '../contract.ts';
+import type { StudentDeletion, StudentRestoring, StudentTransfer } from '../contract.ts';
 import { holdClass } from './classes.ts';
 import { type Forgetting, removeStudents } from './remove-students.ts';
 import { classes, classMemberships, students } from './tables.ts';
@@ -62,15 +64,21 @@ export async function archiveStudent(db: Db, studentId: string, expectedVersion:
     .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ACTIVE')));
 }
 
-/** Into a class, and back into the clubs that the archiving ended. */
-export async function restoreStudent(db: Db, studentId: string, targetClassId: string, expectedVersion: number) {
+/** Into a class, and back into the clubs that the archiving ended, with the offices that their charts have kept. */
+export async function restoreStudent(
+  db: Db,
+  ctx: AccountContext,
+  studentId: string,
+  { targetClassId, expectedStudentVersion }: StudentRestoring,
+) {
+  const comeBackTo = (classId: string) => keepChartInStep(db, ctx, classId, () => joinClass(db, studentId, classId));
   const { archivedAt } = (await demandArchived(db, studentId, true)) ?? {};
-  await updateVersioned(db, students, studentId, expectedVersion, { status: 'ACTIVE', archivedAt: null });
+  await updateVersioned(db, students, studentId, expectedStudentVersion, { status: 'ACTIVE', archivedAt: null });
   await db
     .update(classMemberships)
     .set({ status: 'LEFT' })
     .where(and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ARCHIVED')));
-  await joinClass(db, studentId, targetClassId);
+  await comeBackTo(targetClassId);
   if (!archivedAt) return;
   const clubs = await db
     .select({ id: classes.id })
@@ -85,8 +93,9 @@ export async function restoreStudent(db: Db, studentId: string, targetClassId: s
         ne(classes.id, targetClassId),
       ),
     )
+    .orderBy(classes.id)
     .for('share');
-  for (const { id } of clubs) await joinClass(db, studentId, id);
+  for (const { id } of clubs) await comeBackTo(id);
 }
 
 /** With everything that is kept of the student. The typed name protects from a slip of the hand. */

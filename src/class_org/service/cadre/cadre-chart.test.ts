@@ -48,11 +48,11 @@ const save = (store: CadreStore, expectedVersion: number, idempotencyKey?: strin
   saveCadreArchitecture({ classId, expectedVersion, store, idempotencyKey });
 const read = () => fetchCadreArchitecture(classId, '');
 const storeOf = ({ store }: { store: CadreStore | null }) => store as CadreStore;
-async function rosterRow(name: string) {
-  const result = await listClassStudents(classId);
+async function rosterRow(name: string, inClass = classId) {
+  const result = await listClassStudents(inClass);
   return result.kind === 'ready' ? result.students.find(({ id }) => id === idOf(name)) : undefined;
 }
-const offices = async (name: string) => (await rosterRow(name))?.classPositions;
+const offices = async (name: string, inClass?: string) => (await rosterRow(name, inClass))?.classPositions;
 
 test('the first chart knows who holds an office already, and a later position too', async () => {
   expect(await read()).toEqual({ classId, version: 0, store: null, updatedAt: null });
@@ -111,12 +111,18 @@ test('what the roster gives or takes shows in the chart, and an older chart cann
 test('an officer who was archived and comes back holds what the chart still gives her', async () => {
   const chart = storeOf(await save(createDefaultCadreStore(''), 0));
   const studentId = idOf('陈思远');
+  const clubId = await buildClass(service.db, homeroom.accountId, homeroom, { name: '合唱团', type: 'CLUB' });
+  await service.db
+    .insert(classMemberships)
+    .values({ classId: clubId, classType: 'CLUB', studentId, classPositions: ['学习委员'] });
+  await saveCadreArchitecture({ classId: clubId, expectedVersion: 0, store: createDefaultCadreStore('') });
   await archiveStudent(studentId, { expectedStudentVersion: 1, reason: '转学' });
   const vacant = { ...chart.assignments, 数学科代表: [] };
   await save({ ...chart, assignments: vacant }, 1);
   await restoreStudent(studentId, { targetClassId: classId, expectedStudentVersion: 2, reason: '转回' });
   expect(storeOf(await read()).assignments).toEqual(vacant);
   expect(await offices('陈思远')).toEqual(['班长']);
+  expect(await offices('陈思远', clubId)).toEqual(['学习委员']);
 });
 
 test('an imported list fills the chart', async () => {
