@@ -24,6 +24,7 @@ const sundayEvening = new Date('2024-03-10T20:00:00+08:00');
 
 test.each([
   ['2024-03-10T18:00:00+08:00', 'ASSIGNMENT', 'ENDED', true],
+  ['2024-03-08T18:00:00+08:00', 'ASSIGNMENT', 'ARCHIVED', true],
   ['2024-03-10T23:59:00+08:00', 'ASSIGNMENT', 'PUBLISHED', false],
   ['2024-03-11T08:00:00+08:00', 'ASSIGNMENT', 'PUBLISHED', false],
   ['2024-03-05T08:00:00+08:00', 'TASK', 'PUBLISHED', false],

@@ -40,12 +40,12 @@ export function attendanceTotals(days: readonly AttendanceHealthDay[]) {
   return { days: days.length, late: sum('lateCount'), leave: sum('leaveCount'), absent: sum('absentCount') };
 }
 
-/** Homework that the class was given and that was due within the days, and is by now. */
+/** Homework that the class was given and that was due within the days, and is by now. What is archived was given, too. */
 export const isDueHomework = (task: CheckinTask, { startDate, endDate }: ReportRange, now: Date): boolean => {
   if (new Date(task.dueAt) > now) return false;
   const dueDate = task.dueAt?.slice(0, 10) ?? '';
-  const isGiven = task.lifecycleStatus === 'PUBLISHED' || task.lifecycleStatus === 'ENDED';
-  return task.taskType === 'ASSIGNMENT' && isGiven && startDate <= dueDate && dueDate <= endDate;
+  const isGiven = task.taskType === 'ASSIGNMENT' && task.lifecycleStatus !== 'DRAFT';
+  return isGiven && startDate <= dueDate && dueDate <= endDate;
 };
 
 /** The submissions of each task. */
