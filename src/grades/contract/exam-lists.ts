@@ -25,6 +25,8 @@ export const exams = listOf(
     scoreCount: numberOr(0),
     /** The classes that sat it, or are to sit it while it has no scores. */
     classGroupIds: z.catch(z.array(z.string()), []),
+    /** Made by an import that nobody has confirmed: there are no scores at all. */
+    isLeftByImport: z.optional(z.boolean()),
   }),
 );
 

@@ -1,6 +1,7 @@
-import { eq } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { purgeExpiredClasses } from '#roster/service/class-recycle-bin.ts';
 import { createClass } from '#roster/service/classes.ts';
 import { classes, classMemberships, classStaff, guardianLinks } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
@@ -100,6 +101,61 @@ test('a score moves along with its student, but not into a club', async () => {
   expect(await scoresFor(people.zhou, examId)).toHaveLength(2);
   expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90, examId }] });
   expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
+});
+
+test('the exams of a deleted class stay with the teachers of its students', async () => {
+  const { db } = service;
+  const { admin, lin, zhou, math } = people;
+  const { accountId } = school;
+  const former = await buildClass(db, accountId, admin, { name: '初二6班' });
+  const move = async (studentId: string, classId: string) => {
+    const isPresent = and(eq(classMemberships.studentId, studentId), eq(classMemberships.status, 'ACTIVE'));
+    await db.update(classMemberships).set({ status: 'LEFT', leftAt: new Date() }).where(isPresent);
+    await db.insert(classMemberships).values({ classId, classType: 'CLASS', studentId });
+  };
+  await move(await buildStudent(db, accountId, former, { fullName: '早已转走' }), second.classId);
+  const [ofMath, ofChinese] = [
+    await buildExam(db, accountId, admin, { title: '月考' }),
+    await buildExam(db, accountId, admin, { title: '听写', subjectName: '语文', occurredOn: '2026-09-20' }),
+  ];
+  const [one, other, graduate] = [
+    await buildStudent(db, accountId, former, { fullName: '甲' }),
+    await buildStudent(db, accountId, former, { fullName: '乙' }),
+    await buildStudent(db, accountId, former, { fullName: '丙' }),
+  ];
+  for (const examId of [ofMath, ofChinese]) {
+    for (const studentId of [one, other, graduate]) await buildScore(db, examId, former, studentId, 90);
+  }
+  for (const studentId of [one, other]) await move(studentId, first.classId);
+  expect(await seenBy(lin)).toEqual([]); // the class is still there
+
+  const isGone = eq(classes.id, former);
+  const inBin = { status: 'RECYCLED' as const, purgeAfter: new Date(Date.now() + 60_000) };
+  await db.update(classes).set(inBin).where(isGone);
+  await db.update(classMemberships).set({ status: 'ARCHIVED' }).where(eq(classMemberships.studentId, graduate));
+  for (const teacher of [lin, admin]) {
+    expect(await seenBy(teacher)).toEqual([
+      ['月考', 2, 1],
+      ['听写', 2, 1],
+    ]);
+  }
+  expect(await seenBy(math)).toEqual([['月考', 2, 1]]);
+  expect(await seenBy(zhou)).toEqual([]);
+  expect(await scoresFor(lin, ofMath)).toEqual(['乙 PRESENT false', '甲 PRESENT false']);
+  expect(await listWaitingExams()).toMatchObject({ exams: [], hasExams: true });
+  expect(await publishExam(ofMath)).toMatchObject({ status: 'PUBLISHED' });
+
+  await move(other, second.classId);
+  expect(await scoresFor(zhou, ofMath)).toEqual(['乙 PRESENT false']);
+  await expect(withdrawExam(ofMath)).rejects.toMatchObject({ status: 403 });
+  signInAs(service, math, accountId);
+  await withdrawExam(ofMath);
+
+  await db.update(classes).set({ purgeAfter: new Date() }).where(isGone);
+  await purgeExpiredClasses([])(db);
+  expect(await seenBy(zhou)).toHaveLength(2);
+  await db.update(classes).set({ status: 'ACTIVE' }).where(isGone); // as if it had been restored
+  expect(await seenBy(zhou)).toEqual([]);
 });
 
 test('a published score is seen by the child and by guardians whose link shows grades, a withdrawn one by nobody', async () => {

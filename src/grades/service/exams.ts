@@ -1,5 +1,4 @@
 import { and, between, desc, eq, gt, like, ne, not, or, type SQL, sql } from 'drizzle-orm';
-import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
@@ -7,6 +6,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { goInto, withVisits } from '#service/rights.ts';
 import { IMPORTED_EXAM, type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
+import { type ExamClasses, presentClasses, readExamClasses, withDeleted } from './deleted-classes.ts';
 import { classesFor, dutiesOf, type GradeDuty, ownDuties, usualName } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
@@ -19,16 +19,29 @@ export interface ReachedExam extends ExamRow {
   concerned: Set<string>;
   /** How many scores are entered, by class. */
   entered: Map<string, number>;
-  /** Whether it touches a class in which the user may not write its scores; one that was deleted is nobody's. */
+  /** How many of them the user sees, about: of a deleted class it is known how many of its students she has now. */
+  seen: Map<string, number>;
+  /** Whether it touches a class in which the user may not write its scores. */
   touchesOthers: boolean;
 }
+
+/** What the user has to do with the exams of an account. */
+interface Reach {
+  own: GradeDuty[];
+  classes: ExamClasses;
+}
+
+const reachIn = async (db: Db, ctx: AccountContext, own?: GradeDuty[]): Promise<Reach> => ({
+  own: own ?? (await ownDuties(db, ctx)),
+  classes: await readExamClasses(db, ctx.account.id),
+});
 
 /** Exams of the account, the newest first, with what the user has to do with them. */
 async function readExams(
   db: Db,
   ctx: AccountContext,
   which: SQL | undefined,
-  own?: GradeDuty[],
+  { own, classes }: Reach,
 ): Promise<ReachedExam[]> {
   const rows = await db
     .select()
@@ -37,7 +50,6 @@ async function readExams(
     .orderBy(desc(exams.occurredOn), desc(exams.createdAt), exams.id);
   if (rows.length === 0) return [];
 
-  own ??= await ownDuties(db, ctx);
   const makers = await dutiesOf(db, ctx.account.id, [...new Set(rows.map(({ createdBy }) => createdBy))]);
   const counts = await db
     .select({ examId: examClasses.examId, classId: examClasses.classId, scoreCount: examClasses.scoreCount })
@@ -48,12 +60,7 @@ async function readExams(
         gt(examClasses.scoreCount, 0),
       ),
     );
-  const grades = await db
-    .select({ id: classes.id, gradeLevelId: classes.gradeLevelId })
-    .from(classes)
-    .where(and(eq(classes.accountId, ctx.account.id), ne(classes.status, 'RECYCLED')));
-
-  const gradeOf = new Map(grades.map(({ id, gradeLevelId }) => [id, gradeLevelId]));
+  const { gradeOf } = classes;
   const enteredIn = new Map<string, Map<string, number>>(rows.map(({ id }) => [id, new Map()]));
   for (const { examId, classId, scoreCount } of counts) enteredIn.get(examId)?.set(classId, scoreCount);
 
@@ -76,16 +83,24 @@ async function readExams(
         ? reached
         : [...entered.keys(), ...reached.filter((classId) => satGrades.has(gradeOf.get(classId) ?? classId))];
     const ownClasses = classesOf('oneself', exam.subjectName);
-    const touched = entered.size > 0 ? [...entered.keys()] : reached;
-    const touchesOthers = touched.some((classId) => gradeOf.has(classId) && !ownClasses.has(classId));
-    return { ...exam, ownClasses, concerned: new Set(concerned), entered, touchesOthers };
+
+    const touched = new Set(entered.size === 0 ? reached : []);
+    const seen = new Map<string, number>();
+    for (const [satClass, scoreCount] of entered) {
+      for (const { classId, students } of presentClasses(classes, satClass, exam)) {
+        touched.add(classId);
+        if (ownClasses.has(classId)) seen.set(satClass, Math.min((seen.get(satClass) ?? 0) + students, scoreCount));
+      }
+    }
+    const touchesOthers = [...touched].some((classId) => !ownClasses.has(classId));
+    return { ...exam, ownClasses, concerned: new Set(concerned), entered, seen, touchesOthers };
   });
 }
 
 const ownOf = ({ ownClasses }: ReachedExam, classIds: Iterable<string>) =>
   [...classIds].filter((classId) => ownClasses.has(classId));
 
-const maySee = (exam: ReachedExam) => ownOf(exam, exam.concerned).length > 0;
+const maySee = (exam: ReachedExam) => exam.seen.size > 0 || ownOf(exam, exam.concerned).length > 0;
 
 /** What the user may do in the account in use, and where else she was invited to a class. */
 export async function gradesContext(db: Db, ctx: AccountContext) {
@@ -110,13 +125,13 @@ const scoresIn = (classIds: SQL) => sql`exists (
  * Leaves out the exams of other grades and subjects, which are most of them after some years. What is left need not
  * concern the user.
  */
-function mayConcern(own: GradeDuty[]) {
+function mayConcern({ own, classes }: Reach) {
   const sat = (duties: GradeDuty[]) => {
-    const classIds = sql`${sql.param([...new Set(duties.map(({ classId }) => classId))])}::uuid[]`;
+    const classIds = [...new Set(duties.map(({ classId }) => classId))];
     return scoresIn(sql`
-      select id from classes where id = any(${classIds})
+      select unnest(${sql.param(withDeleted(classes, classIds))}::uuid[])
       union select id from classes
-        where grade_level_id in (select grade_level_id from classes where id = any(${classIds}))`);
+        where grade_level_id in (select grade_level_id from classes where id = any(${sql.param(classIds)}::uuid[]))`);
   };
   const taught = own.flatMap((duty) =>
     duty.subjectName === null ? [] : { ...duty, subject: usualName(duty.subjectName) },
@@ -131,21 +146,21 @@ function mayConcern(own: GradeDuty[]) {
 }
 
 /** Has scores of a class in which the user has every subject. */
-function isEntered(own: GradeDuty[]) {
+function isEntered({ own, classes }: Reach) {
   const led = own.filter(({ subjectName }) => subjectName === null).map(({ classId }) => classId);
-  return scoresIn(sql`select unnest(${sql.param(led)}::uuid[])`);
+  return scoresIn(sql`select unnest(${sql.param(withDeleted(classes, led))}::uuid[])`);
 }
 
 /** Those that wait for scores, whether there are any others (after three years hundreds), and whether the user may see any. */
 export async function listWaitingExams(db: Db, ctx: AccountContext) {
-  const open = await listExams(db, ctx, (own) => not(isEntered(own)));
+  const open = await listExams(db, ctx, (reach) => not(isEntered(reach)));
   let hasExams = open.length > 0;
   let canView = hasExams;
   for (const place of hasExams ? [] : await withVisits(db, ctx)) {
     const own = await ownDuties(db, place);
     if (own.length === 0) continue;
     canView = true;
-    const isThere = and(isListed(place), isEntered(own));
+    const isThere = and(isListed(place), isEntered(await reachIn(db, place, own)));
     const [entered] = await db.select({ id: exams.id }).from(exams).where(isThere).limit(1);
     hasExams ||= entered !== undefined;
   }
@@ -160,22 +175,24 @@ export const onDays =
     between(exams.occurredOn, from, to);
 
 /** Without archived ones; `which` may choose some by what the user does there. */
-export async function listExams(db: Db, ctx: AccountContext, which?: (own: GradeDuty[]) => SQL) {
+export async function listExams(db: Db, ctx: AccountContext, which?: (reach: Reach) => SQL) {
   const listed: ReachedExam[] = [];
   for (const place of await withVisits(db, ctx)) {
     const own = await ownDuties(db, place);
     if (own.length === 0) continue;
-    const chosen = and(isListed(place), mayConcern(own), which?.(own));
-    listed.push(...(await readExams(db, place, chosen, own)));
+    const reach = await reachIn(db, place, own);
+    const chosen = and(isListed(place), mayConcern(reach), which?.(reach));
+    listed.push(...(await readExams(db, place, chosen, reach)));
   }
   listed.sort((a, b) => b.occurredOn.localeCompare(a.occurredOn)); // those of one account are in order
   return listed.filter(maySee).map((exam) => {
     const { id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status } = exam;
-    const sat = ownOf(exam, exam.entered.keys());
+    const sat = [...exam.seen];
     return {
       ...{ id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status },
-      scoreCount: sat.reduce((sum, classId) => sum + (exam.entered.get(classId) ?? 0), 0),
-      classGroupIds: sat.length > 0 ? sat : ownOf(exam, exam.concerned),
+      scoreCount: sat.reduce((sum, [, scoreCount]) => sum + scoreCount, 0),
+      classGroupIds: sat.length > 0 ? sat.map(([classId]) => classId) : ownOf(exam, exam.concerned),
+      isLeftByImport: exam.entered.size === 0 && code.startsWith(IMPORTED_EXAM),
     };
   });
 }
@@ -184,7 +201,7 @@ export async function listExams(db: Db, ctx: AccountContext, which?: (own: Grade
 export async function reachExam(db: Db, ctx: AccountContext, examId: string): Promise<ReachedExam> {
   const [home] = await db.select({ accountId: exams.accountId }).from(exams).where(eq(exams.id, examId));
   if (home) await goInto(db, ctx, home.accountId);
-  const [exam] = await readExams(db, ctx, eq(exams.id, examId));
+  const [exam] = await readExams(db, ctx, eq(exams.id, examId), await reachIn(db, ctx));
   if (!exam) return fail(404, 'EXAM_NOT_FOUND', '没有找到这场考试，可能已被删除');
   if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前账号没有这场考试的成绩权限');
   return exam;

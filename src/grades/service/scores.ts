@@ -23,7 +23,7 @@ export async function listScores(
 ): Promise<Record<string, unknown>[]> {
   const own = [...exam.ownClasses];
   const concerned = own.filter((classId) => exam.concerned.has(classId));
-  const inOrder = await sortClasses(db, own);
+  const inOrder = await sortClasses(db, [...own, ...exam.seen.keys()]); // a deleted class keeps its place
   const isOpen = exam.status !== 'ARCHIVED';
   const { rows } = await db.execute<Record<string, unknown>>(sql`
     with rows as (

@@ -136,7 +136,7 @@ async function removeClass(db: Db, classId: string, forgettings: Forgetting[]) {
 
 /**
  * Marks of the roll, praise, badges and published comments can't move to the child's new class: they stay with the name
- * of the old one, which nobody can open any more.
+ * of the old one, which nobody can open any more. That she has left it leads to the exams that were sat there.
  */
 async function setAside(db: Db, classId: string) {
   const ofChildElsewhere = sql`class_id = ${classId} and exists (
@@ -145,6 +145,7 @@ async function setAside(db: Db, classId: string) {
   )`;
   const kept = {
     attendance_records: ofChildElsewhere,
+    class_memberships: sql`class_type = 'CLASS' and status = 'LEFT' and ${ofChildElsewhere}`,
     growth_ledger: ofChildElsewhere,
     badge_awards: ofChildElsewhere,
     term_comments: sql`status = 'PUBLISHED' and ${ofChildElsewhere}`,

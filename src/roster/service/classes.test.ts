@@ -211,7 +211,7 @@ test('of a merged class that is emptied from the bin, what belongs to children i
       db.$count(table, eq(table.classId, former)),
     ),
   );
-  expect(counts).toEqual([1, 1, 1, 0]);
+  expect(counts).toEqual([1, 1, 1, 1]);
   expect(await db.select({ name: classes.name }).from(classes).where(eq(classes.id, former))).toHaveLength(1);
   expect(await listClassRecycleBin()).toEqual([]);
   expect(await namesOf()).toHaveLength(1);

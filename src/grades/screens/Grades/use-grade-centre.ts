@@ -6,6 +6,7 @@ import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { chooseClassContext, useSelectedAccountId, useSelectedClassId } from '#core/request/request-context.ts';
 import { getGradesContext, listExams } from '../../client/exams.ts';
 import { setGradeAccessToken } from '../../client/grade-access.ts';
+import type { Exam } from '../../contract/exams.ts';
 import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
 import type { ExamScore } from '../../contract/scores.ts';
 import type { AnalysisViewMode } from '../../model/analysis-sections.ts';
@@ -14,6 +15,9 @@ import { useAnalysisReads, useFiltered } from './use-analysis-reads.ts';
 
 const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
 export type GradeTab = (typeof GRADE_TABS)[number];
+
+/** An import that was given up leaves an exam in which everybody's score is missing. */
+const firstOf = (exams: Exam[] = []) => exams.find(({ isLeftByImport }) => !isLeftByImport) ?? exams[0];
 
 /** What the grade centre shows: which exam and students are chosen, and what the service says of them. */
 export function useGradeCentre() {
@@ -71,7 +75,7 @@ export function useGradeCentre() {
   const exams = examList.data;
   // Of a school's exams the newest one may be of another grade.
   const ofClass = exams?.filter(({ classGroupIds }) => !classId || classGroupIds.includes(classId));
-  const firstExam = ofClass?.find(({ id }) => id === keptExamId) ?? ofClass?.[0] ?? exams?.[0];
+  const firstExam = ofClass?.find(({ id }) => id === keptExamId) ?? firstOf(ofClass) ?? firstOf(exams);
   const currentExam = chosenExamId === '' ? undefined : (exams?.find(({ id }) => id === chosenExamId) ?? firstExam);
   // The list comes with the page: an exam of the address that is no longer there is not asked for.
   const currentScores = useQuery(readingScores(currentExam?.id ?? '', true));
@@ -141,7 +145,9 @@ export function useGradeCentre() {
     classLabel,
     selectClass(next: string) {
       setKeptExamId(currentExam?.id ?? '');
-      chooseClassContext(next || null);
+      // In a class that is there only in old scores nothing else can be done.
+      const isFormer = next && lastReadClasses(null)?.every(({ id }) => id !== next);
+      if (!isFormer) chooseClassContext(next || null);
       change({ classId: next });
     },
     search: typedSearch,

@@ -37,7 +37,7 @@ export function PurgeClassDialog({
         </>
       }
     >
-      <p className="text-small">已在其他班级的学生，在本班的考勤、成长记录、徽章和已定稿的评语会保留。</p>
+      <p className="text-small">已在其他班级的学生，在本班的成绩、考勤、成长记录、徽章和已定稿的评语会保留。</p>
       {failure && (
         <p role="alert" className="mt-3 text-bad text-small">
           {failure}
