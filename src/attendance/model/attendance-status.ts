@@ -9,7 +9,8 @@ export const attendanceStatuses = ['UNKNOWN', ...markableStatuses, 'VOID'] as co
 /** UNKNOWN: nobody has marked the student. VOID: the record was withdrawn. */
 export type AttendanceStatus = (typeof attendanceStatuses)[number];
 
-export const exceptionStatuses = ['LATE', 'LEAVE', 'ABSENT'] as const;
+/** All but PRESENT, which stands first. */
+export const [, ...exceptionStatuses] = markableStatuses;
 export type ExceptionStatus = (typeof exceptionStatuses)[number];
 
 const PLACES: Record<ExceptionStatus, number> = { LEAVE: 1, LATE: 2, ABSENT: 3 };
@@ -27,6 +28,10 @@ export const attendanceStatusOptions = markableStatuses.map((value) => ({
   value,
   label: attendanceStatusLabels[value],
 }));
+
+export const exceptionLabels = exceptionStatuses.map((status) => attendanceStatusLabels[status]);
+/** As 迟到、请假或缺勤. */
+export const anyException = exceptionLabels.join('、').replace(/、(?=[^、]*$)/, '或');
 
 export function attendanceCellStatusLabel(status: AttendanceStatus): string {
   if (status === 'VOID') return '已作废';

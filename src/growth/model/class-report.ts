@@ -1,4 +1,5 @@
 import type { AttendanceHealthDay } from '#attendance/model/attendance-health.ts';
+import { attendanceStatusLabels, countedExceptions, exceptionStatuses } from '#attendance/model/attendance-status.ts';
 import { compareNames } from '#core/name-order.ts';
 import { calendarDaysBetween, calendarDaysFrom, splitCalendarDate } from '#core/time/school-dates.ts';
 import type { CheckinTask, TaskSubmission } from '#grades/contract/checkin.ts';
@@ -36,8 +37,13 @@ const datesOf = ({ startDate, endDate }: ReportRange): string[] =>
   calendarDaysFrom(startDate, calendarDaysBetween(startDate, endDate) + 1);
 
 export function attendanceTotals(days: readonly AttendanceHealthDay[]) {
-  const sum = (name: 'lateCount' | 'leaveCount' | 'absentCount') => days.reduce((total, day) => total + day[name], 0);
-  return { days: days.length, late: sum('lateCount'), leave: sum('leaveCount'), absent: sum('absentCount') };
+  const marks = days.flatMap((day) => countedExceptions(day));
+  const exceptions = exceptionStatuses.map((status) => ({
+    status,
+    label: attendanceStatusLabels[status],
+    count: marks.reduce((sum, mark) => sum + (mark.status === status ? mark.count : 0), 0),
+  }));
+  return { days: days.length, exceptions };
 }
 
 /** Homework that the class was given and that was due within the days, and is by now. What is archived was given, too. */

@@ -1,4 +1,5 @@
 import type { OpenedRoll } from '#attendance/model/attendance-sessions.ts';
+import { anyException } from '#attendance/model/attendance-status.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import type { CheckinTask, TaskStats } from '#grades/contract/checkin.ts';
@@ -80,7 +81,7 @@ export function buildWorkbenchReminders({
   }
   if (counts && counts.abnormal > 0) {
     const title = `有 ${counts.abnormal} 名学生考勤异常`;
-    reminders.push({ id: 'attendance-abnormal', title, meta: '迟到、请假或缺勤记录需要复核', ...attendance });
+    reminders.push({ id: 'attendance-abnormal', title, meta: `${anyException}记录需要复核`, ...attendance });
   }
   for (const exam of exams.filter(({ occurredOn, scoreCount }) => occurredOn === date && scoreCount === 0)) {
     const title = `「${exam.title}」还没有成绩`;

@@ -91,12 +91,12 @@ export function ClassPeriodReport({
       </div>
 
       <ReportPart title="考勤概览" note="按已提交场次累计异常记录；无法由趋势数据推算到校率">
-        {part(attendance, '考勤', ({ days, late, leave, absent }) => (
+        {part(attendance, '考勤', ({ days, exceptions }) => (
           <FigureGrid>
             <Figure label="有记录日" value={days} />
-            <Figure label="迟到" value={late} />
-            <Figure label="请假" value={leave} />
-            <Figure label="缺勤" value={absent} />
+            {exceptions.map(({ label, count }) => (
+              <Figure key={label} label={label} value={count} />
+            ))}
           </FigureGrid>
         ))}
       </ReportPart>

@@ -1,5 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { Link } from 'react-router';
+import { isPresent } from '#attendance/model/attendance-status.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import type { ClassReport } from './read-class-report.ts';
 import type { ReportPage } from './use-class-report.ts';
@@ -41,8 +42,13 @@ export function ReportReview({ page: { classId, report } }: { page: ReportPage }
 function attendanceText({ attendance }: ClassReport): string {
   if (attendance.state === 'error') return '数据未读到，请进入考勤核对';
   if (attendance.state !== 'ready') return '本期没有已提交的考勤记录';
-  const { leave, absent, late } = attendance.data;
-  return `请假与缺勤 ${leave + absent} 条 · 迟到 ${late} 条`;
+  const { exceptions } = attendance.data;
+  const inWords = (isAtSchool: boolean) => {
+    const marks = exceptions.filter(({ status }) => isPresent(status) === isAtSchool);
+    const sum = marks.reduce((total, { count }) => total + count, 0);
+    return `${marks.map(({ label }) => label).join('与')} ${sum} 条`;
+  };
+  return `${inWords(false)} · ${inWords(true)}`;
 }
 
 function homeworkText({ homework }: ClassReport): string {

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import type { ExceptionStatus, MarkableStatus } from '#attendance/model/attendance-status.ts';
 import { flag, wholeNumber } from './schemas.ts';
 
 export const webhookProviders = [
@@ -19,7 +20,8 @@ export const webhookAttendanceFieldLabels = {
   lateStudents: '迟到学生名单',
   leaveStudents: '请假学生名单',
   absentStudents: '缺勤学生名单',
-};
+} satisfies Record<Lowercase<MarkableStatus> | `${Lowercase<ExceptionStatus>}Students`, string> &
+  Record<string, string>;
 type WebhookAttendanceField = keyof typeof webhookAttendanceFieldLabels;
 export const webhookAttendanceFields = Object.keys(webhookAttendanceFieldLabels) as WebhookAttendanceField[];
 export const defaultWebhookAttendanceFields: readonly WebhookAttendanceField[] = webhookAttendanceFields;

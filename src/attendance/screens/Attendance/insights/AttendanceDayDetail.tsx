@@ -8,7 +8,7 @@ import { messageOf } from '#core/request/errors.ts';
 import { type AttendanceException, groupAttendanceExceptions } from '../../../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, attendanceHealthColor } from '../../../model/attendance-health.ts';
 import { compareSessions, shortSessionLabel } from '../../../model/attendance-sessions.ts';
-import { countedExceptions, exceptionTones, listedExceptions } from '../../../model/attendance-status.ts';
+import { anyException, countedExceptions, exceptionTones, listedExceptions } from '../../../model/attendance-status.ts';
 import { ExceptionLine, withRemark } from './ExceptionLine.tsx';
 
 interface DayRolls {
@@ -109,7 +109,7 @@ function RollsOfDay({
         <SessionExceptions
           label={`${shortSessionLabel(shown)}异常情况`}
           rows={exceptionsOf(shown)}
-          empty="该场次没有迟到、请假或缺勤记录。"
+          empty={`该场次没有${anyException}记录。`}
         />
       ) : listed.length + marked.length === 0 ? (
         <p>当天没有已提交场次。</p>

@@ -10,6 +10,7 @@ import {
   fetchAttendanceSessions,
 } from '../../../client/attendance-insights.ts';
 import { attendanceTrendRange } from '../../../model/attendance-health.ts';
+import { exceptionLabels } from '../../../model/attendance-status.ts';
 import { AttendanceHealthCalendar } from '../../../parts/AttendanceHealthCalendar.tsx';
 import { AttendanceDayDetail } from './AttendanceDayDetail.tsx';
 
@@ -88,7 +89,7 @@ export const AttendanceTrendPanel = memo(function AttendanceTrendPanel({
             onOpenSession={(sessionKey) => onOpenRoll(selectedDate, sessionKey)}
           />
         ) : (
-          <p className="mt-3 text-ink-3">点击热力图中的日期，查看当天健康环与迟到、请假、缺勤名单。</p>
+          <p className="mt-3 text-ink-3">点击热力图中的日期，查看当天健康环与{exceptionLabels.join('、')}名单。</p>
         )}
       </>
     );

@@ -4,8 +4,17 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useLoad } from '#core/request/load.tsx';
 import { fetchAttendanceAttention } from '../../../client/attendance-attention.ts';
 import { type AttentionEntry, needsAttention } from '../../../model/attendance-attention.ts';
-import { countedExceptions } from '../../../model/attendance-status.ts';
+import {
+  attendanceStatusLabels,
+  countedExceptions,
+  EXCEPTION_WEIGHTS,
+  exceptionStatuses,
+} from '../../../model/attendance-status.ts';
 import { AttentionDialog } from './AttentionDialog.tsx';
+
+const WEIGHTS = exceptionStatuses
+  .map((status) => `${attendanceStatusLabels[status]}×${EXCEPTION_WEIGHTS[status]}`)
+  .join('、');
 
 /** Whom to look after: the students with the gravest marks of the last days. */
 export const AttentionRankingPanel = memo(function AttentionRankingPanel({
@@ -67,7 +76,7 @@ export const AttentionRankingPanel = memo(function AttentionRankingPanel({
         ))}
       </ol>
       <p className="border-line border-t px-5 py-2.5 text-ink-3 text-note max-md:px-4">
-        迟到×1、请假×2、缺勤×5；数值越高越需要关注。
+        {WEIGHTS}；数值越高越需要关注。
       </p>
       {chosen && <AttentionDialog classId={classId} student={chosen} open={isOpen} onClose={() => setOpen(false)} />}
     </Sheet>

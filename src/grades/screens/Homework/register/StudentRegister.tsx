@@ -1,5 +1,6 @@
 import { MessageSquareText } from 'lucide-react';
 import { memo } from 'react';
+import { attendanceStatusLabels, type ExceptionStatus, exceptionTones } from '#attendance/model/attendance-status.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { StateDot } from '#core/kit/Stamp.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
@@ -85,7 +86,6 @@ const STATE_LOOKS: Record<AssignmentState, string> = {
   INCOMPLETE: 'font-semibold text-warn',
   MISSING: 'font-semibold text-bad',
 };
-const ABSENCE_BADGES = { ABSENT: { label: '缺勤', tone: 'danger' }, LEAVE: { label: '请假', tone: 'info' } } as const;
 
 /** Two targets: the number and state move the state on, the name opens the student. */
 const StudentStateCell = memo(function StudentStateCell({
@@ -103,7 +103,7 @@ const StudentStateCell = memo(function StudentStateCell({
   state: AssignmentState;
   /** After a press. */
   next: AssignmentState;
-  absence: 'ABSENT' | 'LEAVE' | undefined;
+  absence: ExceptionStatus | undefined;
   isOpen: boolean;
   onPress: (row: TaskSubmission) => void;
   onOpen: (row: TaskSubmission) => void;
@@ -126,8 +126,8 @@ const StudentStateCell = memo(function StudentStateCell({
         <span className="flex items-center justify-between gap-1">
           <span className={classNames('text-dialog', isDeviation ? STATE_LOOKS[state] : 'text-ink-2')}>{number}</span>
           {absence && (
-            <StatusBadge tone={ABSENCE_BADGES[absence].tone} className="px-1!">
-              {ABSENCE_BADGES[absence].label}
+            <StatusBadge tone={exceptionTones[absence]} className="px-1!">
+              {attendanceStatusLabels[absence]}
             </StatusBadge>
           )}
         </span>

@@ -4,6 +4,7 @@ import {
   buildAttendanceHealthWeeks,
   formatAttendanceDateLabel,
 } from '#attendance/model/attendance-health.ts';
+import { countedExceptions, EXCEPTION_WEIGHTS, type ExceptionStatus } from '#attendance/model/attendance-status.ts';
 import { classNames } from '#core/kit/class-names.ts';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
@@ -74,12 +75,21 @@ function AttendanceWeeks({ weeks, known, today }: AttendanceWeeksProps) {
 
 const NO_ROLL = { text: '', label: '没有考勤', look: 'border border-line-strong border-dashed' };
 
+const EXCEPTIONS: Record<ExceptionStatus, { text: string; look: string }> = {
+  LATE: { text: '迟', look: 'bg-warn text-sheet' },
+  LEAVE: { text: '假', look: 'bg-info text-sheet' },
+  ABSENT: { text: '缺', look: 'bg-bad text-sheet' },
+};
+
+/** A day counts by its gravest mark. */
 function stateOf(day: AttendanceHealthDay | null) {
   if (!day) return NO_ROLL;
-  if (day.absentCount > 0) return { text: '缺', label: '缺勤', look: 'bg-bad text-sheet' };
-  if (day.leaveCount > 0) return { text: '假', label: '请假', look: 'bg-info text-sheet' };
-  if (day.lateCount > 0) return { text: '迟', label: '迟到', look: 'bg-warn text-sheet' };
-  return { text: '', label: '正常', look: 'bg-good-soft' };
+  const [gravest] = countedExceptions(day)
+    .filter(({ count }) => count > 0)
+    .sort((a, b) => EXCEPTION_WEIGHTS[b.status] - EXCEPTION_WEIGHTS[a.status]);
+  return gravest
+    ? { label: gravest.label, ...EXCEPTIONS[gravest.status] }
+    : { text: '', label: '正常', look: 'bg-good-soft' };
 }
 
 function DayCell({ cell: { date, day }, today }: { cell: AttendanceHealthCell; today: string }) {
