@@ -7,7 +7,7 @@ interface Successor {
   classId: string;
   students: number;
   /** When the last of them left the deleted class: they sat no exam there that was made later. */
-  leftAt: Date;
+  leftAt: number;
 }
 
 /** The classes of an account as its exams know them. */
@@ -18,7 +18,8 @@ export interface ExamClasses {
   successors: Map<string, Successor[]>;
 }
 
-export async function readExamClasses(db: Db, accountId: string): Promise<ExamClasses> {
+/** `among`: only these classes are asked for students of deleted ones. */
+export async function readExamClasses(db: Db, accountId: string, among?: string[]): Promise<ExamClasses> {
   const rows = await db
     .select({ id: classes.id, gradeLevelId: classes.gradeLevelId, status: classes.status })
     .from(classes)
@@ -26,26 +27,27 @@ export async function readExamClasses(db: Db, accountId: string): Promise<ExamCl
   const inUse = rows.filter(({ status }) => status !== 'RECYCLED');
   return {
     gradeOf: new Map(inUse.map(({ id, gradeLevelId }) => [id, gradeLevelId])),
-    successors: inUse.length < rows.length ? await readSuccessors(db, accountId) : new Map(),
+    successors: inUse.length < rows.length ? await readSuccessors(db, accountId, among) : new Map(),
   };
 }
 
 /** By the classes that students have left: scores, which know it too, are far too many to be asked. */
-async function readSuccessors(db: Db, accountId: string) {
-  const { rows } = await db.execute<{ deleted: string; present: string; students: number; left_at: string }>(sql`
+async function readSuccessors(db: Db, accountId: string, among?: string[]) {
+  const { rows } = await db.execute<{ deleted: string; present: string; students: number; left_at: number }>(sql`
     select deleted.id as deleted, present.class_id as present, count(distinct present.student_id)::int as students,
-      max(former.left_at) as left_at
+      extract(epoch from max(former.left_at))::float8 * 1000 as left_at
     from classes deleted
     join class_memberships former on former.class_id = deleted.id and former.status = 'LEFT'
     join class_memberships present
       on present.student_id = former.student_id and present.class_type = 'CLASS' and present.status = 'ACTIVE'
     join classes on classes.id = present.class_id and classes.status <> 'RECYCLED'
     where deleted.account_id = ${accountId} and deleted.type = 'CLASS' and deleted.status = 'RECYCLED'
+      ${among ? sql`and present.class_id = any(${sql.param(among)}::uuid[])` : sql``}
     group by deleted.id, present.class_id`);
   const successors: ExamClasses['successors'] = new Map();
   for (const { deleted, present, students, left_at } of rows) {
     const known = successors.get(deleted) ?? [];
-    successors.set(deleted, [...known, { classId: present, students, leftAt: new Date(left_at) }]);
+    successors.set(deleted, [...known, { classId: present, students, leftAt: left_at }]);
   }
   return successors;
 }
@@ -60,7 +62,8 @@ export function presentClasses(
   exam: { createdAt: Date },
 ): Pick<Successor, 'classId' | 'students'>[] {
   if (gradeOf.has(classId)) return [{ classId, students: Infinity }];
-  return successors.get(classId)?.filter(({ leftAt }) => leftAt >= exam.createdAt) ?? [];
+  const madeAt = exam.createdAt.getTime();
+  return successors.get(classId)?.filter(({ leftAt }) => leftAt >= madeAt) ?? [];
 }
 
 /** Some classes in use with the deleted ones that their students came from. */

@@ -19,38 +19,46 @@ export interface ReachedExam extends ExamRow {
   concerned: Set<string>;
   /** How many scores are entered, by class. */
   entered: Map<string, number>;
-  /** How many of them the user sees, about: of a deleted class it is known how many of its students she has now. */
+  /** How many of them the user sees. Of a deleted class it is her present students that count, whether they sat it or not. */
   seen: Map<string, number>;
-  /** Whether it touches a class in which the user may not write its scores. */
-  touchesOthers: boolean;
 }
 
-/** What the user has to do with the exams of an account. */
+/** Where the user has to do with exams. */
 interface Reach {
+  place: AccountContext;
   own: GradeDuty[];
   classes: ExamClasses;
 }
 
-const reachIn = async (db: Db, ctx: AccountContext, own?: GradeDuty[]): Promise<Reach> => ({
-  own: own ?? (await ownDuties(db, ctx)),
-  classes: await readExamClasses(db, ctx.account.id),
+const reachIn = async (db: Db, place: AccountContext, own: GradeDuty[]): Promise<Reach> => ({
+  place,
+  own,
+  classes: await readExamClasses(db, place.account.id, [...new Set(own.map(({ classId }) => classId))]),
 });
+
+async function reachAnywhere(db: Db, ctx: AccountContext): Promise<Reach[]> {
+  const reached: Reach[] = [];
+  for (const place of await withVisits(db, ctx)) {
+    const own = await ownDuties(db, place);
+    if (own.length > 0) reached.push(await reachIn(db, place, own));
+  }
+  return reached;
+}
 
 /** Exams of the account, the newest first, with what the user has to do with them. */
 async function readExams(
   db: Db,
-  ctx: AccountContext,
+  { place: { account }, own, classes }: Reach,
   which: SQL | undefined,
-  { own, classes }: Reach,
 ): Promise<ReachedExam[]> {
   const rows = await db
     .select()
     .from(exams)
-    .where(and(eq(exams.accountId, ctx.account.id), which))
+    .where(and(eq(exams.accountId, account.id), which))
     .orderBy(desc(exams.occurredOn), desc(exams.createdAt), exams.id);
   if (rows.length === 0) return [];
 
-  const makers = await dutiesOf(db, ctx.account.id, [...new Set(rows.map(({ createdBy }) => createdBy))]);
+  const makers = await dutiesOf(db, account.id, [...new Set(rows.map(({ createdBy }) => createdBy))]);
   const counts = await db
     .select({ examId: examClasses.examId, classId: examClasses.classId, scoreCount: examClasses.scoreCount })
     .from(examClasses)
@@ -84,16 +92,13 @@ async function readExams(
         : [...entered.keys(), ...reached.filter((classId) => satGrades.has(gradeOf.get(classId) ?? classId))];
     const ownClasses = classesOf('oneself', exam.subjectName);
 
-    const touched = new Set(entered.size === 0 ? reached : []);
     const seen = new Map<string, number>();
     for (const [satClass, scoreCount] of entered) {
       for (const { classId, students } of presentClasses(classes, satClass, exam)) {
-        touched.add(classId);
         if (ownClasses.has(classId)) seen.set(satClass, Math.min((seen.get(satClass) ?? 0) + students, scoreCount));
       }
     }
-    const touchesOthers = [...touched].some((classId) => !ownClasses.has(classId));
-    return { ...exam, ownClasses, concerned: new Set(concerned), entered, seen, touchesOthers };
+    return { ...exam, ownClasses, concerned: new Set(concerned), entered, seen };
   });
 }
 
@@ -153,36 +158,29 @@ function isEntered({ own, classes }: Reach) {
 
 /** Those that wait for scores, whether there are any others (after three years hundreds), and whether the user may see any. */
 export async function listWaitingExams(db: Db, ctx: AccountContext) {
-  const open = await listExams(db, ctx, (reach) => not(isEntered(reach)));
+  const reached = await reachAnywhere(db, ctx);
+  const open = await listWithin(db, reached, (reach) => not(isEntered(reach)));
   let hasExams = open.length > 0;
-  let canView = hasExams;
-  for (const place of hasExams ? [] : await withVisits(db, ctx)) {
-    const own = await ownDuties(db, place);
-    if (own.length === 0) continue;
-    canView = true;
-    const isThere = and(isListed(place), isEntered(await reachIn(db, place, own)));
+  for (const reach of hasExams ? [] : reached) {
+    const isThere = and(isListed(reach), isEntered(reach));
     const [entered] = await db.select({ id: exams.id }).from(exams).where(isThere).limit(1);
     hasExams ||= entered !== undefined;
   }
-  return { exams: open.filter(({ scoreCount }) => scoreCount === 0), hasExams, canView };
+  return { exams: open.filter(({ scoreCount }) => scoreCount === 0), hasExams, canView: reached.length > 0 };
 }
 
-const isListed = ({ account }: AccountContext) => and(eq(exams.accountId, account.id), ne(exams.status, 'ARCHIVED'));
+const isListed = ({ place }: Reach) => and(eq(exams.accountId, place.account.id), ne(exams.status, 'ARCHIVED'));
 
-export const onDays =
-  ({ from, to }: { from: string; to: string }) =>
-  () =>
-    between(exams.occurredOn, from, to);
+export const onDays = ({ from, to }: { from: string; to: string }) => between(exams.occurredOn, from, to);
 
-/** Without archived ones; `which` may choose some by what the user does there. */
-export async function listExams(db: Db, ctx: AccountContext, which?: (reach: Reach) => SQL) {
+/** Without archived ones. */
+export const listExams = async (db: Db, ctx: AccountContext, which?: SQL) =>
+  listWithin(db, await reachAnywhere(db, ctx), () => which);
+
+async function listWithin(db: Db, reached: Reach[], which: (reach: Reach) => SQL | undefined) {
   const listed: ReachedExam[] = [];
-  for (const place of await withVisits(db, ctx)) {
-    const own = await ownDuties(db, place);
-    if (own.length === 0) continue;
-    const reach = await reachIn(db, place, own);
-    const chosen = and(isListed(place), mayConcern(reach), which?.(reach));
-    listed.push(...(await readExams(db, place, chosen, reach)));
+  for (const reach of reached) {
+    listed.push(...(await readExams(db, reach, and(isListed(reach), mayConcern(reach), which(reach)))));
   }
   listed.sort((a, b) => b.occurredOn.localeCompare(a.occurredOn)); // those of one account are in order
   return listed.filter(maySee).map((exam) => {
@@ -201,7 +199,7 @@ export async function listExams(db: Db, ctx: AccountContext, which?: (reach: Rea
 export async function reachExam(db: Db, ctx: AccountContext, examId: string): Promise<ReachedExam> {
   const [home] = await db.select({ accountId: exams.accountId }).from(exams).where(eq(exams.id, examId));
   if (home) await goInto(db, ctx, home.accountId);
-  const [exam] = await readExams(db, ctx, eq(exams.id, examId), await reachIn(db, ctx));
+  const [exam] = await readExams(db, await reachIn(db, ctx, await ownDuties(db, ctx)), eq(exams.id, examId));
   if (!exam) return fail(404, 'EXAM_NOT_FOUND', '没有找到这场考试，可能已被删除');
   if (!maySee(exam)) return fail(403, 'FORBIDDEN', '当前账号没有这场考试的成绩权限');
   return exam;
@@ -301,9 +299,13 @@ export async function createExam(db: Db, ctx: AccountContext, { items, classGrou
   return made;
 }
 
-/** What concerns every class of an exam is for those who may do it in all of them. */
-function demandWholeExam({ entered, touchesOthers }: ReachedExam, refusalStatus: 403 | 409) {
-  if (!touchesOthers) return;
+/** What concerns every class of an exam is for those who may write its scores in all of them. */
+async function demandWholeExam(db: Db, exam: ReachedExam, refusalStatus: 403 | 409) {
+  const { ownClasses, concerned, entered } = exam;
+  const classes = await readExamClasses(db, exam.accountId);
+  const sat = [...entered.keys()].flatMap((classId) => presentClasses(classes, classId, exam));
+  const touched = entered.size > 0 ? sat.map(({ classId }) => classId) : [...concerned];
+  if (touched.every((classId) => ownClasses.has(classId))) return;
   const message =
     entered.size > 0 ? '这场考试还有其他班级的成绩，请由学校管理员操作' : '这场考试也面向其他班级，请由学校管理员操作';
   fail(refusalStatus, 'EXAM_OF_OTHER_CLASSES', message);
@@ -318,7 +320,7 @@ export async function archiveExam(db: Db, ctx: AccountContext, examId: string, r
   await lockExam(db, examId);
   const exam = await reachExam(db, ctx, examId);
   if (exam.status === 'ARCHIVED') return;
-  demandWholeExam(exam, 409); // the page shows the message of a conflict, not that of a missing right
+  await demandWholeExam(db, exam, 409); // the page shows the message of a conflict, not that of a missing right
   await db.update(exams).set({ status: 'ARCHIVED', archivedAt: new Date() }).where(eq(exams.id, examId));
   await audit(db, ctx, { action: 'EXAM_ARCHIVED', target: examId, reason });
 }
@@ -327,7 +329,7 @@ export async function archiveExam(db: Db, ctx: AccountContext, examId: string, r
 export async function setPublication(db: Db, ctx: AccountContext, examId: string, status: 'PUBLISHED' | 'READY') {
   await lockExam(db, examId);
   const exam = await reachExam(db, ctx, examId);
-  demandWholeExam(exam, 403);
+  await demandWholeExam(db, exam, 403);
   if (exam.status === 'ARCHIVED') fail(409, 'EXAM_ARCHIVED', '考试已归档，不能再发布或撤回');
   if (exam.status === status) return { id: examId, status };
   if (status === 'PUBLISHED' && exam.entered.size === 0) fail(409, 'NO_SCORES', '还没有成绩，录入后才能发布');
