@@ -96,6 +96,11 @@ export function isSessionKeyCurrent(sessionKey: string | null): boolean {
   return read(SESSION_KEY) === sessionKey;
 }
 
+/** Who has signed in. */
+export function getContextOwner(): string | null {
+  return read(OWNER_KEY);
+}
+
 export function getSelectedAccountId(): string | null {
   return read(ACCOUNT_KEY);
 }

@@ -1,5 +1,6 @@
 import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
+import type { ContextScope } from '#core/request/transport.ts';
 import type { NewClassReward, RewardSchemeDraft } from '../contract/class-shop.ts';
 
 /** Something that students buy with their 星粒. */
@@ -112,23 +113,34 @@ function readSchemeItem(item: Record<string, unknown>): RewardSchemeItem | null 
   };
 }
 
-// Whoever presses again after no answer passes the key of the first press: nobody pays twice.
+/** For a write that is sent until it is answered: its key, where the teacher worked when she pressed, and how to end it. */
+export type Repeatable = [idempotencyKey?: string, scope?: ContextScope, signal?: AbortSignal];
 
-export async function createClassReward(reward: NewClassReward, idempotencyKey?: string): Promise<void> {
-  await dailyWorkWrite('POST', 'class-rewards', reward, idempotencyKey);
+export async function createClassReward(reward: NewClassReward, ...repeatable: Repeatable): Promise<void> {
+  await dailyWorkWrite('POST', 'class-rewards', reward, ...repeatable);
 }
 
-export async function redeemReward(classId: string, studentId: string, rewardId: string, idempotencyKey?: string) {
-  await dailyWorkWrite('POST', 'redemptions', { classId, studentId, rewardId }, idempotencyKey);
+export async function redeemReward(
+  classId: string,
+  studentId: string,
+  rewardId: string,
+  ...repeatable: Repeatable
+): Promise<void> {
+  await dailyWorkWrite('POST', 'redemptions', { classId, studentId, rewardId }, ...repeatable);
 }
 
-export async function cancelRedemption(redemptionId: string, expectedVersion: number, reason: string): Promise<void> {
+export async function cancelRedemption(
+  redemptionId: string,
+  expectedVersion: number,
+  reason: string,
+  ...repeatable: Repeatable
+): Promise<void> {
   const path = `redemptions/${encodeURIComponent(redemptionId)}/cancel`;
-  await dailyWorkWrite('POST', path, { expectedVersion, reason });
+  await dailyWorkWrite('POST', path, { expectedVersion, reason }, ...repeatable);
 }
 
-export async function saveRewardScheme(scheme: RewardSchemeDraft, idempotencyKey?: string): Promise<void> {
-  await dailyWorkWrite('POST', 'reward-schemes', scheme, idempotencyKey);
+export async function saveRewardScheme(scheme: RewardSchemeDraft, ...repeatable: Repeatable): Promise<void> {
+  await dailyWorkWrite('POST', 'reward-schemes', scheme, ...repeatable);
 }
 
 /** Adds the scheme's rewards to the shop of the class. */
@@ -137,8 +149,8 @@ export async function applyRewardScheme(
   schemeId: string,
   expectedVersion: number,
   reason: string,
-  idempotencyKey?: string,
+  ...repeatable: Repeatable
 ): Promise<void> {
   const path = `reward-schemes/${encodeURIComponent(schemeId)}/apply`;
-  await dailyWorkWrite('POST', path, { classId, expectedVersion, reason }, idempotencyKey);
+  await dailyWorkWrite('POST', path, { classId, expectedVersion, reason }, ...repeatable);
 }

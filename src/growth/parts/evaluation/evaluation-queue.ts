@@ -3,15 +3,11 @@ import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { isAssistantActing, writeRefusal } from '#core/request/assistant-writes.ts';
-import {
-  AccountContextChangedError,
-  isAbortError,
-  KelvoApiError,
-  PreviewWriteBlockedError,
-} from '#core/request/errors.ts';
+import { AccountContextChangedError } from '#core/request/errors.ts';
 import { getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
 import { withTimeLimit } from '#core/request/time-limit.ts';
 import { type ContextScope, currentDataMode } from '#core/request/transport.ts';
+import { isUndecided } from '#core/request/until-answered.ts';
 import { sendUsageEvents, trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { shanghaiDateOf, shanghaiToday } from '#core/time/school-dates.ts';
 import { recordGrowthEvaluations } from '../../client/growth-ledger.ts';
@@ -239,15 +235,4 @@ export async function findOrMakeRule(
   const { id } = await saveGrowthRule(draft, templateRuleKey(classId, code), scope, signal);
   known.set(code.toLowerCase(), id);
   return id;
-}
-
-/** Nobody has said no: no answer came, the session or the service was away, or this page may not write. */
-function isUndecided(error: unknown): boolean {
-  if (error instanceof KelvoApiError) return [401, 408, 429, 502, 503, 504].includes(error.status);
-  return (
-    error instanceof TypeError || // what fetch throws when the network fails
-    error instanceof PreviewWriteBlockedError ||
-    error instanceof AccountContextChangedError ||
-    isAbortError(error)
-  );
 }

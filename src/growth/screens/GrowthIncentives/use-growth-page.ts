@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { isAnswered } from '#attendance/client/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { reportApiError } from '#core/request/report-api-error.ts';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
@@ -9,7 +8,14 @@ import { useLatest } from '#core/use-latest.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
 import { describeGrowthError } from '../../model/growth-errors.ts';
 import { type ClassGrowth, readClassGrowth } from './read-class-growth.ts';
-import { createUnansweredWrites, type OnceOnly } from './unanswered-writes.ts';
+import {
+  openShop,
+  type ShopCall,
+  type ShopWrite,
+  sendShopWrite,
+  tellElsewhere,
+  type WriteWords,
+} from './shop/shop-writes.ts';
 import { useGrowthClasses } from './use-growth-classes.ts';
 
 const NOTHING: ClassGrowth = {
@@ -25,15 +31,7 @@ const NOTHING: ClassGrowth = {
   islandPets: [],
 };
 const SILENCE = { notice: '', error: '', isUnsynced: false };
-
-/** What a write says when it is done, when it failed without a reason, and when only the result could not be read. */
-interface WriteWords {
-  done?: string;
-  failure: string;
-  unread?: string;
-  /** Given for what must not be done twice. */
-  once?: OnceOnly;
-}
+const UNANSWERED = '还没有收到回复。恢复连接后会自动完成，不用再按一次。';
 
 /** One class with all that the page shows of it, and the one way in which the page changes it. */
 export function useGrowthPage() {
@@ -51,8 +49,7 @@ export function useGrowthPage() {
   });
 
   const [isBusy, setBusy] = useState(false);
-  const lock = useRef(false);
-  const [unanswered] = useState(createUnansweredWrites);
+  const lock = useRef<symbol>(null);
 
   const problem = classesProblem ?? (load.isFetching ? null : load.error);
   /** Nothing is being written or read: an answer of now can't be older than what is shown. */
@@ -61,14 +58,6 @@ export function useGrowthPage() {
     const balances = await listGrowthBalances(classId, signal);
     if (!signal.aborted) queries.setQueryData<ClassGrowth>(key, (shown) => shown && { ...shown, balances });
   }, isCalm);
-  const sayDone = useLatest((growth: ClassGrowth) => {
-    for (const text of unanswered.findDone(growth).filter(Boolean)) {
-      say(classId, { notice: text });
-      toastSuccess(text);
-    }
-  });
-  useEffect(() => load.data && sayDone(load.data), [load.data, sayDone]);
-
   /** What is shown stays when it fails. */
   async function loadGrowthData(): Promise<'READ' | 'FAILED' | 'LEFT'> {
     await queries.refetchQueries({ queryKey: key, exact: true, type: 'active' });
@@ -80,44 +69,64 @@ export function useGrowthPage() {
     return 'READ';
   }
 
-  /** One write at a time, after which the class is read again. True once the service has done it. */
-  async function runLockedWrite(
-    send: (idempotencyKey?: string) => Promise<unknown>,
-    { done = '', failure, unread = '', once }: WriteWords,
-  ) {
+  /** The class is read again before it is said. */
+  async function sayDone({ done = '', unread = '' }: WriteWords): Promise<true> {
+    const outcome = await loadGrowthData();
+    if (outcome === 'READ' && done) {
+      say(classId, { notice: done });
+      toastSuccess(done); // the notice may be out of sight
+    }
+    if (outcome === 'FAILED') say(classId, { error: unread, isUnsynced: true });
+    return true;
+  }
+
+  function sayRefused({ failure }: WriteWords, refusal: unknown): false {
+    say(classId, { error: describeGrowthError(refusal, failure) });
+    // Mostly somebody else was first: the balances come by themselves, stock and pets do not.
+    void queries.invalidateQueries({ queryKey: key, exact: true });
+    return false;
+  }
+
+  const tellHere = useLatest((write: ShopWrite, refusal?: unknown) => {
+    if (write.classId !== classId) return tellElsewhere(write, refusal);
+    if (refusal === undefined) return sayDone(write);
+    reportApiError(refusal);
+    return sayRefused(write, refusal);
+  });
+  const isRead = load.data !== undefined;
+  useEffect(() => (isRead ? openShop(tellHere) : undefined), [isRead, tellHere]);
+
+  /** One write at a time, except that others may begin after `leave`. True once the service has done it. */
+  async function runAlone(write: (leave: () => void) => Promise<boolean>): Promise<boolean> {
     if (lock.current) return false;
-    lock.current = true;
+    const turn = Symbol();
+    lock.current = turn;
     setBusy(true);
     say(classId, SILENCE);
-    try {
-      await send(once && unanswered.begin(once, load.data ?? NOTHING, done));
-      if (once) unanswered.end(once);
-      const outcome = await loadGrowthData();
-      if (outcome === 'READ' && done) {
-        say(classId, { notice: done });
-        toastSuccess(done); // the notice may be out of sight
-      }
-      if (outcome === 'FAILED') say(classId, { error: unread, isUnsynced: true });
-      return true;
-    } catch (refusal) {
-      if (isAnswered(refusal)) {
-        if (once) unanswered.end(once);
-      } else {
-        // What has been done shows in the class, whatever became of the answer.
-        const growth = (await loadGrowthData()) === 'READ' && queries.getQueryData<ClassGrowth>(key);
-        if (growth) sayDone(growth);
-        if (once && !unanswered.isWaiting(once)) return true;
-        if (once) reportApiError(refusal);
-      }
-      say(classId, { error: describeGrowthError(refusal, failure) });
-      // Mostly somebody else was first: the balances come by themselves, stock and pets do not.
-      if (isAnswered(refusal)) void queries.invalidateQueries({ queryKey: key, exact: true });
-      return false;
-    } finally {
-      lock.current = false;
+    const leave = () => {
+      if (lock.current !== turn) return;
+      lock.current = null;
       setBusy(false);
-    }
+    };
+    return write(leave).finally(leave);
   }
+
+  const runLockedWrite = (send: () => Promise<unknown>, words: WriteWords) =>
+    runAlone(() =>
+      send().then(
+        () => sayDone(words),
+        (refusal) => sayRefused(words, refusal),
+      ),
+    );
+
+  /** Nothing is said to be done or refused before the service has answered, however long that takes. */
+  const runShopWrite = (write: ShopCall) =>
+    runAlone((leave) =>
+      sendShopWrite({ ...write, classId, className: classes.currentClass?.name ?? '' }, () => {
+        leave();
+        say(classId, { error: UNANSWERED });
+      }),
+    );
 
   return {
     ...classes,
@@ -138,6 +147,7 @@ export function useGrowthPage() {
     forgetError: () => setSaid((last) => ({ ...last, error: '' })),
     loadGrowthData,
     runLockedWrite,
+    runShopWrite,
     readAgain() {
       if (classesProblem) classes.readAgain();
       else void loadGrowthData();

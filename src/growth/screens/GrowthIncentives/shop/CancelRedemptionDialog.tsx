@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { cancelRedemption, type Redemption } from '../../../client/class-shop.ts';
+import type { Redemption } from '../../../client/class-shop.ts';
 import { GrowthReasonDialog } from '../../../parts/GrowthReasonDialog.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 
@@ -22,7 +22,9 @@ export function CancelRedemptionDialog({
   }
 
   async function confirmRedemptionCancel() {
-    const isDone = await page.runLockedWrite(() => cancelRedemption(id, version, reason.trim()), {
+    const isDone = await page.runShopWrite({
+      call: 'cancelRedemption',
+      args: [id, version, reason.trim()],
       done: '兑换已取消，兑换记录已作废。',
       failure: '取消兑换失败，请稍后重试',
       unread: '操作已提交，但最新结果暂时无法读取，请稍后刷新。',

@@ -4,7 +4,6 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Textarea, TextInput } from '#core/kit/TextInput.tsx';
 import { useLatest } from '#core/use-latest.ts';
-import { createClassReward } from '../../../client/class-shop.ts';
 import { type ClassRewardKind, MOST_IN_SHOP } from '../../../contract/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
@@ -24,11 +23,11 @@ const isWholeFrom = (least: number, value: number) =>
 export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; open: boolean; onClose: () => void }) {
   const { form, field, reset } = useTextForm(defaultRewardForm);
 
-  /** Ends the form, unless something else has been typed since it was sent. */
+  /** Ends the form, unless something else has been typed since it was sent: the answer may have been late. */
   const finish = useLatest((sent: typeof form) => {
     if (sent !== form) return;
     reset();
-    onClose();
+    if (open) onClose();
   });
 
   async function createRewardFromForm() {
@@ -39,13 +38,12 @@ export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; ope
     const kind = form.kind as ClassRewardKind;
     const { classId } = page;
     const reward = { classId, name, description: description || null, beanCost, stock, reason, kind };
-    const isDone = await page.runLockedWrite((key) => createClassReward(reward, key), {
+    const isDone = await page.runShopWrite({
+      call: 'createClassReward',
+      args: [reward],
       failure: '奖品保存失败，请稍后重试',
-      once: { content: reward, made: ({ rewards }) => rewards, whenFound: () => finish(form) },
     });
-    if (!isDone) return;
-    reset();
-    onClose();
+    if (isDone) finish(form);
   }
 
   return (

@@ -1,7 +1,6 @@
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { useLatest } from '#core/use-latest.ts';
-import { redeemReward } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 
@@ -31,25 +30,21 @@ export function RedemptionConfirmDialog({
     onClose();
   }
 
-  /** Closes the dialog, unless it is open for another child by now. */
-  const closeAfter = useLatest((sent: RedemptionChoice) => {
-    if (sent.studentId === studentId && sent.rewardId === rewardId) close();
+  /** Closes the dialog, unless it is open for another child by now: the answer may have been late. */
+  const finish = useLatest((sent: RedemptionChoice) => {
+    if (sent.studentId === studentId && sent.rewardId === rewardId) onClose();
   });
 
   async function confirmRedemption() {
     if (!student || !reward) return;
-    const isDone = await page.runLockedWrite((key) => redeemReward(classId, studentId, rewardId, key), {
+    const isDone = await page.runShopWrite({
+      call: 'redeemReward',
+      args: [classId, studentId, rewardId],
       done: `已为 ${student.fullName} 发放「${reward.name}」，已扣除 ${reward.beanCost} 星粒并更新库存。`,
       failure: '兑换失败，请稍后重试',
       unread: '兑换已提交，但最新结果暂时无法读取，请稍后刷新。',
-      once: {
-        content: { classId, studentId, rewardId },
-        made: ({ redemptions }) =>
-          redemptions.filter((one) => one.studentId === studentId && one.rewardId === rewardId),
-        whenFound: () => closeAfter({ studentId, rewardId }),
-      },
     });
-    if (isDone) onClose();
+    if (isDone) finish({ studentId, rewardId });
   }
 
   return (

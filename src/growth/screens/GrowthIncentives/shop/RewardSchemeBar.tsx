@@ -1,5 +1,5 @@
 import { Button } from '#core/kit/Button.tsx';
-import { applyRewardScheme, type RewardScheme } from '../../../client/class-shop.ts';
+import type { RewardScheme } from '../../../client/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 
 /** What the teacher has saved of her shops, to be added to this one. */
@@ -8,10 +8,11 @@ export function RewardSchemeBar({ page }: { page: GrowthPage }) {
   if (schemes.length === 0) return null;
 
   const applyRewardSchemeToClass = ({ id, version, name }: RewardScheme) =>
-    page.runLockedWrite((key) => applyRewardScheme(classId, id, version, `应用奖品方案：${name}`, key), {
+    page.runShopWrite({
+      call: 'applyRewardScheme',
+      args: [classId, id, version, `应用奖品方案：${name}`],
       done: `已将「${name}」应用到当前班级。`,
       failure: '奖品方案应用失败，请稍后重试',
-      once: { content: { classId, id, version }, made: ({ rewards }) => rewards },
     });
 
   return (

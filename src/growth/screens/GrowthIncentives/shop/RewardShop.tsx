@@ -70,7 +70,10 @@ export function RewardShop({
           page={page}
           redemption={cancelling.redemption}
           open={cancelling.isOpen}
-          onClose={() => setCancelling({ ...cancelling, isOpen: false })}
+          // A late answer closes its own question alone.
+          onClose={() =>
+            setCancelling((now) => (now?.redemption === cancelling.redemption ? { ...now, isOpen: false } : now))
+          }
         />
       )}
     </div>

@@ -4,7 +4,6 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useLatest } from '#core/use-latest.ts';
-import { saveRewardScheme } from '../../../client/class-shop.ts';
 import { ActionError } from '../PageMessages.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 
@@ -21,11 +20,11 @@ export function SaveRewardSchemeDialog({
   const [typedName, setName] = useState('');
   const name = typedName.trim();
 
-  /** Ends the form, unless something else has been typed since it was sent. */
+  /** Ends the form, unless something else has been typed since it was sent: the answer may have been late. */
   const finish = useLatest((sent: string) => {
     if (sent !== name) return;
     setName('');
-    onClose();
+    if (open) onClose();
   });
 
   async function saveRewardSchemeFromRewards() {
@@ -38,14 +37,13 @@ export function SaveRewardSchemeDialog({
       defaultStock,
     }));
     const scheme = { classId, name, items, reason: '保存班级奖品配置方案' };
-    const isDone = await page.runLockedWrite((key) => saveRewardScheme(scheme, key), {
+    const isDone = await page.runShopWrite({
+      call: 'saveRewardScheme',
+      args: [scheme],
       done: '当前班级奖品已保存为可复用方案。',
       failure: '奖品方案保存失败，请稍后重试',
-      once: { content: scheme, made: ({ schemes }) => schemes, whenFound: () => finish(name) },
     });
-    if (!isDone) return;
-    setName('');
-    onClose();
+    if (isDone) finish(name);
   }
 
   return (

@@ -1,0 +1,51 @@
+import { noteUnreachable, onServiceBack } from './connection.ts';
+import { AccountContextChangedError, isAbortError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
+import { withTimeLimit } from './time-limit.ts';
+
+/** A line that died without a word would hold the write up for a quarter of an hour. */
+const LONGEST_SILENCE_MS = 10_000;
+
+/** Nobody has said no: no answer came, the session or the service was away, or this page may not write. */
+export function isUndecided(error: unknown): boolean {
+  if (error instanceof KelvoApiError) return [401, 408, 429, 502, 503, 504].includes(error.status);
+  return (
+    error instanceof TypeError || // what fetch throws when the network fails
+    error instanceof PreviewWriteBlockedError ||
+    error instanceof AccountContextChangedError ||
+    isAbortError(error)
+  );
+}
+
+const serviceBack = () =>
+  new Promise<void>((resolve) => {
+    const stop = onServiceBack(() => {
+      stop();
+      resolve();
+    });
+    noteUnreachable();
+  });
+
+/**
+ * Sends a write until the service has said yes or no: what broke off on the way may have been done. `send` names the same
+ * `Idempotency-Key` each time. An answer alone may have been lost, so the second try follows at once; after that `onSilence`
+ * is called, and each further one waits until the service is back. `mayGoOn` is asked before each of these.
+ */
+export async function untilAnswered<Answer>(
+  send: (signal: AbortSignal) => Promise<Answer>,
+  onSilence: () => void,
+  mayGoOn: () => boolean,
+): Promise<Answer> {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await withTimeLimit(send, LONGEST_SILENCE_MS);
+    } catch (error) {
+      const isRefused = error instanceof KelvoApiError && !isUndecided(error);
+      // What the page itself refuses at first was never sent.
+      const isUnsent = tries === 1 && (error instanceof PreviewWriteBlockedError || !isUndecided(error));
+      if (isRefused || isUnsent) throw error;
+    }
+    if (tries === 2) onSilence();
+    if (tries > 1) await serviceBack();
+    if (!mayGoOn()) throw new AccountContextChangedError();
+  }
+}

@@ -1,0 +1,134 @@
+import { askBeforeLeaving } from '#core/page/unsaved-work.ts';
+import { randomUuidV4 } from '#core/random-uuid.ts';
+import { getContextOwner, getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
+import { askSilently, type ContextScope } from '#core/request/transport.ts';
+import { untilAnswered } from '#core/request/until-answered.ts';
+import { toastError, toastSuccess } from '#core/toasts.tsx';
+import {
+  applyRewardScheme,
+  cancelRedemption,
+  createClassReward,
+  redeemReward,
+  saveRewardScheme,
+} from '../../../client/class-shop.ts';
+import { describeGrowthError } from '../../../model/growth-errors.ts';
+
+// What the shop does moves 星粒 or makes something new. It must happen once, and whether it has, the service's answer alone
+// says. So each write is kept in this tab, with its key and for its class, and is sent until it is answered, also after a
+// reload.
+
+const WRITES = { createClassReward, redeemReward, cancelRedemption, saveRewardScheme, applyRewardScheme };
+type Writes = typeof WRITES;
+
+/** What a write says when it is done, when it was refused without words, and when the class could not be read after it. */
+export interface WriteWords {
+  done?: string;
+  failure: string;
+  unread?: string;
+}
+
+/** A call of the client as text. */
+export type ShopCall = WriteWords &
+  { [Name in keyof Writes]: { call: Name; args: Parameters<Writes[Name]> } }[keyof Writes];
+
+export type ShopWrite = ShopCall & { classId: string; className: string };
+
+interface WaitingWrite {
+  key: string;
+  /** Where the teacher worked when she pressed. */
+  scope: ContextScope | undefined;
+  write: ShopWrite;
+}
+
+const storageKey = () => `kelvo.shop-writes.${getContextOwner()}`;
+
+function readWaiting(): WaitingWrite[] {
+  try {
+    return JSON.parse(sessionStorage.getItem(storageKey()) ?? '[]');
+  } catch {
+    return [];
+  }
+}
+
+function keepWaiting(waiting: readonly WaitingWrite[]): void {
+  try {
+    if (waiting.length > 0) sessionStorage.setItem(storageKey(), JSON.stringify(waiting));
+    else sessionStorage.removeItem(storageKey());
+  } catch {
+    // Then a reload ends it.
+  }
+}
+
+/** Says what became of a write; true when it was done. */
+type Tell = (write: ShopWrite, refusal?: unknown) => boolean | Promise<boolean>;
+
+/** For whoever has turned to another class or page meanwhile. */
+export function tellElsewhere({ className, done, failure }: ShopWrite, refusal?: unknown): boolean {
+  if (refusal !== undefined) toastError(`${className}：${describeGrowthError(refusal, failure)}`);
+  else if (done) toastSuccess(`${className}：${done.replace('当前班级', '本班')}`);
+  return refusal === undefined;
+}
+
+let tell: Tell = tellElsewhere;
+
+/** From now on the shop that is shown says it. What waited when the page was loaded anew is sent again. Answers how to end it. */
+export function openShop(tellHere: Tell): () => void {
+  tell = tellHere;
+  for (const waiting of readWaiting()) if (!underWay.has(waiting.key)) void follow(waiting, () => {});
+  return () => {
+    if (tell === tellHere) tell = tellElsewhere;
+  };
+}
+
+/** What is being sent, by its key. */
+const underWay = new Map<string, { write: ShopWrite; outcome: Promise<boolean> }>();
+
+const contentOf = ({ call, args, classId }: ShopWrite) => JSON.stringify([call, args, classId]);
+
+/** Pressed again before it is answered, it is the same write. `onSilence` is called when the answer may take long. */
+export function sendShopWrite(write: ShopWrite, onSilence: () => void): Promise<boolean> {
+  const same = [...underWay.values()].find((one) => contentOf(one.write) === contentOf(write));
+  if (same) {
+    onSilence();
+    return same.outcome;
+  }
+  const accountId = getSelectedAccountId();
+  const scope = accountId ? { accountId, roleContextId: getSelectedRoleContextId() } : undefined;
+  const begun = { key: randomUuidV4(), scope, write };
+  keepWaiting([...readWaiting(), begun]);
+  return follow(begun, onSilence);
+}
+
+/** The tab may be closed for good. */
+const ask = (event: BeforeUnloadEvent) => askBeforeLeaving(event);
+
+function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Promise<boolean> {
+  const owner = getContextOwner();
+  const isHers = () => getContextOwner() === owner;
+  const { call, args } = write;
+  const send = (signal: AbortSignal) =>
+    (WRITES[call] as (...all: unknown[]) => Promise<void>)(...args, key, scope, askSilently(signal));
+
+  function settle(refusal?: unknown) {
+    if (!isHers()) return false; // it waits until she signs in again
+    keepWaiting(readWaiting().filter((waiting) => waiting.key !== key));
+    return tell(write, refusal);
+  }
+
+  const answer = untilAnswered(
+    send,
+    () => {
+      window.addEventListener('beforeunload', ask);
+      onSilence();
+    },
+    isHers,
+  );
+  const outcome = answer
+    .then(() => settle(), settle)
+    .finally(() => {
+      underWay.delete(key);
+      if (underWay.size === 0) window.removeEventListener('beforeunload', ask);
+    });
+  underWay.set(key, { write, outcome });
+  return outcome;
+}
