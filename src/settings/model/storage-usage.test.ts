@@ -23,6 +23,7 @@ test('space that no listed file takes counts among the others', () => {
     size,
     createdAt: '',
     expiresAt: '',
+    keptFor: null,
   });
   const quota = { usedBytes: 8 * MIB, quotaBytes: 0, uploadUsedBytes: 0, uploadQuotaBytes: 0, remainingBytes: 0 };
   const files = [

@@ -49,6 +49,7 @@ export const shellAccess: AccessCases = {
   [`POST ${COURSEWARE}/uploads`]: { ...oneself, file: new Uint8Array(1) },
   [`GET ${COURSEWARE}/files/:id/content`]: oneself,
   [`POST ${COURSEWARE}/files/:id/renew`]: oneself,
+  [`POST ${COURSEWARE}/files/:id/release`]: oneself,
   [`DELETE ${COURSEWARE}/files/:id`]: oneself,
   [`POST ${COURSEWARE}/messages`]: { ...oneself, body: { content: '第三课的链接' } },
   [`DELETE ${COURSEWARE}/messages/:id`]: oneself,

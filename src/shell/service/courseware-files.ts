@@ -1,9 +1,10 @@
 import { and, eq, gt, or, type SQL, sql } from 'drizzle-orm';
-import { boolean, integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
+import { integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
+import type { CoursewareUse } from '../personal/courseware/courseware.ts';
 
 // Whose a file is, and how long it is there.
 
@@ -11,7 +12,7 @@ export const files = pgTable('courseware_files', {
   id: uuid('id').primaryKey(),
   userId: integer('user_id').notNull(),
   mimeType: text('mime_type').notNull(),
-  keep: boolean('keep').notNull(),
+  keptFor: text('kept_for').$type<CoursewareUse>(),
   expiresAt: instant('expires_at').notNull(),
 });
 
@@ -25,7 +26,7 @@ export const isAnnounced = sql`exists (
   where image_file_id = ${files.id} and retired_at is null and announcements.expires_at > now())`;
 
 /** A file outlives its time as long as something refers to it. An area whose records name files adds its condition. */
-export const isReferredTo: SQL = sql`(${files.keep} or ${isAttached(sql`true`)} or ${isAnnounced})`;
+export const isReferredTo: SQL = sql`(${files.keptFor} is not null or ${isAttached(sql`true`)} or ${isAnnounced})`;
 
 export const isAlive = or(gt(files.expiresAt, sql`now()`), isReferredTo);
 

@@ -10,6 +10,7 @@ import {
   listCourseware,
   postCoursewareMessage,
   preflightCoursewareUpload,
+  releaseCoursewareFile,
   renewCoursewareFile,
   uploadCoursewareFile,
 } from '../personal/courseware/courseware-client.ts';
@@ -126,7 +127,7 @@ test('the same upload sent again is kept once', async () => {
 
 test('after a week a file goes, unless a todo or a note refers to it', async () => {
   await upload(file('forgotten'));
-  await upload(file('of a note'), { keep: true });
+  const ofNote = await upload(file('of a note'), { keepFor: 'NOTE' });
   const { id, name, mimeType, size } = await upload(file('of a todo', 'x', 'text/plain'));
   const task = { id: 'todo', title: 't', dueOn: '2026-09-02', priority: 'P2' as const, category: '待办' };
   await appendPersonalTasks(
@@ -161,5 +162,12 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
   expect((await read(id)).status).toBe(200);
   await service.db.execute(sql`update personal_tasks set completed = true where id = 'todo'`);
   await deleteCoursewareFile(id);
+
+  expect((await listCourseware()).files).toMatchObject([{ name: 'of a note', keptFor: 'NOTE' }]);
+  await expect(deleteCoursewareFile(ofNote.id)).rejects.toThrow('这个文件是观察日志的附件');
+  await releaseCoursewareFile(ofNote.id); // the note is gone
+  await letDaysPass(6);
   expect(await names()).toEqual(['of a note']);
+  await letDaysPass(2);
+  expect(await names()).toEqual([]);
 });

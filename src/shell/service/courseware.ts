@@ -47,6 +47,7 @@ async function listFiles(db: Db, ctx: Owner, id?: string) {
       size: fileObjects.size,
       createdAt: fileObjects.createdAt,
       expiresAt: files.expiresAt,
+      keptFor: files.keptFor,
     })
     .from(files)
     .innerJoin(fileObjects, eq(fileObjects.id, files.id))
@@ -108,7 +109,7 @@ async function countUpload(db: Db, userId: number, bytes: number) {
     });
 }
 
-async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, keep: boolean, most: CoursewareLimits) {
+async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, use: unknown, most: CoursewareLimits) {
   const userId = ctx.user.id;
   await countUpload(db, userId, file.size);
   const { usedBytes, uploadUsedBytes } = await quotaOf(db, userId, most);
@@ -118,7 +119,8 @@ async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, keep: 
   file.name ||= '未命名文件';
   const account = ctx.confinedTo ? { id: ctx.confinedTo } : undefined;
   const id = await keepFile(db, { ...ctx, account }, file, { kind: 'COURSEWARE' });
-  await db.insert(files).values({ id, userId, mimeType: file.sentType, keep, expiresAt: nextExpiry() });
+  const keptFor = use === 'TODO' || use === 'NOTE' ? use : null;
+  await db.insert(files).values({ id, userId, mimeType: file.sentType, keptFor, expiresAt: nextExpiry() });
   const [stored] = await listFiles(db, ctx, id);
   return { file: stored, quota: await quotaOf(db, userId, most) };
 }
@@ -161,7 +163,7 @@ export function coursewareEndpoints(api: Api, isShownTo: IsShownTo, most = limit
     return { allowed: body.size <= Math.min(quota.remainingBytes, most.fileBytes), quota };
   });
   api.post(`${COURSEWARE}/uploads`, { ...session, body: new FileBody(most.fileBytes) }, ({ db, ctx, body, request }) =>
-    storeFile(db, ctx, body, request.headers['x-file-keep'] === '1', most),
+    storeFile(db, ctx, body, request.headers['x-file-keep'], most),
   );
 
   const file = `${COURSEWARE}/files/:id`;
@@ -170,16 +172,19 @@ export function coursewareEndpoints(api: Api, isShownTo: IsShownTo, most = limit
     if (!isOwn && !(await isShownTo(db, ctx, params.id))) fileIsGone();
     return sendFile(db, reply, params.id, { download: query.download === '1' });
   });
-  api.post(`${file}/renew`, one, async ({ db, ctx, params }) => {
-    const isOwn = own(ctx, params.id);
-    const renewed = await db.update(files).set({ expiresAt: nextExpiry() }).where(isOwn).returning({ id: files.id });
+  async function renew(db: Db, owner: Owner, id: string, change?: { keptFor: null }) {
+    const renewal = { ...change, expiresAt: nextExpiry() };
+    const renewed = await db.update(files).set(renewal).where(own(owner, id)).returning({ id: files.id });
     if (renewed.length === 0) fileIsGone();
-  });
+  }
+  api.post(`${file}/renew`, one, ({ db, ctx, params }) => renew(db, ctx, params.id));
+  api.post(`${file}/release`, one, ({ db, ctx, params }) => renew(db, ctx, params.id, { keptFor: null }));
   api.delete(file, { ...one, evenIfDiskIsFull: true }, async (call) => {
     const { db, ctx, params } = call;
     const isOwn = own(ctx, params.id);
     const isOwnAnd = async (use: SQL) => (await db.$count(files, and(isOwn, use))) > 0;
     if (await isOwnAnd(isAttached(sql`not task.completed`))) conflict('这个文件是待办的附件，请先在待办中移除');
+    if (await isOwnAnd(eq(files.keptFor, 'NOTE'))) conflict('这个文件是观察日志的附件，请先在观察日志中删除那条记录');
     if (await isOwnAnd(isAnnounced)) conflict('这张图片正在班级公告中展示，请先撤回通知');
     if ((await db.$count(files, isOwn)) === 0) fileIsGone();
     await deleteFile(call, params.id);

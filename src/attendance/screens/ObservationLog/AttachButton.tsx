@@ -34,7 +34,7 @@ export function AttachButton({ onAttached }: { onAttached: (attachment: Observat
         toastError(`个人空间不足，还需要 ${formatFileSize(missing)}`);
         return;
       }
-      const { id, name, size, mimeType } = (await uploadCoursewareFile(file, { keep: true, signal })).file;
+      const { id, name, size, mimeType } = (await uploadCoursewareFile(file, { keepFor: 'NOTE', signal })).file;
       attach({ id, name, size, mimeType });
       toastSuccess('附件已上传并计入个人空间');
     } catch (error) {

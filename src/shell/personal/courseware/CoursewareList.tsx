@@ -7,8 +7,13 @@ import { Tabs } from '#core/kit/Tabs.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { toastInfo } from '#core/toasts.tsx';
 import { usePreference } from '../../preferences/use-preference.ts';
-import { type CoursewareSpace, coursewareRetentionDays } from './courseware.ts';
-import { deleteCoursewareFile, deleteCoursewareMessage, renewCoursewareFile } from './courseware-client.ts';
+import { type CoursewareFile, type CoursewareSpace, coursewareRetentionDays } from './courseware.ts';
+import {
+  deleteCoursewareFile,
+  deleteCoursewareMessage,
+  releaseCoursewareFile,
+  renewCoursewareFile,
+} from './courseware-client.ts';
 import { type CoursewareEntry, changeFavourite, coursewareEntries } from './courseware-entries.ts';
 import { FileEntry } from './FileEntry.tsx';
 import { TextEntry } from './TextEntry.tsx';
@@ -81,6 +86,15 @@ export function CoursewareList() {
   );
 }
 
+/** The note lies in the browser in which it was written, and can't be asked whether it is still there. */
+const mayDelete = ({ name, keptFor }: CoursewareFile) =>
+  keptFor !== 'NOTE' || window.confirm(`“${name}”是观察日志的附件。删除后，那条记录里只剩它的名称。确定删除吗？`);
+
+async function remove({ id, keptFor }: CoursewareFile) {
+  if (keptFor === 'NOTE') await releaseCoursewareFile(id);
+  await deleteCoursewareFile(id);
+}
+
 function NoEntries({ tab }: { tab: Tab }) {
   return (
     <StatusPanel
@@ -145,7 +159,7 @@ function Entries({
                     `过期时间已重置为${coursewareRetentionDays}天后`,
                   )
                 }
-                onDelete={() => change(() => deleteCoursewareFile(entry.id))}
+                onDelete={() => mayDelete(entry) && change(() => remove(entry))}
               />
             ) : (
               <TextEntry

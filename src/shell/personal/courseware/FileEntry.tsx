@@ -8,7 +8,7 @@ import { momentText } from '#core/time/moment-text.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
 import type { CoursewareFile } from './courseware.ts';
 import { coursewareErrorMessage, coursewareFileContentUrl, downloadCoursewareFile } from './courseware-client.ts';
-import { type CoursewareFileKind, expiryLabel, fileKindOf } from './courseware-entries.ts';
+import { type CoursewareFileKind, expiryLabel, fileKindOf, keptLabels } from './courseware-entries.ts';
 import { FavouriteButton } from './FavouriteButton.tsx';
 
 const tiles: Record<CoursewareFileKind, [Icon: LucideIcon, look: string]> = {
@@ -20,7 +20,7 @@ const tiles: Record<CoursewareFileKind, [Icon: LucideIcon, look: string]> = {
 };
 
 export function FileEntry({
-  file: { id, name, size, createdAt, expiresAt },
+  file: { id, name, size, createdAt, expiresAt, keptFor },
   isBusy,
   isFavourite,
   onFavourite,
@@ -49,13 +49,15 @@ export function FileEntry({
       <div className="min-w-0 flex-1 basis-40">
         <p className="font-semibold text-ink wrap-anywhere">{name}</p>
         <p className="text-ink-3 text-note">
-          {transferSize(size)} · {momentText(createdAt)} · {expiryLabel(expiresAt)}
+          {transferSize(size)} · {momentText(createdAt)} · {keptFor ? keptLabels[keptFor] : expiryLabel(expiresAt)}
         </p>
       </div>
       <div className="-mr-2 ml-auto flex">
-        <IconButton label={`续期 ${name}`} data-tooltip="续期" disabled={isBusy} onClick={onRenew}>
-          <RotateCw />
-        </IconButton>
+        {!keptFor && (
+          <IconButton label={`续期 ${name}`} data-tooltip="续期" disabled={isBusy} onClick={onRenew}>
+            <RotateCw />
+          </IconButton>
+        )}
         <IconButton label={`下载 ${name}`} data-tooltip="下载文件" onClick={download}>
           <Download />
         </IconButton>

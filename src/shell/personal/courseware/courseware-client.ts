@@ -2,7 +2,7 @@ import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts'
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { apiFetch, contextHeaders, createDataClient } from '#core/request/transport.ts';
-import type { CoursewareQuota, CoursewareSpace, CoursewareUploadResult } from './courseware.ts';
+import type { CoursewareQuota, CoursewareSpace, CoursewareUploadResult, CoursewareUse } from './courseware.ts';
 
 const COURSEWARE = '/api/kelvo/v1/courseware';
 
@@ -24,6 +24,11 @@ export async function renewCoursewareFile(id: string): Promise<void> {
   await post(`${filePath(id)}/renew`, {});
 }
 
+/** What kept the file is gone: from now on it has its time, as any other. */
+export async function releaseCoursewareFile(id: string, signal?: AbortSignal): Promise<void> {
+  await request(`${filePath(id)}/release`, { method: 'POST', body: '{}', signal });
+}
+
 export async function postCoursewareMessage(content: string): Promise<void> {
   await post(`${COURSEWARE}/messages`, { content });
 }
@@ -43,11 +48,8 @@ interface UploadOptions {
   /** The same key for the same file sent again: the service keeps it once. */
   idempotencyKey?: string;
   signal?: AbortSignal;
-  /**
-   * Something refers to the file that only this browser knows of, such as a note: it stays until somebody deletes it.
-   * Files of submitted todos stay without this.
-   */
-  keep?: boolean;
+  /** It stays until it is released or deleted. Files of submitted todos stay without this. */
+  keepFor?: CoursewareUse;
 }
 
 const UPLOAD_FAILED = '课件上传失败';
@@ -69,7 +71,7 @@ export async function uploadCoursewareFile(file: File, options: UploadOptions = 
       'X-File-Mime': file.type || 'application/octet-stream',
       'X-Source': 'WEB',
       'Idempotency-Key': options.idempotencyKey ?? coursewareIdempotencyKey(),
-      ...(options.keep && { 'X-File-Keep': '1' }),
+      ...(options.keepFor && { 'X-File-Keep': options.keepFor }),
       ...contextHeaders(),
     },
     body: file,

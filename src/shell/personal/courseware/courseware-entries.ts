@@ -1,4 +1,4 @@
-import type { CoursewareFile, CoursewareMessage } from './courseware.ts';
+import type { CoursewareFile, CoursewareMessage, CoursewareUse } from './courseware.ts';
 
 export type CoursewareEntry = ({ kind: 'file' } & CoursewareFile) | ({ kind: 'message' } & CoursewareMessage);
 
@@ -28,6 +28,11 @@ export function fileKindOf(name: string): CoursewareFileKind {
 }
 
 const DAY_MS = 86_400_000;
+
+export const keptLabels: Record<CoursewareUse, string> = {
+  TODO: '待办附件，不会过期',
+  NOTE: '观察日志附件，不会过期',
+};
 
 export function expiryLabel(expiresAt: string, now = Date.now()): string {
   const days = Math.ceil((Date.parse(expiresAt) - now) / DAY_MS);

@@ -1,3 +1,6 @@
+/** What refers to a file that only a browser knows of, so that the file stays: a todo not yet submitted, or a note about a class. */
+export type CoursewareUse = 'TODO' | 'NOTE';
+
 export interface CoursewareFile {
   id: string;
   name: string;
@@ -6,6 +9,8 @@ export interface CoursewareFile {
   size: number;
   createdAt: string;
   expiresAt: string;
+  /** Then it doesn't expire. */
+  keptFor: CoursewareUse | null;
 }
 
 export interface CoursewareMessage {

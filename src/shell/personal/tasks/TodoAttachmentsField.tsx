@@ -45,7 +45,7 @@ export function TodoAttachmentsField({
     onUploadingChange(true);
     try {
       // As long as the todo is a draft, the service doesn't know that it needs the file.
-      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keep: true, signal })).file;
+      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keepFor: 'TODO', signal })).file;
       if (!attachments.some((attachment) => attachment.id === id))
         onChange([...attachments, { id, name, mimeType, size }]);
     } catch (error) {
