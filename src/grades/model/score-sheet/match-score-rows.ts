@@ -1,5 +1,6 @@
-import { comparedStudentName } from '#roster/model/import/cell-values.ts';
+import { comparedStudentName, mayBeStudent } from '#roster/model/import/cell-values.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
+import { TableRefusal } from '#roster/model/import/tabular-sheet.ts';
 import { createClassFinder, mayBeSameClass } from './class-names.ts';
 import { comparedNumber, type SheetStudent } from './sheet-students.ts';
 
@@ -21,28 +22,35 @@ export interface RosterEntry {
 /** `class`: the sheet says the class; `student`: students are looked up in the rosters. */
 export type MatchMode = 'class' | 'student';
 
-/**
- * Whether the sheet counts as the roster does. The office's own numbers 1 to 45 stand there, too, but beside other
- * names.
- */
-export async function hasRosterNumbers(
-  rows: readonly SheetStudent[],
-  students: readonly RosterEntry[],
-): Promise<boolean> {
-  const keyOf = ({ studentNo, fullName }: Pick<RosterEntry, 'studentNo' | 'fullName'>) =>
-    `${comparedNumber(studentNo)} ${comparedStudentName(fullName)}`;
-  const known = new Set(students.map(keyOf));
-  const areKnown = await mapInSlices(rows, (row) => comparedNumber(row.studentNo) !== '' && known.has(keyOf(row)));
-  return areKnown.includes(true);
+/** By what the rows of a sheet find their students. */
+export interface Telling {
+  /** Most of the names that the roster knows stand beside their numbers. The exam's own ones fit by chance, here and there. */
+  numbers: boolean;
+  /** Most rows bear a name of the roster. In the list of a whole year, a name can be that of a child next door. */
+  names: boolean;
 }
 
-/** Whether the rows would find their students by name, should their numbers be of no use. */
-export function hasRosterNames(rows: readonly SheetStudent[], students: readonly RosterEntry[]): boolean {
-  const names = new Set(
-    students.filter(({ studentNo }) => studentNo.trim()).map(({ fullName }) => comparedStudentName(fullName)),
-  );
-  const found = rows.filter(({ fullName }) => names.has(comparedStudentName(fullName)));
-  return found.length > 0 && found.length * 2 >= rows.length;
+/** Rows of classes that are not here say nothing of names: those are found by their class. */
+export async function whatTells(
+  rows: readonly SheetStudent[],
+  students: readonly RosterEntry[],
+  isElsewhere: (row: SheetStudent) => boolean = () => false,
+): Promise<Telling> {
+  const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
+  const numbered = new Set<string>();
+  const confirmed = new Set<string>();
+  let persons = 0;
+  let known = 0;
+  await mapInSlices(rows, (row) => {
+    const name = comparedStudentName(row.fullName);
+    const numbers = (byName.get(name) ?? []).map(({ studentNo }) => comparedNumber(studentNo)).filter(Boolean);
+    if (numbers.length > 0) numbered.add(name);
+    if (numbers.includes(comparedNumber(row.studentNo))) confirmed.add(name);
+    if (isElsewhere(row) || !mayBeStudent(row.studentNo, row.fullName)) return;
+    persons += 1;
+    if (byName.has(name)) known += 1;
+  });
+  return { numbers: confirmed.size > 0 && confirmed.size * 2 >= numbered.size, names: known * 2 >= persons };
 }
 
 /** Finds the class of each row, or the student in the rosters. What could not be found is added to the row's errors. */
@@ -55,6 +63,7 @@ export async function matchScoreRows(
   const findClasses = createClassFinder(activeClasses);
   const isActive = (classId: string) => activeClasses.some(({ id }) => id === classId);
 
+  const elsewhere = new Set<SheetStudent>();
   const withClass = await mapInSlices(rows, (row) => {
     const { classGroupId, className } = row;
     const candidates = classGroupId ? activeClasses.filter(({ id }) => id === classGroupId) : findClasses(className);
@@ -66,11 +75,14 @@ export async function matchScoreRows(
       if (candidates.length > 1) errors.push(`班级“${className}”存在多个可用匹配`);
     }
     const [matched] = candidates.length === 1 ? candidates : [];
+    if (className && candidates.length === 0) elsewhere.add(row);
     return { row, matched, errors };
   });
 
-  const seen = new Set<string>();
-  const findStudent = matchMode === 'student' ? await createStudentFinder(rows, students) : null;
+  const findStudent =
+    matchMode === 'student'
+      ? createStudentFinder(students, await whatTells(rows, students, (row) => elsewhere.has(row)))
+      : null;
   return mapInSlices(withClass, ({ row, matched, errors }) => {
     const student = findStudent?.(row, matched?.id ?? row.classGroupId, errors);
     if (!student) {
@@ -78,10 +90,6 @@ export async function matchScoreRows(
     }
     if (!student.studentNo.trim()) errors.push(`学生“${student.fullName}”没有可回填的学号`);
     if (!isActive(student.classGroupId)) errors.push('匹配到的学生所属班级不可用');
-    if (errors.length === 0) {
-      if (seen.has(student.id)) errors.push(`学生“${student.fullName}”在本次导入中重复`);
-      seen.add(student.id);
-    }
     const { classGroupId, className } = student;
     return { ...row, studentNo: student.studentNo.trim() || row.studentNo, classGroupId, className, errors };
   });
@@ -99,24 +107,21 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): M
   return groups;
 }
 
-/**
- * Looks for a row's student by number, else by name, and says in `errors` what is doubtful. Numbers that are the exam's
- * own tell nothing.
- */
-async function createStudentFinder(rows: readonly SheetStudent[], students: readonly RosterEntry[]) {
+/** Looks for a row's student by number, else by name, as far as these tell anything, and says in `errors` what is doubtful. */
+function createStudentFinder(students: readonly RosterEntry[], tells: Telling) {
   const byNumber = groupBy(students, ({ studentNo }) => comparedNumber(studentNo));
   const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
-  const isNumbered = await hasRosterNumbers(rows, students);
+  if (!tells.numbers && !tells.names) throw new TableRefusal('表中多数学生不在名册中，请补充学号或班级列。');
 
   /** Two children can share a name: it is not enough when the row says that it is about another one. */
   const isSomebodyElse = ({ classGroupId, className, studentNo }: SheetStudent, student: RosterEntry) =>
-    !classGroupId && className ? !mayBeSameClass(className, student.className) : Boolean(studentNo) && isNumbered;
+    !classGroupId && className ? !mayBeSameClass(className, student.className) : Boolean(studentNo) && tells.numbers;
 
   return (row: SheetStudent, classId: string, errors: string[]): RosterEntry | undefined => {
     const inScope = (found: RosterEntry[] = []) =>
       classId ? found.filter(({ classGroupId }) => classGroupId === classId) : found;
     const name = comparedStudentName(row.fullName);
-    const numberHits = isNumbered ? inScope(byNumber.get(comparedNumber(row.studentNo))) : [];
+    const numberHits = tells.numbers ? inScope(byNumber.get(comparedNumber(row.studentNo))) : [];
     const nameHits = inScope(byName.get(name));
     const [numbered] = numberHits;
     const [named] = nameHits;
@@ -130,7 +135,7 @@ async function createStudentFinder(rows: readonly SheetStudent[], students: read
     }
     if (numbered) errors.push(`学号“${row.studentNo}”匹配到多个学生`);
     else if (nameHits.length > 1) errors.push(`姓名“${row.fullName}”匹配到多个学生，请补充学号`);
-    else if (named && !isSomebodyElse(row, named)) return named;
+    else if (named && tells.names && !isSomebodyElse(row, named)) return named;
     errors.push(
       row.studentNo || row.fullName
         ? '未在当前名册中匹配到学生，请检查学号或姓名'

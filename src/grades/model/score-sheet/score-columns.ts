@@ -1,5 +1,7 @@
+import { defaultSubjectCatalog } from '#core/classes/subject-catalogue.ts';
 import { normalizeHeader } from '#roster/model/import/cell-text.ts';
-import { findBestHeader, findStudentNoHeader } from '#roster/model/import/field-matching.ts';
+import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
+import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { GRADE_SUBJECTS } from '../grade-subjects.ts';
 import {
   SCORE_COLUMN_SUFFIXES,
@@ -14,68 +16,138 @@ export type ScoreColumnMapping = Record<ScoreImportField, string>;
 export const SCORE_IMPORT_FIELDS = Object.keys(SCORE_IMPORT_FIELD_LABELS) as ScoreImportField[];
 export const NO_COLUMNS: ScoreColumnMapping = { studentNo: '', name: '', className: '', score: '', absent: '' };
 
+interface Column {
+  header: string;
+  /**
+   * What the header says for itself: 语文 for 语文(120) with its full score, and for those that stand there twice, which
+   * the reader calls 语文 (2) or, by what is above them, 语文（期末考试）.
+   */
+  name: string;
+}
+
+const NO_SCORE = /排名|名次|位次|人数|科数|平均|均分|满分|等[级第]|[班校级年段区市][次名排]$/;
+
 /** School offices put ranks and averages between the scores: 班级排名 is no class, 成绩排名 no score. */
-const withoutRanks = (headers: readonly string[]) =>
-  headers.filter((header) => !/排名|名次|位次|人数|平均|均分|等级/.test(normalizeHeader(header)));
+const withoutRanks = (headers: readonly string[]): Column[] =>
+  headers
+    .map((header) => {
+      const ownName = normalizeHeader(header.replace(/( \(\d+\)|（.*）)$/, ''));
+      return { header, name: ownName.replace(/(满分)?\d{2,}分?/, '') };
+    })
+    .filter(({ name }) => !NO_SCORE.test(name));
 
-const NOTHING_USED: ReadonlySet<string> = new Set();
+/** 道法 is 道德与法治, but 班 is a class. */
+const SHORT_NAMES = new Map(
+  defaultSubjectCatalog.filter(({ name }) => name !== '班会').map(({ name, shortName }) => [name, shortName]),
+);
 
-/** 数学, or else the first of 数学成绩, 数学得分 … */
-export function findSubjectScoreColumn(headers: readonly string[], subjectName: string, used = NOTHING_USED): string {
+const ROWS_TO_LOOK_AT = 100;
+
+/** 体育委员 and 语文老师 are no scores. */
+function holdsWords(header: string, records: readonly TableRecord[]): boolean {
+  const cells = records.slice(0, ROWS_TO_LOOK_AT).flatMap((record) => record[header] || []);
+  return cells.length > 0 && !cells.some((cell) => /\d/.test(cell));
+}
+
+/** How well a column fits a subject: 数学 better than 数学成绩, and that better than 数学期中 or 数学附加题. */
+function fitOf({ header, name }: Column, subject: string, records: readonly TableRecord[]): 0 | 1 | 2 | 3 {
+  if (name === subject || name === SHORT_NAMES.get(subject) || (subject === '生物' && name === '生物学')) return 3;
+  if (!name.startsWith(subject)) return 0;
+  const rest = name.slice(subject.length);
+  if (SCORE_COLUMN_SUFFIXES.includes(rest)) return 2;
+  const isOfAnother = GRADE_SUBJECTS.some((other) => rest.includes(other.name)); // 物理/历史
+  return isOfAnother || holdsWords(header, records) ? 0 : 1;
+}
+
+/** 数学期中 is the score of an exam, 语文作文 a part of one. */
+const isOfExam = (name: string) =>
+  /期[中末]|[考测模]/.test(name) || SCORE_COLUMN_SUFFIXES.some((suffix) => name.endsWith(suffix));
+
+export interface SubjectScoreColumn {
+  subjectName: string;
+  /** All that may hold its scores. */
+  columns: string[];
+  /** The one that does. Empty: none says so. Null: several fit equally well, and only the teacher knows. */
+  scoreColumn: string | null;
+}
+
+function findSubject(
+  table: readonly Column[],
+  subjectName: string,
+  records: readonly TableRecord[],
+): SubjectScoreColumn {
   const subject = normalizeHeader(subjectName);
-  if (!subject) return '';
-  const named = headers.filter((header) => !used.has(header));
-  const withSuffix = SCORE_COLUMN_SUFFIXES.map((suffix) => subject + suffix);
-  return (
-    named.find((header) => normalizeHeader(header) === subject) ??
-    named.find((header) => withSuffix.includes(normalizeHeader(header))) ??
-    ''
+  const fitting = table.flatMap((column) => {
+    const fit = subject && fitOf(column, subject, records);
+    return fit ? { ...column, fit } : [];
+  });
+  const most = Math.max(...fitting.map(({ fit }) => fit));
+  const [best, second] = fitting.filter(({ fit }) => fit === most);
+  const isMeant = best && (best.fit > 1 || isOfExam(best.name));
+  const columns = fitting.map(({ header }) => header);
+  return { subjectName, columns, scoreColumn: second ? null : isMeant ? best.header : '' };
+}
+
+/** The subjects that a sheet has scores of, each with its columns. */
+export function detectSubjectScoreColumns(
+  headers: readonly string[],
+  records: readonly TableRecord[] = [],
+): SubjectScoreColumn[] {
+  const table = withoutRanks(headers);
+  return GRADE_SUBJECTS.map(({ name }) => findSubject(table, name, records)).filter(
+    ({ columns }) => columns.length > 0,
   );
 }
 
 /** 语文成绩 is no score in 数学, but 物理成绩 may be one in 物理实验. */
-const withoutOthers = (headers: readonly string[], subjectName: string) =>
-  headers.filter((header) => {
-    const named = GRADE_SUBJECTS.find(({ name }) => normalizeHeader(header).startsWith(name))?.name;
+const withoutOthers = (table: readonly Column[], subjectName: string) =>
+  table.filter(({ name }) => {
+    const named = GRADE_SUBJECTS.find((subject) => name.startsWith(subject.name))?.name;
     return !named || !subjectName.trim() || subjectName.includes(named);
   });
 
+/** The column of the only subject that is wanted: its own, or else 分数. */
+function findScoreColumn(table: readonly Column[], subjectName: string, records: readonly TableRecord[]): string {
+  const { columns, scoreColumn } = findSubject(table, subjectName, records);
+  if (columns.length > 0) return scoreColumn ?? '';
+  const others = withoutOthers(table, subjectName);
+  const names = others.map(({ name }) => name);
+  const best = findBestHeader(names, SCORE_HEADER_ALIASES.score);
+  return (best && others[names.indexOf(best)]?.header) || '';
+}
+
 /** Which column holds which field. No column serves two. */
-export function detectScoreColumns(headers: readonly string[], subjectHint = ''): ScoreColumnMapping {
-  const usable = withoutRanks(headers);
+export function detectScoreColumns(
+  headers: readonly string[],
+  subjectHint = '',
+  records: readonly TableRecord[] = [],
+): ScoreColumnMapping {
+  const table = withoutRanks(headers);
+  const usable = table.map(({ header }) => header);
   const used = new Set<string>();
   const mapping = { ...NO_COLUMNS };
   for (const field of SCORE_IMPORT_FIELDS) {
-    let header = '';
+    const left = table.filter((column) => !used.has(column.header));
+    let header = findBestHeader(usable, SCORE_HEADER_ALIASES[field], used);
     if (field === 'studentNo') header = findStudentNoHeader(usable, used);
-    if (field === 'score') header = findSubjectScoreColumn(usable, subjectHint, used);
-    const others = field === 'score' ? withoutOthers(usable, subjectHint) : usable;
-    header ||= findBestHeader(others, SCORE_HEADER_ALIASES[field], used);
+    if (field === 'score') header = findScoreColumn(left, subjectHint, records);
     mapping[field] = header;
     used.add(header);
   }
   return mapping;
 }
 
-export interface SubjectScoreColumn {
-  subjectName: string;
-  scoreColumn: string;
-}
-
-/** The score column of each subject that the sheet has: its plain total before 数学期中成绩 or 英语听力成绩. */
-export function detectSubjectScoreColumns(headers: readonly string[]): SubjectScoreColumn[] {
-  const usable = withoutRanks(headers);
-  const found: SubjectScoreColumn[] = [];
-  for (const { name: subjectName } of GRADE_SUBJECTS) {
-    const isLoose = (header: string) => {
-      const text = normalizeHeader(header);
-      return text.startsWith(subjectName) && SCORE_COLUMN_SUFFIXES.some((suffix) => text.endsWith(suffix));
-    };
-    const scoreColumn = findSubjectScoreColumn(usable, subjectName) || usable.find(isLoose);
-    const isTaken = found.some((one) => one.scoreColumn === scoreColumn);
-    if (scoreColumn && !isTaken) found.push({ subjectName, scoreColumn });
-  }
-  return found;
+/** The columns that speak of these subjects, and are not imported. */
+export function findLeftOut(
+  { headers, records }: Pick<TabularSheet, 'headers' | 'records'>,
+  subjectNames: readonly string[],
+  imported: readonly string[],
+): string[] {
+  const isLeft = ({ header, name }: Column) =>
+    !imported.includes(header) && subjectNames.some((subject) => subject && name.startsWith(subject));
+  return withoutRanks(headers).flatMap((column) =>
+    isLeft(column) && !holdsWords(column.header, records) ? column.header : [],
+  );
 }
 
 /** Says of each column that was chosen for several fields that it was. */
@@ -87,12 +159,18 @@ export function findDuplicateColumnMappings(mapping: ScoreColumnMapping): string
     .map((header) => `字段“${header}”被重复匹配，请为每个字段选择不同列`);
 }
 
-/** The sheet that looks most like scores: files often begin with a cover. */
-export function pickScoreSheet<Sheet extends { headers: string[] }>(sheets: readonly Sheet[], subjectHint = '') {
-  const likeness = ({ headers }: Sheet) => {
-    const { studentNo, name, score, className } = detectScoreColumns(headers, subjectHint);
-    return [studentNo, name, score].filter(Boolean).length + (className ? 0.25 : 0);
-  };
-  const likenesses = sheets.map(likeness);
-  return sheets[likenesses.indexOf(Math.max(...likenesses))];
+/** The sheet that looks most like scores: files often begin with a cover, and keep the last exam in a hidden sheet. */
+export function pickScoreSheet<Sheet extends Pick<TabularSheet, 'headers' | 'isHidden'>>(
+  sheets: readonly Sheet[],
+  subjectHint = '',
+) {
+  const judged = sheets.map((sheet) => {
+    const { studentNo, name, score, className } = detectScoreColumns(sheet.headers, subjectHint);
+    const hasScores = name !== '' && (score !== '' || detectSubjectScoreColumns(sheet.headers).length > 0);
+    return { sheet, hasScores, likeness: [studentNo, name, hasScores].filter(Boolean).length + (className ? 0.25 : 0) };
+  });
+  const visible = judged.filter(({ sheet, hasScores }) => hasScores && !sheet.isHidden);
+  const proposed = visible.length > 0 ? visible : judged;
+  const most = Math.max(...proposed.map(({ likeness }) => likeness));
+  return proposed.find(({ likeness }) => likeness === most)?.sheet;
 }

@@ -2,8 +2,14 @@ import { expect, test } from 'vitest';
 import { describedExam, detectSubjectName } from './exam-names.ts';
 import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
-import { detectScoreColumns, detectSubjectScoreColumns, findDuplicateColumnMappings } from './score-columns.ts';
-import { highestScores, readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
+import {
+  detectScoreColumns,
+  detectSubjectScoreColumns,
+  findDuplicateColumnMappings,
+  findLeftOut,
+  pickScoreSheet,
+} from './score-columns.ts';
+import { findRepeated, highestScores, readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
 import { readSheetStudents } from './sheet-students.ts';
 
 test.each([
@@ -64,6 +70,17 @@ test('a pasted list may have a title and stand in two blocks', async () => {
   });
 });
 
+test.each([
+  [
+    '\t\t期中考试\t\t期末考试\n学号\t姓名\t语文\t数学\t语文\t数学',
+    ['语文（期中考试）', '数学（期中考试）', '语文（期末考试）', '数学（期末考试）'],
+  ],
+  ['初二3班成绩\n学号\t姓名\t语文\t语文', ['语文', '语文 (2)']],
+])('columns of one name are told apart by what stands above them: %j', async (header, names) => {
+  const { headers } = await readPastedScores(`${header}\n1\t孙逸\t90\t80\t70\t60`);
+  expect(headers.slice(2, 2 + names.length)).toEqual(names);
+});
+
 test('an exported sheet says of its exam what all its rows say', () => {
   const headers = ['考试', '日期', '学科', '满分', '分数'];
   const row = (fullScore: string) => ({ 考试: '期中', 日期: '2026/3/8', 学科: '音乐', 满分: fullScore, 分数: '90' });
@@ -96,6 +113,10 @@ test.each([
   [['学号', '姓名', '英语得分', '英语'], '英语', { score: '英语' }],
   [['学号', '姓名', '班级排名', '成绩排名'], '', { className: '', score: '' }],
   [['姓名', '成绩', '分数'], '', { score: '' }],
+  [['姓名', '成绩（第一次）', '成绩（第二次）'], '数学', { score: '' }],
+  [['姓名', '数学期中', '数学期末', '总分'], '数学', { score: '' }],
+  [['姓名', '语文(30)', '数学(30)', '总分'], '数学', { score: '数学(30)' }],
+  [['姓名', '语文', '缺考科数'], '', { absent: '' }],
   [['姓名', '语文成绩'], '数学', { score: '' }],
   [['姓名', '物理成绩'], '物理实验', { score: '物理成绩' }],
 ])('the columns %j hold, for the subject "%s", %j', (headers, subject, expected) => {
@@ -108,9 +129,30 @@ test.each([
   [['数学成绩', '数学', '数学排名'], { 数学: '数学' }],
   [['数学期中成绩', '道德与法治成绩'], { 数学: '数学期中成绩', 道德与法治: '道德与法治成绩' }],
   [['姓名', '总分'], {}],
+  [
+    ['语文(120)', '英语 120', '物理/100', '数学（满分150分）'],
+    { 语文: '语文(120)', 数学: '数学（满分150分）', 英语: '英语 120', 物理: '物理/100' },
+  ],
+  [['班', '语', '道法', '生物学', '物理/历史'], { 语文: '语', 生物: '生物学', 道德与法治: '道法' }],
+  // Only the teacher knows which of them is meant.
+  [['语文期中', '语文期末', '数学', '数学 (2)'], { 语文: null, 数学: null }],
+  [['英语听说成绩', '英语笔试成绩', '英语合计', '语文作文'], { 语文: '', 英语: null }],
 ])('%j has the subjects %j', (headers, expected) => {
   const found = detectSubjectScoreColumns(headers);
   expect(Object.fromEntries(found.map((one) => [one.subjectName, one.scoreColumn]))).toEqual(expected);
+});
+
+test('what a subject has beside its scores is told, but no ranks and no words', () => {
+  const headers = ['姓名', '语文', '语文作文', '语文排名', '语文老师', '物理/历史'];
+  const records = [{ 语文: '90', 语文作文: '40', 语文排名: '1', 语文老师: '王老师', '物理/历史': '80' }];
+  expect(findLeftOut({ headers, records }, ['语文', '物理'], ['语文'])).toEqual(['语文作文', '物理/历史']);
+});
+
+test('a hidden sheet is proposed only where no visible one has scores', () => {
+  const scores = { headers: ['学号', '姓名', '数学'] };
+  const [cover, hidden, visible] = [{ headers: ['成绩汇总'] }, { ...scores, isHidden: true }, { ...scores }];
+  expect(pickScoreSheet([cover, hidden, visible])).toBe(visible);
+  expect(pickScoreSheet([cover, hidden])).toBe(hidden);
 });
 
 test('a column chosen twice is told once', () => {
@@ -160,12 +202,7 @@ test('scores above the full score are counted apart, unless something else is wr
 });
 
 test('rows are read, matched to their class and sent as they were written', async () => {
-  const records = sheet(
-    ['0118', '王伟', '初二七班'],
-    ['12', '孙逸', '', '缺考'],
-    ['0118', '李雷', '初二一班'],
-    ['118', '王伟', '初二七班'],
-  );
+  const records = sheet(['0118', '王伟', '初二七班'], ['12', '孙逸', '', '缺考'], ['0118', '李雷', '初二一班']);
   const classes = [
     { id: 'seven', name: '807班', status: 'ACTIVE' },
     { id: 'old', name: '801班', status: 'ARCHIVED' },
@@ -173,9 +210,9 @@ test('rows are read, matched to their class and sent as they were written', asyn
   const students = await readSheetStudents(records, mapping, { defaultClass: { id: 'seven', name: '807班' } });
   const rows = await readScoreRows(await matchScoreRows(students, classes), records, mapping, 100);
   expect(rows).toMatchObject({
-    skipped: [4, 5],
-    shownSkipped: [{ fullName: '李雷' }, { fullName: '王伟' }],
-    reasons: ['班级“初二一班”未匹配到可用班级', '学号在本次导入中重复'],
+    skipped: [4],
+    shownSkipped: [{ fullName: '李雷' }],
+    reasons: ['班级“初二一班”未匹配到可用班级'],
     overFull: 0,
   });
   expect(rows.importable.map(toStagedScoreRow)).toEqual([
@@ -227,15 +264,46 @@ test.each([
   expect(matched).toMatchObject({ errors, ...(studentNo && { studentNo, classGroupId: '初二7班' }) });
 });
 
-test('one child in two rows has one score, whatever numbers the rows have', async () => {
-  const rows = await readSheetStudents(sheet(['K01', '王伟', ''], ['K02', '王伟', '']), mapping, {
-    isFromRoster: true,
-  });
-  const matched = await matchScoreRows(rows, [{ id: '初二7班', name: '初二7班', status: 'ACTIVE' }], {
-    matchMode: 'student',
-    students: ROSTER,
-  });
-  expect(matched.map(({ errors }) => errors)).toEqual([[], ['学生“王伟”在本次导入中重复']]);
+test.each([
+  ['two scores', ['60', '90'], ['60、90', '60、90']],
+  ['one that was read and one that was not', ['60', '92分'], ['60、92分', '60、92分']],
+  ['no score and one made up for it', ['缺考', '', '60'], ['缺考、60', '缺考、60', '缺考、60']],
+  ['the same twice', ['60', '', '60.0'], [60]],
+  ['none', ['', ''], [null]],
+])('of a child in several rows with %s nothing is stored that may be wrong', async (_, cells, expected) => {
+  const records = sheet(...cells.map((score, row): [string, string, string, string] => [`K${row}`, '王伟', '', score]));
+  const rows = await readSheetStudents(records, mapping, { isFromRoster: true });
+  const classes = [{ id: '初二7班', name: '初二7班', status: 'ACTIVE' }];
+  const students = await matchScoreRows(rows, classes, { matchMode: 'student', students: ROSTER });
+  const found = await readScoreRows(students, records, mapping, 100, await findRepeated(students));
+  const told = found.unreadable.map(({ errors }) => errors.join().replace('同一学生有不同的成绩：', ''));
+  expect([...told, ...found.importable.map(({ rawScore }) => rawScore)]).toEqual(expected);
+});
+
+test('names and numbers count only where most of them are those of the roster', async () => {
+  const classes = [{ id: '初二7班', name: '初二7班', status: 'ACTIVE' }];
+  const students = ['王伟', '李娜', '孙逸', '赵敏'].map((name, index) => roster(String(index + 1), name));
+  const match = async (...rows: [studentNo: string, name: string, className: string][]) => {
+    const read = await readSheetStudents(sheet(...rows), mapping, { isFromRoster: true });
+    return (await matchScoreRows(read, classes, { matchMode: 'student', students })).map(({ studentNo }) => studentNo);
+  };
+  // Seats, of which one is the student's number by chance.
+  const seats: Parameters<typeof match> = [
+    ['4', '王伟', ''],
+    ['2', '李娜', ''],
+    ['1', '孙逸', ''],
+    ['3', '赵敏', ''],
+  ];
+  expect(await match(...seats)).toEqual(['1', '2', '3', '4']);
+  // Of a whole year: 王伟 may be the one next door.
+  const year = ['王伟', '周杰', '吴磊'].map((name, index): [string, string, string] => [String(index + 700), name, '']);
+  await expect(match(...year)).rejects.toThrow('表中多数学生不在名册中');
+  const withClasses = year.map(([number, name], index): [string, string, string] => [
+    number,
+    name,
+    index ? '初二8班' : '807',
+  ]);
+  expect(await match(...withClasses)).toEqual(['1', '701', '702']);
 });
 
 test("numbers of the exam's own don't keep names from being found", async () => {

@@ -24,7 +24,6 @@ export function readSheetStudents(
   mapping: ScoreColumnMapping,
   { defaultClass, isFromRoster = false }: { defaultClass?: { id: string; name: string }; isFromRoster?: boolean } = {},
 ): Promise<SheetStudent[]> {
-  const seen = new Set<string>();
   return mapInSlices(records, (record, index) => {
     const cell = (header: string) => (header && record[header]?.trim()) || '';
     const written = cell(mapping.studentNo);
@@ -37,11 +36,6 @@ export function readSheetStudents(
     if (!studentNo && !isFromRoster) errors.push('缺少学号');
     if (!fullName) errors.push('缺少姓名');
     if (!className && !isFromRoster) errors.push('缺少班级，且未提供默认班级');
-    if (studentNo && !isFromRoster) {
-      const student = `${comparedNumber(studentNo)} ${className}`; // many classes have a No. 1
-      if (seen.has(student)) errors.push('学号在本次导入中重复');
-      seen.add(student);
-    }
     return {
       rowNumber: index + 2,
       studentNo,

@@ -127,8 +127,37 @@ function joinNames(upper: readonly string[], lower: readonly string[]): string[]
 
 const MOST_HEADER_ROWS = 3;
 
-/** The names of the columns, and where the students begin: many lists group their columns, and name them in several rows. */
-export function readHeader(rows: readonly (readonly unknown[])[], index: number): { names: string[]; end: number } {
+interface Header {
+  names: string[];
+  /** Where the students begin. */
+  end: number;
+}
+
+/**
+ * 语文 below 期中考试 and again below 期末考试 becomes 语文（期中考试） and 语文（期末考试）. Columns that nothing above
+ * tells apart keep their name.
+ */
+export function tellApart({ names, end }: Header, rows: readonly (readonly unknown[])[]): string[] {
+  const above = rows.slice(Math.max(end - 1 - MOST_HEADER_ROWS, 0), Math.max(end - 1, 0)).reverse();
+  const labelsOf = (row: readonly unknown[], columns: readonly number[]) => {
+    const cells = Array.from(row, cleanCellText);
+    const labels = columns.map((column) => cells.slice(0, column + 1).findLast(Boolean) ?? '');
+    return new Set(labels.filter((label) => label && !isOfStudent(label))).size === columns.length ? labels : null;
+  };
+  const forms = names.map(normalizeHeader);
+  const repeated = new Set(forms.filter((form, column) => form && forms.indexOf(form) !== column));
+  const told = [...names];
+  for (const form of repeated) {
+    const columns = forms.flatMap((other, column) => (other === form ? column : []));
+    const labels = !isOfStudent(form) && above.map((row) => labelsOf(row, columns)).find(Boolean);
+    if (!labels) continue;
+    for (const [index, column] of columns.entries()) told[column] += `（${labels[index]}）`;
+  }
+  return told;
+}
+
+/** The names of the columns: many lists group them, and name them in several rows. */
+export function readHeader(rows: readonly (readonly unknown[])[], index: number): Header {
   const textsOf = (at: number) => Array.from(rows[at] ?? [], cleanCellText);
   const header = textsOf(index);
   const parts = [header];

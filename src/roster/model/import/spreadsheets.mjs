@@ -110,7 +110,11 @@ function open(content) {
  */
 export function readWorkbook(content) {
   const workbook = open(content);
-  return workbook.SheetNames.map((name) => ({ name, ...sheetRows(workbook.Sheets[name] ?? {}) }));
+  return workbook.SheetNames.map((name, index) => ({
+    name,
+    isHidden: Boolean(workbook.Workbook?.Sheets?.[index]?.Hidden),
+    ...sheetRows(workbook.Sheets[name] ?? {}),
+  }));
 }
 
 const LONGEST_SHEET_NAME = 31;

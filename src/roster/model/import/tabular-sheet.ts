@@ -1,6 +1,6 @@
 import { cleanCellText, normalizeHeader } from './cell-text.ts';
 import type { TableRecord } from './field-matching.ts';
-import { findHeaderRow, isOfStudent, readHeader } from './header-row.ts';
+import { findHeaderRow, isOfStudent, readHeader, tellApart } from './header-row.ts';
 import { joinBlocks } from './side-by-side.ts';
 
 /** Why a table cannot be read, in words for the person who brought it. */
@@ -34,6 +34,7 @@ export const NO_LIMITS: TabularLimits = {
 
 export interface TabularSheet {
   name: string;
+  isHidden?: boolean;
   headers: string[];
   records: TableRecord[];
   /** Where each record stood among the rows that were not blank, from 1. */
@@ -57,6 +58,7 @@ export type TextRow = readonly (string | undefined)[];
 /** What a reader found in one sheet: only rows that hold something. */
 export interface SheetRows {
   name: string;
+  isHidden?: boolean;
   rows: readonly TextRow[];
   /** Which rows of the sheet they are, from 1. Left out: no blank ones lay between them. */
   rowNumbers?: readonly number[];
@@ -127,11 +129,11 @@ function withNumbers({ rows, numbers = [] }: SheetRows, columns: readonly string
  * gives its number, not what it shows of it.
  */
 export function buildSheet(sheet: SheetRows, limits: TabularLimits, isOfScores = false): TabularSheet | null {
-  const { name, rows, rowNumbers } = sheet;
+  const { name, isHidden, rows, rowNumbers } = sheet;
   const header = readHeader(rows, findHeaderRow(rows));
   const texts = isOfScores ? withNumbers(sheet, header.names) : rows;
   const joined = joinBlocks(header.names, texts, header.end);
-  const names = joined?.names ?? header.names;
+  const names = joined?.names ?? (isOfScores ? tellApart(header, rows) : header.names);
   const listed = joined?.rows ?? texts.map((cells, row) => ({ cells, row, firstColumn: 0 })).slice(header.end);
   const dataRows = listed.filter(({ cells }) => hasText(cells) && !isSummaryRow(cells));
   if (dataRows.length === 0) return null;
@@ -155,6 +157,7 @@ export function buildSheet(sheet: SheetRows, limits: TabularLimits, isOfScores =
   );
   return {
     name,
+    isHidden,
     headers,
     records,
     originalRowNumbers: dataRows.map(({ row }) => row + 1),

@@ -135,6 +135,7 @@ function Summary({
         </p>
       ) : null}
       {isMulti && empty.length > 0 ? <p>无有效成绩的学科已跳过：{namesOf(empty)}</p> : null}
+      {wizard.leftOut.length > 0 ? <p>没有导入的列：{wizard.leftOut.join('、')}</p> : null}
       {conflicts > 0 ? <p>冲突行会保留在结果中并跳过写入；确认后仍会导入上述可导入行。</p> : null}
       <p>
         匹配方式：

@@ -68,8 +68,8 @@ const tooLow = (highest: number | undefined, fullScore: string) =>
   highest && highest > typedNumber(fullScore) ? `表中最高分为 ${highest} 分` : undefined;
 
 function NewExam({ wizard }: { wizard: ScoreImport }) {
-  const { choices, isMulti, subjects, highest } = wizard;
-  const { form, source, subjectFullScores } = choices;
+  const { choices, isMulti, imported, highest } = wizard;
+  const { form, source } = choices;
   const text = (field: keyof ScoreImportForm) => ({
     value: form[field],
     onChange: (event: { target: { value: string } }) => wizard.changeForm({ [field]: event.target.value }),
@@ -101,13 +101,15 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
         <div className="col-span-6 text-small">
           <p className="mb-1">导入学科</p>
           <p className="flex flex-wrap gap-1.5">
-            {subjects.map(({ subjectName, scoreColumn }) => (
+            {imported.map(({ subjectName, scoreColumn }) => (
               <Tag key={subjectName}>
                 {subjectName} · {scoreColumn}
               </Tag>
             ))}
-            {subjects.length === 0 ? (
-              <span className="text-ink-3 text-note">上传或粘贴后自动识别各科成绩列</span>
+            {imported.length === 0 ? (
+              <span className="text-ink-3 text-note">
+                {wizard.subjects.length === 0 ? '上传或粘贴后自动识别各科成绩列' : '请选择各科的成绩列'}
+              </span>
             ) : null}
           </p>
         </div>
@@ -115,36 +117,79 @@ function NewExam({ wizard }: { wizard: ScoreImport }) {
         <Field label="学科" className="col-span-6">
           <TextInput
             value={form.subjectName}
-            onChange={(event) => wizard.changeTarget({ form: { ...form, subjectName: event.target.value } })}
+            onChange={(event) => wizard.changeSubject(event.target.value)}
             placeholder="例如：物理"
           />
         </Field>
       )}
-      {isMulti && subjects.length > 0 ? (
-        <div className="col-span-6 grid grid-cols-[repeat(auto-fill,minmax(104px,1fr))] gap-3">
-          {subjects.map(({ subjectName, scoreColumn }) => (
+      {isMulti ? <Subjects wizard={wizard} /> : null}
+      <p className="col-span-6 text-ink-3 text-note">
+        {isMulti ? '班级模式会按识别出的每个学科分别建立考试并导入。' : '考试任务会在服务器预检前创建。'}
+        {wizard.hasSameExam ? '已有同名、同日期的考试，成绩会导入其中，不会重复建立。' : ''}
+      </p>
+    </div>
+  );
+}
+
+const UNDECIDED = '?';
+
+/** The column and the full score of each subject in the sheet. */
+function Subjects({ wizard }: { wizard: ScoreImport }) {
+  const { choices, subjects, highest, table } = wizard;
+  const { name } = wizard.columns;
+  const { form, subjectColumns, subjectFullScores } = choices;
+  return (
+    <div className="col-span-6 grid gap-x-6 gap-y-3 empty:hidden md:grid-cols-2">
+      {subjects.map(({ subjectName, columns, scoreColumn }) => {
+        const fullScore = subjectFullScores[subjectName] ?? form.fullScore;
+        const first = scoreColumn && table?.records.find((record) => record[name] && record[scoreColumn]);
+        return (
+          <div key={subjectName} className="flex gap-2">
             <Field
-              key={subjectName}
+              label={`${subjectName}成绩列`}
+              // Columns of one name are told apart by what is in them.
+              hint={first && columns.length > 1 ? `${first[name]}：${first[scoreColumn]}` : undefined}
+              className="flex-1"
+            >
+              <Select
+                value={scoreColumn ?? UNDECIDED}
+                aria-invalid={scoreColumn === null}
+                onChange={(event) =>
+                  wizard.change({ subjectColumns: { ...subjectColumns, [subjectName]: event.target.value } })
+                }
+              >
+                {scoreColumn === null ? (
+                  <option value={UNDECIDED} disabled>
+                    请选择
+                  </option>
+                ) : null}
+                {columns.map((header) => (
+                  <option key={header} value={header}>
+                    {header}
+                  </option>
+                ))}
+                <option value="">不导入</option>
+              </Select>
+            </Field>
+            <Field
               label={`${subjectName}满分`}
-              error={tooLow(highest[scoreColumn], subjectFullScores[subjectName] ?? form.fullScore)}
+              error={scoreColumn ? tooLow(highest[scoreColumn], fullScore) : undefined}
+              className="w-28"
             >
               <TextInput
                 type="number"
                 min={0.01}
                 step="any"
-                value={subjectFullScores[subjectName] ?? form.fullScore}
+                disabled={scoreColumn === ''}
+                value={fullScore}
                 onChange={(event) =>
                   wizard.change({ subjectFullScores: { ...subjectFullScores, [subjectName]: event.target.value } })
                 }
               />
             </Field>
-          ))}
-        </div>
-      ) : null}
-      <p className="col-span-6 text-ink-3 text-note">
-        {isMulti ? '班级模式会按识别出的每个学科分别建立考试并导入。' : '考试任务会在服务器预检前创建。'}
-        {wizard.hasSameExam ? '已有同名、同日期的考试，成绩会导入其中，不会重复建立。' : ''}
-      </p>
+          </div>
+        );
+      })}
     </div>
   );
 }

@@ -10,7 +10,7 @@ import { describeTableKind } from '#roster/model/import/table-kind.ts';
 import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { DropZone } from '#roster/parts/student-import/DropZone.tsx';
 import { FilePicker } from '#roster/parts/student-import/FilePicker.tsx';
-import { SCORE_IMPORT_FIELD_LABELS } from '../../../model/score-import-terms.ts';
+import { SCORE_IMPORT_FIELD_LABELS, type ScoreImportField } from '../../../model/score-import-terms.ts';
 import { SCORE_IMPORT_FIELDS } from '../../../model/score-sheet/score-columns.ts';
 import type { ImportChoices } from './import-choices.ts';
 import type { ScoreImport } from './use-score-import.ts';
@@ -35,11 +35,16 @@ export function ImportSource({ wizard }: { wizard: ScoreImport }) {
         ariaLabel="成绩来源"
         options={SOURCES}
         value={choices.source}
-        onChange={(source) => wizard.change({ source })}
+        onChange={(source) => wizard.changeTable({ source })}
         className="self-start"
       />
       {choices.source === 'paste' ? (
-        <PastedText wizard={wizard} />
+        <>
+          <PastedText wizard={wizard} />
+          {wizard.table && !wizard.isMulti ? (
+            <ColumnField wizard={wizard} field="score" headers={wizard.table.headers} className="max-w-60" />
+          ) : null}
+        </>
       ) : (
         <>
           <ScoreFile wizard={wizard} />
@@ -59,7 +64,7 @@ function PastedText({ wizard }: { wizard: ScoreImport }) {
     return (
       <div className="flex min-h-18 items-center justify-between gap-3 rounded-sheet border border-line-strong border-dashed px-4 py-3">
         <p className="text-ink">已粘贴 {pastedText.trimEnd().split('\n').length} 行（含表头）</p>
-        <Button variant="secondary" size="sm" onClick={() => wizard.changeText('')}>
+        <Button variant="secondary" size="sm" onClick={() => wizard.changeTable({ pastedText: '' })}>
           重新粘贴
         </Button>
       </div>
@@ -69,12 +74,12 @@ function PastedText({ wizard }: { wizard: ScoreImport }) {
     <Field label="粘贴成绩内容（支持从 Excel 直接复制）">
       <Textarea
         value={pastedText}
-        onChange={(event) => wizard.changeText(event.target.value)}
+        onChange={(event) => wizard.changeTable({ pastedText: event.target.value })}
         onPaste={(event) => {
           const text = event.clipboardData.getData('text');
           if (text.length <= LONGEST_IN_FIELD) return;
           event.preventDefault();
-          wizard.changeText(text);
+          wizard.changeTable({ pastedText: text });
         }}
         placeholder={EXAMPLES[wizard.isMulti ? 'multi' : 'single']}
         rows={6}
@@ -118,20 +123,9 @@ function ScoreFile({ wizard }: { wizard: ScoreImport }) {
 }
 
 function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }) {
-  const { choices, isMulti, subjects } = wizard;
-  const { mapping } = choices;
+  const { choices, columns, isMulti, imported } = wizard;
   const fields = SCORE_IMPORT_FIELDS.filter((field) => !isMulti || field !== 'score');
-  // The same for every field, and drawn once: the school office has dozens of columns.
-  const headers = useMemo(
-    () =>
-      sheet.headers.map((header) => (
-        <option key={header} value={header}>
-          {header}
-        </option>
-      )),
-    [sheet.headers],
-  );
-  const found = Object.values(mapping).filter(Boolean).length + (isMulti ? subjects.length : 0);
+  const found = fields.filter((field) => columns[field]).length + (isMulti ? imported.length : 0);
   return (
     <>
       <p role="status" className="text-note">
@@ -139,7 +133,7 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
       </p>
       <div className="grid grid-cols-3 gap-3 max-md:grid-cols-2">
         <Field label="工作表">
-          <Select value={sheet.name} onChange={(event) => wizard.changeTarget({ sheetName: event.target.value })}>
+          <Select value={sheet.name} onChange={(event) => wizard.changeTable({ sheetName: event.target.value })}>
             {choices.workbook?.sheets.map(({ name, records }) => (
               <option key={name} value={name}>
                 {name}（{records.length} 行）
@@ -148,17 +142,47 @@ function Columns({ wizard, sheet }: { wizard: ScoreImport; sheet: TabularSheet }
           </Select>
         </Field>
         {fields.map((field) => (
-          <Field key={field} label={SCORE_IMPORT_FIELD_LABELS[field]}>
-            <Select
-              value={mapping[field]}
-              onChange={(event) => wizard.change({ mapping: { ...mapping, [field]: event.target.value } })}
-            >
-              <option value="">不导入</option>
-              {headers}
-            </Select>
-          </Field>
+          <ColumnField key={field} wizard={wizard} field={field} headers={sheet.headers} />
         ))}
       </div>
     </>
+  );
+}
+
+/** Which column holds a field. */
+function ColumnField({
+  wizard: { columns, choices, change },
+  field,
+  headers,
+  className,
+}: {
+  wizard: ScoreImport;
+  field: ScoreImportField;
+  headers: readonly string[];
+  className?: string;
+}) {
+  // Drawn once: the school office has dozens of columns.
+  const options = useMemo(
+    () =>
+      headers.map((header) => (
+        <option key={header} value={header}>
+          {header}
+        </option>
+      )),
+    [headers],
+  );
+  const choose = (column: string) =>
+    change(field === 'score' ? { scoreColumn: column } : { mapping: { ...choices.mapping, [field]: column } });
+  return (
+    <Field label={SCORE_IMPORT_FIELD_LABELS[field]} className={className}>
+      <Select
+        value={columns[field]}
+        aria-invalid={field === 'score' && !columns.score}
+        onChange={(event) => choose(event.target.value)}
+      >
+        <option value="">{field === 'score' ? '请选择' : '不导入'}</option>
+        {options}
+      </Select>
+    </Field>
   );
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { RosterEntry } from '../../../model/score-sheet/match-score-rows.ts';
-import { type ImportChoices, newChoices, readChoices } from './import-choices.ts';
+import { type ImportChoices, newChoices, readChoices, withTable, withTyped } from './import-choices.ts';
 import { readSubjectPlans } from './read-subject-plans.ts';
 
 const pasted = (text: string, part: Partial<ImportChoices> = {}): ImportChoices => ({
@@ -27,6 +27,10 @@ test.each<[RegExp, ImportChoices]>([
   [/至少需要一行表头/, pasted('学号 姓名 语文')],
   [/至少一个学科成绩列.*单学科导入/, pasted('学号 姓名 成绩\n1 孙逸 90', { form })],
   [/「姓名、分数」/, pasted('学号 语文\n1 90', { form })],
+  [/语文、英语有多列成绩/, pasted('姓名 语文期中 语文期末 数学 英语 英语\n孙逸 90 80 70 60 50', { form })],
+  [/^$/, pasted('姓名 语文期中 语文期末 数学\n孙逸 90 80 70', { form, subjectColumns: { 语文: '' } })],
+  [/请选择数学成绩列/, pasted('姓名 期中成绩 期末成绩\n孙逸 90 80', { form, importMode: 'single' })],
+  [/^$/, pasted('姓名 期中成绩 期末成绩\n孙逸 90 80', { form, importMode: 'single', scoreColumn: '期末成绩' })],
   [/请填写考试名称/, pasted('姓名 语文\n孙逸 90')],
   [/请填写学科/, pasted('姓名 成绩\n孙逸 90', { importMode: 'single', form: { ...form, subjectName: ' ' } })],
   [/满分必须是正数/, pasted('姓名 语文\n孙逸 90', { form, subjectFullScores: { 语文: '0' } })],
@@ -34,6 +38,28 @@ test.each<[RegExp, ImportChoices]>([
   [/^$/, pasted('初二7班期中成绩\n姓名 语文\n孙逸 90', { form })],
 ])('what keeps an import from being checked is said: %s', (problem, choices) => {
   expect(readChoices(choices, [], []).problem).toMatch(problem);
+});
+
+test('what one sheet told or was asked is gone with it, and what the teacher typed stays', () => {
+  const told = '考试\t学科\t满分\t日期\t姓名\t分数\n期中\t历史\t80\t2025-11-05\t孙逸\t70';
+  const first = withTable(withTyped(pasted(''), { termName: '第二学期', fullScore: '120' }), { pastedText: told });
+  expect(first).toMatchObject({ form: { title: '期中', subjectName: '历史', fullScore: '80' }, sheetMode: 'single' });
+  const corrected = withTyped({ ...first, scoreColumn: '分数' }, { title: '期中考试', subjectName: '历史' });
+  expect(withTable(corrected, { pastedText: `${told} ` }).form).toEqual(corrected.form);
+
+  const next = withTable(corrected, { pastedText: '姓名\t语文\n孙逸\t90' });
+  const { occurredOn, academicYear } = newChoices('multi', '').form;
+  expect(next).toMatchObject({ sheetMode: null, scoreColumn: null, subjectColumns: {} });
+  expect(next.form).toEqual({
+    ...{ title: '期中考试', subjectName: '历史', fullScore: '120', termName: '第二学期' },
+    ...{ occurredOn, academicYear },
+  });
+});
+
+test('a column stays chosen while the subject is typed, unless it is that of another', () => {
+  const scoreColumnOf = (scoreColumn: string) =>
+    withTyped(pasted('', { scoreColumn }), { subjectName: '数学' }).scoreColumn;
+  expect(['期末成绩', '数学期末', '语文成绩'].map(scoreColumnOf)).toEqual(['期末成绩', '数学期末', null]);
 });
 
 const classes = [{ id: 'seven', name: '初二7班', status: 'ACTIVE' } as ClassRecord];

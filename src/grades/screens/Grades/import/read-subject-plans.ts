@@ -2,15 +2,14 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { hasLostDigits } from '#roster/model/import/cell-values.ts';
 import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import {
-  hasRosterNames,
-  hasRosterNumbers,
   type MatchMode,
   matchScoreRows,
   type RosterEntry,
+  whatTells,
 } from '../../../model/score-sheet/match-score-rows.ts';
 import { readPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
 import { findDuplicateColumnMappings } from '../../../model/score-sheet/score-columns.ts';
-import { readScoreRows, type SubjectRows } from '../../../model/score-sheet/score-rows.ts';
+import { findRepeated, readScoreRows, type SubjectRows } from '../../../model/score-sheet/score-rows.ts';
 import { readSheetStudents, type SheetStudent } from '../../../model/score-sheet/sheet-students.ts';
 import type { ImportChoices, ReadChoices } from './import-choices.ts';
 
@@ -47,17 +46,18 @@ export async function readSubjectPlans(
   classes: readonly ClassRecord[],
   readStudents: RosterReader,
 ): Promise<ReadSheet> {
-  const { isMulti, subjects, targetExam, columns, problem } = read;
+  const { isMulti, imported, targetExam, columns, problem } = read;
   const table = choices.source === 'paste' ? await readPastedScores(choices.pastedText) : read.table;
   if (problem || !targetExam || !table) throw new TableRefusal(problem);
   const { subjectName, fullScore } = targetExam;
-  const wanted = isMulti ? subjects : [{ subjectName, scoreColumn: columns.score, fullScore }];
+  const wanted = isMulti ? imported : [{ subjectName, scoreColumn: columns.score, fullScore }];
   for (const { scoreColumn } of wanted) {
     const repeated = findDuplicateColumnMappings({ ...columns, score: scoreColumn });
     if (repeated.length > 0) throw new TableRefusal(repeated.join('；'));
   }
 
   const { students, ...matching } = await findStudents(table, read, classes, readStudents);
+  const repeated = await findRepeated(students);
   const plans: SubjectImportPlan[] = [];
   for (const { subjectName, scoreColumn, fullScore } of wanted) {
     const rows = await readScoreRows(
@@ -65,6 +65,7 @@ export async function readSubjectPlans(
       table.records,
       { score: scoreColumn, absent: columns.absent },
       fullScore,
+      repeated,
     );
     plans.push({ subjectName, scoreColumn, fullScore, ...rows });
   }
@@ -87,11 +88,14 @@ async function findStudents(
   const known = isFromRoster ? rows : inClasses.filter(({ classGroupId }) => classGroupId);
   const named = new Set(known.map(({ classGroupId }) => classGroupId));
   const entries = await readStudents(isFromRoster ? classes : classes.filter(({ id }) => named.has(id)));
+  // Who has no number there is found by class alone.
+  const findable = isFromRoster ? entries : entries.filter(({ studentNo }) => studentNo.trim());
+  const tells = await whatTells(known, findable);
 
   let matchNote = '';
   if (records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''))) {
     matchNote = '表格软件截短了学号，已按姓名匹配名册。';
-  } else if (columns.studentNo && hasRosterNames(known, entries) && !(await hasRosterNumbers(known, entries))) {
+  } else if (columns.studentNo && known.length > 0 && tells.names && !tells.numbers) {
     const isEmpty = !known.some(({ studentNo }) => studentNo);
     if (!isEmpty) matchNote = `“${columns.studentNo}”列不是名册中的学号，已按姓名匹配名册。`;
     else if (!isFromRoster) matchNote = `“${columns.studentNo}”列没有填写，已按姓名匹配名册。`;

@@ -9,7 +9,6 @@ import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
 import { runInSlices } from '#roster/model/import/in-slices.ts';
 import { sha256Steps } from '#roster/model/import/sha256.ts';
-import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { createExam, listExams } from '../../../client/exams.ts';
 import {
   commitScoreImport,
@@ -20,17 +19,18 @@ import {
 } from '../../../client/score-import.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ScoreImportCommit, ScoreImportPrecheck, ScoreImportRowResult } from '../../../contract/score-import.ts';
-import { describedExam, detectSubjectName, examTitleFromFileName } from '../../../model/score-sheet/exam-names.ts';
-import { beginningOfPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
-import {
-  detectScoreColumns,
-  detectSubjectScoreColumns,
-  NO_COLUMNS,
-  pickScoreSheet,
-} from '../../../model/score-sheet/score-columns.ts';
+import { detectScoreColumns, NO_COLUMNS, pickScoreSheet } from '../../../model/score-sheet/score-columns.ts';
 import { highestScores } from '../../../model/score-sheet/score-rows.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
-import { findSameExam, type ImportChoices, newChoices, readChoices, type ScoreImportForm } from './import-choices.ts';
+import {
+  findSameExam,
+  type ImportChoices,
+  newChoices,
+  readChoices,
+  type ScoreImportForm,
+  withTable,
+  withTyped,
+} from './import-choices.ts';
 import { type ImportedSource, newExecution } from './new-execution.ts';
 import { readRosters } from './read-rosters.ts';
 import { hasScores, readSubjectPlans, type StudentMatching, type SubjectImportPlan } from './read-subject-plans.ts';
@@ -82,16 +82,12 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
   return list.classes.filter(({ status, type }) => status === 'ACTIVE' && type === 'CLASS');
 }
 
+/** For who teaches one of the subjects in the sheet. */
+const ONLY_OWN_SUBJECT = '请把导入方式改为“单学科导入”，只导入你任教的学科。';
+
 /** A repeated request would be refused like this one. */
 const isRefusal = (error: unknown) =>
   error instanceof KelvoApiError && [400, 403, 404, 409, 413, 422].includes(error.status);
-
-/** What a sheet says of its exam goes into the form; one subject in a column 分数 is imported as such. */
-function proposed(table: Pick<TabularSheet, 'headers' | 'records'> | null | undefined) {
-  const form: Partial<ScoreImportForm> = table ? describedExam(table) : {};
-  const isSingle = table && form.subjectName && detectSubjectScoreColumns(table.headers).length === 0;
-  return { form, sheetMode: isSingle ? ('single' as const) : null };
-}
 
 const sumOf = <Key extends string>(records: readonly Record<Key, number>[], key: Key) =>
   records.reduce((sum, record) => sum + record[key], 0);
@@ -143,21 +139,24 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   const isNothingLeft = isCommitted || summary?.ready === 0;
   useUnsavedWork(sent.isSent && !isNothingLeft, '成绩导入尚未完成，离开页面后不能从这里继续。是否离开？');
 
-  /** Whatever is chosen anew has to be checked anew. */
-  function change(part: Partial<ImportChoices>) {
-    setChoices((before) => ({ ...before, ...part }));
+  /** Whatever is chosen anew has to be checked anew. A file that was just read may still be on its way into the choices. */
+  function update(next: (before: ImportChoices) => ImportChoices) {
+    setChoices(next);
     setChecked(NOTHING_CHECKED);
     setMessage('');
   }
+  const change = (part: Partial<ImportChoices>) => update((before) => ({ ...before, ...part }));
   const tell = (subjectName: string, text: string) =>
     setSent((before) => ({ ...before, progress: { ...before.progress, [subjectName]: text } }));
 
   /** Another subject, exam or sheet: the scores are in another column. */
-  function changeTarget(part: Partial<ImportChoices>) {
-    const next = { ...choices, ...part };
+  function withColumns(next: ImportChoices): ImportChoices {
     const { isMulti, sheet, targetExam } = readChoices(next, exams, classes.data ?? NO_CLASSES);
-    change({ ...part, mapping: detectScoreColumns(sheet?.headers ?? [], isMulti ? '' : targetExam?.subjectName) });
+    const subjectName = isMulti ? '' : targetExam?.subjectName;
+    return { ...next, mapping: detectScoreColumns(sheet?.headers ?? [], subjectName, sheet?.records) };
   }
+  const changeTable = (part: Parameters<typeof withTable>[1]) =>
+    update((before) => withColumns(withTable(before, part)));
 
   function readFile(file: File) {
     change({});
@@ -166,12 +165,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       try {
         const workbook = await readTabularFile(file, READING);
         const sheet = pickScoreSheet(workbook.sheets, isMulti ? '' : targetExam?.subjectName);
-        const subjectName = detectSubjectName(workbook.fileName, sheet?.headers ?? []) || choices.form.subjectName;
-        const told = proposed(sheet);
-        const title = examTitleFromFileName(workbook.fileName);
-        const form = { ...choices.form, title, subjectName, ...told.form };
         // A field for each column and subject: they are drawn while the page answers.
-        startTransition(() => changeTarget({ workbook, sheetName: sheet?.name ?? '', ...told, form }));
+        startTransition(() => changeTable({ workbook, sheetName: sheet?.name ?? '' }));
       } catch (error) {
         change({ workbook: null, sheetName: '', mapping: NO_COLUMNS });
         throw error;
@@ -179,12 +174,6 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
         setReadingFile(false);
       }
     }, '成绩文件解析失败');
-  }
-
-  function changeText(pastedText: string) {
-    const [before, told] = [choices.pastedText, pastedText].map((text) => proposed(beginningOfPastedScores(text)));
-    const isNews = JSON.stringify(told) !== JSON.stringify(before);
-    change({ pastedText, ...(isNews && { ...told, form: { ...choices.form, ...told?.form } }) });
   }
 
   /** The name and the digest of what is imported. */
@@ -259,7 +248,9 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
           setChecked(sheet);
           setSent(NOTHING_SENT);
         }
-        throw error;
+        throw isMulti && error instanceof KelvoApiError && error.status === 403
+          ? new Error(`${error.message}。${ONLY_OWN_SUBJECT}`, { cause: error })
+          : error;
       } finally {
         void centre.readNewExams();
       }
@@ -317,7 +308,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     /** By column: what the full score has to reach. */
     highest: highest.data ?? {},
     isFullScoreTooLow: isMulti
-      ? read.subjects.some(({ scoreColumn, fullScore }) => (highest.data?.[scoreColumn] ?? 0) > fullScore)
+      ? read.imported.some(({ scoreColumn, fullScore }) => (highest.data?.[scoreColumn] ?? 0) > fullScore)
       : choices.target === 'new' && (highest.data?.[read.columns.score] ?? 0) > (targetExam?.fullScore ?? 0),
     exams,
     classes,
@@ -327,9 +318,11 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     message,
 
     change,
-    changeForm: (part: Partial<ScoreImportForm>) => change({ form: { ...choices.form, ...part } }),
-    changeTarget,
-    changeText,
+    changeForm: (part: Partial<ScoreImportForm>) => update((before) => withTyped(before, part)),
+    changeSubject: (subjectName: string) => update((before) => withColumns(withTyped(before, { subjectName }))),
+    changeTarget: (part: Partial<ImportChoices>) =>
+      update((before) => withColumns({ ...before, scoreColumn: null, ...part })),
+    changeTable,
     readFile,
 
     isSent: sent.isSent,
