@@ -16,3 +16,12 @@ test('what was changed here and what was changed there are both kept', () => {
     states: [{ status: 'DONE', points: 3 }],
   });
 });
+
+test.each([
+  ['taken away here', { id: 1, at: 2 }, null, { id: 1, at: 2 }, null],
+  ['chosen here', null, { id: 1, at: 2 }, null, { id: 1, at: 2 }],
+  ['taken away there', { id: 1, at: 2 }, { id: 1, at: 3 }, null, { id: 1, at: 3 }],
+])('what can be missing and was %s', (_, before, now, stored, merged) => {
+  const of = (channel: object | null) => ({ channel });
+  expect(mergeChanges(of(before), of(now), of(stored))).toEqual(of(merged));
+});

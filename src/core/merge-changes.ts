@@ -33,7 +33,8 @@ export function mergeChanges<Settings extends object>(
   const fields = (Object.keys(now) as (keyof Settings & string)[]).map((field) => {
     const value = now[field];
     if (isSameValue(before[field], value)) return [field, stored[field]];
-    if (typeof value !== 'object' || whole.includes(field)) return [field, value];
+    const hasEntries = [value, stored[field]].every((one) => typeof one === 'object' && one !== null);
+    if (!hasEntries || whole.includes(field)) return [field, value];
     const entries = mergeEntries(entriesOf(before[field]), entriesOf(value), entriesOf(stored[field]));
     return [field, Array.isArray(value) ? [...entries.values()] : Object.fromEntries(entries)];
   });
