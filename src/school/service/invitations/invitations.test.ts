@@ -128,6 +128,7 @@ test('an invitation ends with the office of who made it; sent again by another a
 test.each([
   ['教育局通知请点 evil.example/x ', '教育局通知请点 evil·example/x '],
   ['https://evil.example', 'https evil·example'],
+  ['请点 1.2.3.4/x 或 evil。com', '请点 1·2·3·4/x 或 evil·com'],
   ['中学\n\n教育局通知', '中学 教育局通知'],
   ['No.1中学', 'No.1中学'],
   ['St. Mary 中学', 'St. Mary 中学'],
