@@ -6,7 +6,7 @@ import { fail } from '#service/fail.ts';
 import { askerOf } from './asker.ts';
 import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
-import { emailAddress, maskedPhone, readPhone } from './identifiers.ts';
+import { emailAddress, emailShownIn, maskedPhone, readPhone } from './identifiers.ts';
 import { bindPhone, demandOwnOrFirstSignIn, identitiesOf, unbindPhone } from './identities.ts';
 import { loginDevices, signOutDevice } from './login-devices.ts';
 import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
@@ -26,7 +26,7 @@ export function accountSecurityEndpoints(api: Api) {
     const phone = identities.get('PHONE');
     const hasEmail = identities.has('EMAIL');
     return {
-      email: identities.get('EMAIL') ?? '',
+      email: emailShownIn(ctx, identities.get('EMAIL') ?? ''),
       emailVerified: hasEmail,
       localEmailVerified: hasEmail,
       emailIsInternal: false,

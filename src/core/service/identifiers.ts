@@ -12,3 +12,8 @@ export function emailAddress(text: string) {
 }
 
 export const maskedPhone = (phone: string) => `${phone.slice(0, 3)}****${phone.slice(-4)}`;
+export const maskedEmail = (address: string) => address.replace(/^(.).*(?=@)/, '$1****');
+
+/** Whoever runs a school's sign-on can sign in as any of its staff: there nobody reads her whole address. */
+export const emailShownIn = ({ confinedTo }: { confinedTo: string | null }, address: string) =>
+  confinedTo ? maskedEmail(address) : address;

@@ -3,12 +3,13 @@ import { z } from 'zod';
 import { faceAddress } from '#core/avatars/avatar-addresses.ts';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
+import type { SessionContext } from '#service/request-context.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import { versionConflict } from '#service/versioned-update.ts';
-import { maskedPhone } from './identifiers.ts';
+import { emailShownIn, maskedPhone } from './identifiers.ts';
 import { loginIdentities, users } from './tables.ts';
 
-export async function signedInUser(db: Db, userId: number) {
+export async function signedInUser(db: Db, ctx: Pick<SessionContext, 'user' | 'confinedTo'>) {
   const subject = (kind: string) =>
     sql<string | null>`max(${loginIdentities.subject}) filter (where ${loginIdentities.kind} = ${kind})`;
   const [row] = await db
@@ -26,11 +27,12 @@ export async function signedInUser(db: Db, userId: number) {
     })
     .from(users)
     .leftJoin(loginIdentities, eq(loginIdentities.userId, users.id))
-    .where(eq(users.id, userId))
+    .where(eq(users.id, ctx.user.id))
     .groupBy(users.id);
   if (!row) return fail(401, 'SESSION_INVALID', '登录已过期，请重新登录');
-  const { email, phone, ...user } = row;
-  return { ...user, email: email ?? '', accountLabel: phone ? maskedPhone(phone) : (email ?? user.publicCode) };
+  const { phone, ...user } = row;
+  const email = emailShownIn(ctx, row.email ?? '');
+  return { ...user, email, accountLabel: phone ? maskedPhone(phone) : email || user.publicCode };
 }
 
 export const ProfileChange = z.object({

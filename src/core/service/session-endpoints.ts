@@ -9,7 +9,7 @@ import { closeSession } from './sessions.ts';
 export function sessionEndpoints(api: Api) {
   api.get('/api/me', { access: 'session', raw: true }, async ({ db, ctx }) => ({
     ok: true,
-    user: await signedInUser(db, ctx.user.id),
+    user: await signedInUser(db, ctx),
   }));
 
   api.patch(

@@ -2,8 +2,9 @@ import { eq, sql } from 'drizzle-orm';
 import { describe, expect, test, vi } from 'vitest';
 import { runTestService } from '#service/testing.ts';
 import { forgetSignIns } from './forget-sign-ins.ts';
+import { bindIdentity } from './identities.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
-import { consoleMembers, sessions } from './tables.ts';
+import { consoleMembers, loginIdentities, sessions } from './tables.ts';
 import { buildSchool, buildTeacher, lastCode, openBrowser } from './testing.ts';
 
 const service = runTestService();
@@ -273,6 +274,21 @@ describe('session', () => {
     await service.db.execute(sql`update sessions set expires_at = now() + interval '1 day' where user_id = ${userId}`);
     await own('POST', '/api/logout');
     expect((await own('GET', '/api/me')).body.error.code).toBe('UNAUTHENTICATED');
+  });
+
+  test("of a school's sign-on shows no whole address of hers", async () => {
+    const { cookie, userId } = await buildTeacher(service.db);
+    const { accountId } = await buildSchool(service.db, { admin: await buildTeacher(service.db) });
+    await service.db.delete(loginIdentities).where(eq(loginIdentities.userId, userId));
+    await bindIdentity(service.db, userId, { kind: 'EMAIL', subject: 'lin.xiao@private.example' });
+    const { token } = await createSession(service.db, userId, { confinedTo: accountId });
+    const shownTo = async (cookie: string) => {
+      const [me, security] = ['/api/me', '/api/kelvo/v1/auth/account-security'];
+      const { user } = (await browser(cookie)('GET', me)).body;
+      return [user.email, user.accountLabel, (await browser(cookie)('GET', security)).body.data.email];
+    };
+    expect(await shownTo(cookie)).toEqual(Array(3).fill('lin.xiao@private.example'));
+    expect(await shownTo(`${SESSION_COOKIE}=${token}`)).toEqual(Array(3).fill('l****@private.example'));
   });
 
   test('is forgotten a month after its end, while present ones stay', async () => {

@@ -1,5 +1,5 @@
 import { inArray, type SQL, sql } from 'drizzle-orm';
-import { maskedPhone, phoneNumber } from '#core/service/identifiers.ts';
+import { maskedEmail, maskedPhone, phoneNumber } from '#core/service/identifiers.ts';
 import { loginIdentities } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 
@@ -24,8 +24,6 @@ export async function contactsOf(db: Db, userIds: number[]): Promise<Map<number,
   }
   return found;
 }
-
-const maskedEmail = (address: string) => address.replace(/^(.).*(?=@)/, '$1****');
 
 export const masked = ({ phone, email }: Contacts = {}): Contacts => ({
   phone: phone && maskedPhone(phone),
