@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { defaultPeriods } from './periods.ts';
-import { formerNumbersByStart, formerNumbersOfUsual, renumberingOf, withOthersTakenOver } from './renumbering.ts';
+import { formerNumbersOfUsual, guessFormerNumbers, renumberingOf, withOthersTakenOver } from './renumbering.ts';
 
 const numbers = [1, 4, 5, 8, 9];
-const morningReading = { ...defaultPeriods[0], startTime: '07:20' };
-const evening = { ...defaultPeriods[0], startTime: '19:00' };
+const [first] = defaultPeriods as [PeriodDefinition];
+const morningReading = { ...first, label: '早读', startTime: '07:20' };
+const evening = { ...first, startTime: '19:00' };
 const without = (...gone: number[]) => defaultPeriods.filter(({ periodNo }) => !gone.includes(periodNo));
 const movedBy = (former: readonly (number | null)[]) => numbers.map(renumberingOf(8, former) ?? Number);
 
@@ -17,10 +18,15 @@ test.each([
   ['a row less', without(4), [1, null, 4, 7, 8]],
   ['the last row less', without(8), [1, 4, 5, null, 9]],
   ['as many rows with other times', [morningReading, ...without(1)], numbers],
-  ['a row more and another time', [morningReading, evening, ...without(1)], numbers],
+  [
+    'a row in front and another time',
+    [morningReading, { ...first, startTime: '08:10' }, ...without(1)],
+    [2, 5, 6, 9, 10],
+  ],
   ['a row less and another time', [morningReading, ...without(1, 2)], [1, 4, 5, null, 9]],
-])('known by its start alone, %s moves every lesson along with its time', (_, after, expected) => {
-  expect(movedBy(formerNumbersByStart(defaultPeriods, after))).toEqual(expected);
+])('where nobody says so, %s moves every lesson along with its row', (_, after, expected) => {
+  const numbered = after.map((row, index) => ({ ...row, periodNo: index + 1 }));
+  expect(movedBy(guessFormerNumbers(defaultPeriods, numbered))).toEqual(expected);
 });
 
 test.each([

@@ -35,7 +35,7 @@ export function renumberingOf(countBefore: number, former: FormerNumbers): Renum
 export function formerNumbersOfUsual(before: readonly PeriodDefinition[]): FormerNumbers {
   const rows = withNames(before);
   const lessons = rows.filter(({ label }) => numberInName(label) > 0);
-  if (lessons.length === 0) return formerNumbersByStart(rows, defaultPeriods);
+  if (lessons.length === 0) return guessFormerNumbers(rows, defaultPeriods);
   const called = defaultPeriods.map(({ periodNo }) => lessons.find(({ label }) => numberInName(label) === periodNo));
   const otherLessons = lessons.filter((row) => !called.includes(row));
   let last = 0;
@@ -78,26 +78,28 @@ export function withOthersTakenOver(
   return numbers.map((number, index) => number ?? (isFree(index + 1) ? index + 1 : null));
 }
 
-type Row = Pick<PeriodDefinition, 'startTime'>;
+type Row = Pick<PeriodDefinition, 'periodNo' | 'label' | 'startTime'>;
 
 /**
- * Where nobody says which row is which: when rows were only added or only removed, the others are known by their start.
- * Else each row is the one of the same number.
+ * Where nobody says which row is which: when rows were only added or only removed, the others are known by their starts, or
+ * by their names. Else each row is the one of the same number.
  */
-export function formerNumbersByStart(before: readonly Row[], after: readonly Row[]): FormerNumbers {
-  const added = after.length > before.length && placesOf(before, after);
+export function guessFormerNumbers(before: readonly Row[], after: readonly Row[]): FormerNumbers {
+  const find = (fewer: readonly Row[], more: readonly Row[]) =>
+    placesOf(fewer, more, 'startTime') ?? placesOf(withNames(fewer), withNames(more), 'label');
+  const added = after.length > before.length && find(before, after);
   if (added) return after.map((_, place) => added.indexOf(place) + 1 || null);
-  const removed = after.length < before.length && placesOf(after, before);
+  const removed = after.length < before.length && find(after, before);
   if (removed) return removed.map((place) => place + 1);
   return after.map((_, place) => (place < before.length ? place + 1 : null));
 }
 
 /** Where the rows of the shorter list stand in the longer one; null unless all are there in the same order. */
-function placesOf(fewer: readonly Row[], more: readonly Row[]): number[] | null {
+function placesOf(fewer: readonly Row[], more: readonly Row[], by: 'startTime' | 'label'): number[] | null {
   const places: number[] = [];
-  for (const { startTime } of fewer) {
+  for (const row of fewer) {
     const last = places.at(-1) ?? -1;
-    const place = more.findIndex((row, index) => index > last && row.startTime === startTime);
+    const place = more.findIndex((one, index) => index > last && one[by] === row[by]);
     if (place < 0) return null;
     places.push(place);
   }

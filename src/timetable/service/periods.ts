@@ -5,7 +5,7 @@ import { type DocumentContext, getDocument, putDocument } from '#service/documen
 import { fail } from '#service/fail.ts';
 import type { PeriodDefinition, PeriodsChange } from '../contract.ts';
 import { comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
-import { formerNumbersByStart, renumberingOf } from '../model/renumbering.ts';
+import { type FormerNumbers, guessFormerNumbers, renumberingOf } from '../model/renumbering.ts';
 import { renumberClassTimetables } from './class-timetables.ts';
 import { renumberPersonalCourses } from './personal-timetables.ts';
 
@@ -20,13 +20,17 @@ export async function getPeriods(db: Db, accountId: string) {
 
 /** The school's own, or the usual ones. */
 export async function periodsInUse(db: Db, accountId: string): Promise<readonly PeriodDefinition[]> {
-  const { periods } = await getPeriods(db, accountId);
-  return periods.length > 0 ? periods : defaultPeriods;
+  return orUsual((await getPeriods(db, accountId)).periods);
 }
 
-/** Also when somebody has renamed them since. */
-const areSameRows = (a: readonly PeriodDefinition[], b: readonly PeriodDefinition[]) =>
-  a.length === b.length && a.every(({ startTime }, index) => startTime === b[index]?.startTime);
+const orUsual = (periods: readonly PeriodDefinition[]) => (periods.length > 0 ? periods : defaultPeriods);
+
+/** The numbers that the rows of a new list have in the stored one. The list that was edited may be an older one. */
+function formerNumbers(stored: readonly PeriodDefinition[], { periods, origin }: PeriodsChange): FormerNumbers {
+  if (origin?.numbers.length !== periods.length) return guessFormerNumbers(stored, periods);
+  const ofEdited = guessFormerNumbers(stored, orUsual(origin.periods));
+  return origin.numbers.map((number) => (number && ofEdited[number - 1]) || null);
+}
 
 /** Saves the lesson times. Lessons go with their periods, in every timetable. */
 export async function savePeriods(
@@ -45,10 +49,8 @@ export async function savePeriods(
   // One after the other: each compares its list with the one before it.
   const accountId = ctx.account.id;
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
-  const { periods: stored } = await getPeriods(db, accountId);
-  const before = stored.length > 0 ? stored : defaultPeriods;
-  const isOfStored = origin?.numbers.length === periods.length && areSameRows(origin.periods, stored);
-  const newNumberOf = renumberingOf(before.length, isOfStored ? origin.numbers : formerNumbersByStart(before, periods));
+  const before = await periodsInUse(db, accountId);
+  const newNumberOf = renumberingOf(before.length, formerNumbers(before, { periods, origin }));
   // A stale save says so before it speaks of lessons.
   const version = await putDocument(db, ctx, placeOf(accountId), periods, expectedVersion);
   if (newNumberOf) {

@@ -153,6 +153,12 @@ test('rows that an editor knows keep their lessons, whatever else the save chang
   // Another list is stored than the one that these rows came from.
   await saveSchoolPeriods(later, { origin });
   expect(await numbersNow()).toEqual([1, 8]);
+  // A colleague has put a row in front meanwhile, and the hours are others as well.
+  const edited = { periods: later, numbers: [1, 2, 3, 4, 5, 6, 7, 8] };
+  await saveSchoolPeriods(changed);
+  expect(await numbersNow()).toEqual([2, 9]);
+  await saveSchoolPeriods(usual, { origin: edited });
+  expect(await numbersNow()).toEqual([1, 8]);
 });
 
 test('of two who save lesson times or the term from the same reading the second is refused', async () => {
