@@ -1,8 +1,10 @@
 // The assistant reads texts that others have written, and may follow instructions hidden in them. So while it works on
 // the page, no write that its clicks cause is sent.
 
+import { isTelemetry } from './is-telemetry.ts';
+
 /** Exceptions: its questions to the language model, and telemetry. */
-const SENT_ANYWAY = /\/v1\/(page-agent|telemetry|platform\/usage-events)\b/;
+const isSentAnyway = (path: string) => /\/v1\/page-agent\b/.test(path) || isTelemetry(path);
 
 /** Told of each write that is refused; null while only people touch the page. */
 let onRefusal: (() => void) | null = null;
@@ -36,7 +38,7 @@ let answeredAt = 0;
 export const lastWriteAt = () => (underWay > 0 ? Date.now() : answeredAt);
 
 export async function sendWrite(path: string, send: () => Promise<Response>): Promise<Response> {
-  if (SENT_ANYWAY.test(path)) return send();
+  if (isSentAnyway(path)) return send();
   assertSetOffByUser();
   underWay += 1;
   try {

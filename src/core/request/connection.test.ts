@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
-import { noteUnreachable, onServiceBack, tellServiceBack } from './connection.ts';
-import { onceSignedIn } from './once-signed-in.ts';
 import { withTimeLimit } from './time-limit.ts';
 
 let tab: ReturnType<typeof openTab>;
-beforeEach(() => {
+let page: typeof import('./connection.ts') & typeof import('./once-signed-in.ts') & typeof import('./transport.ts');
+beforeEach(async () => {
+  vi.resetModules(); // each test has a page of its own
+  page = {
+    ...(await import('./connection.ts')),
+    ...(await import('./once-signed-in.ts')),
+    ...(await import('./transport.ts')),
+  };
   vi.useFakeTimers({ now: 1_000_000_000 });
   tab = openTab();
   vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }));
@@ -17,9 +22,9 @@ afterEach(() => {
 
 test('who waits for the service is told once, when it answers again', async () => {
   const onBack = vi.fn();
-  const forget = onServiceBack(onBack);
-  noteUnreachable();
-  noteUnreachable();
+  page.onServiceBack(onBack);
+  page.noteUnreachable();
+  page.noteUnreachable();
   await vi.advanceTimersByTimeAsync(5_000);
   expect(tab.sent).toHaveLength(1);
   tab.sent.shift()?.breakOff();
@@ -29,15 +34,50 @@ test('who waits for the service is told once, when it answers again', async () =
   tab.sent.shift()?.answer(null);
   await vi.advanceTimersByTimeAsync(120_000);
   expect([onBack.mock.calls.length, tab.sent.length]).toEqual([1, 0]);
-  forget();
+});
+
+test.each([
+  { path: '/api/kelvo/v1/telemetry/errors', looks: 0 },
+  { path: '/api/kelvo/v1/platform/usage-events', looks: 0 },
+  { path: '/api/kelvo/v1/personal/tasks', looks: 1 },
+])('after $path broke off the service is looked for $looks times', async ({ path, looks }) => {
+  const lost = expect(page.rawFetch(path, { method: 'POST' })).rejects.toThrow(TypeError);
+  tab.sent.shift()?.breakOff();
+  await lost;
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(tab.sent).toHaveLength(looks);
+});
+
+test('a service that breaks off each read after a minute is asked less and less, and looked for soon once it has worked', async () => {
+  let reads = 0;
+  let isOverloaded = true;
+  async function read() {
+    const sentAt = Date.now();
+    reads += 1;
+    await new Promise((resolve) => setTimeout(resolve, isOverloaded ? 61_000 : 100));
+    if (isOverloaded) page.noteUnreachable(sentAt);
+    else page.noteAnswer();
+  }
+  page.onServiceBack(() => void read());
+  vi.stubGlobal('fetch', async () => new Response());
+  void read();
+  await vi.advanceTimersByTimeAsync(20 * 60_000);
+  expect(reads).toBeLessThan(15);
+
+  isOverloaded = false;
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  reads = 0;
+  page.noteUnreachable();
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(reads).toBe(1);
 });
 
 test('what is said of a write goes when she has signed in again, if that was what it needed', () => {
   const forgotten: string[] = [];
-  onceSignedIn({ status: 401 }, () => forgotten.push('sign-in had ended'));
-  onceSignedIn({ status: 500 }, () => forgotten.push('service failed'));
-  tellServiceBack();
-  tellServiceBack();
+  page.onceSignedIn({ status: 401 }, () => forgotten.push('sign-in had ended'));
+  page.onceSignedIn({ status: 500 }, () => forgotten.push('service failed'));
+  page.tellServiceBack();
+  page.tellServiceBack();
   expect(forgotten).toEqual(['sign-in had ended']);
 });
 

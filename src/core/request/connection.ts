@@ -31,11 +31,13 @@ export const isSurelyConnected = (): boolean =>
   !isAway && navigator.onLine !== false && Date.now() - answeredAt < SURE_MS;
 
 /** Whoever got no answer says so here: from then on the service is looked for until it is back. */
-export function noteUnreachable(): void {
+export function noteUnreachable(sentAt = Date.now()): void {
   if (isAway || typeof document === 'undefined') return;
   isAway = true;
-  // A service that goes on breaking off after each return is left in peace for longer and longer.
-  pauseMs = Date.now() - backAt > LONGEST_PAUSE_MS ? FIRST_PAUSE_MS : Math.min(2 * pauseMs, LONGEST_PAUSE_MS);
+  // A service that breaks off what it is asked after each return is left in peace for longer and longer, however long it
+  // takes to do so. Only one that has answered since, and was asked this much later, is looked for as soon as at first.
+  const hasWorked = answeredAt > backAt && sentAt - backAt > LONGEST_PAUSE_MS;
+  pauseMs = hasWorked ? FIRST_PAUSE_MS : Math.min(2 * pauseMs, LONGEST_PAUSE_MS);
   window.addEventListener('online', look);
   document.addEventListener('visibilitychange', look);
   lookLater();

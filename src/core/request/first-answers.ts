@@ -1,3 +1,5 @@
+import { isTelemetry } from './is-telemetry.ts';
+
 /** An answer that the service sent along with the page, to a question that every start of the workbench asks. */
 export interface FirstAnswer {
   path: string;
@@ -39,7 +41,7 @@ function forgetFirstAnswers(): void {
 
 /** The answer to just this question, once and while it is fresh. A write may change any: then all are forgotten. */
 export function firstAnswer(target: unknown, { method = 'GET', headers }: RequestInit = {}): Response | undefined {
-  if (method !== 'GET' && !String(target).includes('/telemetry/')) forgetFirstAnswers();
+  if (method !== 'GET' && !isTelemetry(String(target))) forgetFirstAnswers();
   if (answers.length === 0) return undefined;
   const asked = new Headers(headers);
   const index = answers.findIndex(

@@ -6,6 +6,7 @@ import { sendWrite } from './assistant-writes.ts';
 import { noteAnswer, noteUnreachable } from './connection.ts';
 import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
+import { isTelemetry } from './is-telemetry.ts';
 import { reportApiError } from './report-api-error.ts';
 import {
   getSelectedAccountId,
@@ -185,20 +186,28 @@ export function fetchInScope(path: string, scope?: ContextScope): Promise<Respon
 export function rawFetch(target: RequestTarget, init?: RequestInit): Promise<Response> {
   const answer = firstAnswer(target, init);
   if (answer) return Promise.resolve(answer);
-  const send = () => fetch(target, init).then(watchAnswer, watchFailure);
-  return isWrite(methodOf(target, init)) ? sendWrite(targetPath(target), send) : send();
+  const path = targetPath(target);
+  const sentAt = Date.now();
+  const send = () =>
+    isTelemetry(path)
+      ? fetch(target, init)
+      : fetch(target, init).then(
+          (response) => watchAnswer(response, sentAt),
+          (error) => watchFailure(error, sentAt),
+        );
+  return isWrite(methodOf(target, init)) ? sendWrite(path, send) : send();
 }
 
 /** A proxy that can't reach the service answers 502 to 504 itself, without JSON. */
-function watchAnswer(response: Response): Response {
+function watchAnswer(response: Response, sentAt: number): Response {
   const isOfService = response.headers.get('Content-Type')?.includes('json');
-  if (response.status >= 502 && response.status <= 504 && !isOfService) noteUnreachable();
+  if (response.status >= 502 && response.status <= 504 && !isOfService) noteUnreachable(sentAt);
   else noteAnswer();
   return response;
 }
 
-function watchFailure(error: unknown): never {
-  if (!isAbortError(error)) noteUnreachable();
+function watchFailure(error: unknown, sentAt: number): never {
+  if (!isAbortError(error)) noteUnreachable(sentAt);
   throw error;
 }
 
