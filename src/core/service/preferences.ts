@@ -77,15 +77,15 @@ export async function readPreference(db: Db, owner: PreferenceOwner, key: string
   return found?.value;
 }
 
-/** With the `expected` version it replaces only what that writer has read. */
+/** With the `expected` version it replaces only what that writer has read. Returns the new one. */
 export async function writePreference(
   db: Db,
   owner: PreferenceOwner,
   key: string,
   value: unknown,
   expected?: number,
-): Promise<void> {
-  const written = await db
+): Promise<number> {
+  const [written] = await db
     .insert(preferences)
     .values({ userId: owner.user.id, key: writtenKey(owner, key), value })
     .onConflictDoUpdate({
@@ -94,5 +94,5 @@ export async function writePreference(
       setWhere: expected === undefined ? undefined : eq(preferences.version, expected),
     })
     .returning({ version: preferences.version });
-  if (written.length === 0) versionConflict();
+  return written ? written.version : versionConflict();
 }

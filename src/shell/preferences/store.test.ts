@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { buildTeacher, openBrowser } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
+import * as toasts from '#core/toasts.tsx';
 import { runTestService } from '#service/testing.ts';
 import {
   localPreferenceSnapshot,
@@ -16,6 +17,7 @@ const PREFERENCES = '/api/kelvo/v1/preferences';
 const COMMENTS = 'personal.commonComments';
 const WEBHOOK = 'personal.notifications.webhook';
 const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的设置。';
+const SUPERSEDED = '部分设置已在其他设备上更改，此前未能同步的更改没有保留。';
 const KEPT_HERE = '服务端暂不可用，已保存到当前浏览器。';
 
 const realFetch = globalThis.fetch;
@@ -120,6 +122,7 @@ test('a change is made to what the account holds by then, without a connection t
 test('of two computers that add to a list at the same moment, both are heard', async () => {
   await loadPreferences(owner);
   const through = globalThis.fetch;
+  const told = vi.spyOn(toasts, 'toastError');
   for (const [faster, added] of [
     [['细心'], '认真'],
     [['友善'], '勇敢'],
@@ -132,6 +135,7 @@ test('of two computers that add to a list at the same moment, both are heard', a
     await changePreference(owner, COMMENTS, (stored) => [...stored, added]);
     expect(await held(COMMENTS)).toEqual([...faster, added]);
   }
+  expect(told).not.toHaveBeenCalled();
 });
 
 test('what is read alone neither travels at the start nor is overwritten unread', async () => {
@@ -177,6 +181,28 @@ test('what could not be sent is sent later, unless it was changed elsewhere mean
   expect(values[COMMENTS]).toEqual(['来自别处']);
   expect(warning).toContain('其他设备');
   expect(await loadPreferences(owner)).toMatchObject({ warning: null, values: { [COMMENTS]: ['来自别处'] } });
+});
+
+test.each([
+  { where: 'on the page that read it', isReadAgain: false },
+  { where: 'on a page that could not read it again', isReadAgain: true },
+])('a switch that could not be sent $where stays as it was set elsewhere since', async ({ isReadAgain }) => {
+  const SWITCH = 'personal.timetable.showSunday';
+  await savePreference(owner, SWITCH, false);
+  line = lost;
+  if (isReadAgain) await loadPreferences(owner);
+  await savePreference(owner, SWITCH, true);
+  await save(SWITCH, true);
+  await save(SWITCH, false);
+  line = () => undefined;
+  expect(await loadPreferences(owner)).toMatchObject({ warning: SUPERSEDED, values: { [SWITCH]: false } });
+  expect(await held(SWITCH)).toBe(false);
+
+  line = lost;
+  await savePreference(owner, SWITCH, true);
+  line = () => undefined;
+  expect((await loadPreferences(owner)).values[SWITCH]).toBe(true);
+  expect(await held(SWITCH)).toBe(true);
 });
 
 test('a save whose answer was lost on the way back is no conflict, nor is one after it that got lost whole', async () => {

@@ -2,6 +2,7 @@ import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { assertSetOffByUser } from '#core/request/assistant-writes.ts';
 import { isAbortError, isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
+import { reportApiError } from '#core/request/report-api-error.ts';
 import { createDataClient } from '#core/request/transport.ts';
 import {
   freshDefaults,
@@ -26,7 +27,16 @@ import {
   preferencesReadAlone,
   validatePreference,
 } from './model/preference-keys.ts';
-import { forgetUnsent, markOf, noteRefused, noteUnsent, readUnsentNote, wasRefused } from './unsent.ts';
+import {
+  forgetUnsent,
+  type Held,
+  hasUnsent,
+  isUnsentNewer,
+  markOf,
+  noteRefused,
+  noteUnsent,
+  wasRefused,
+} from './unsent.ts';
 
 export interface PreferenceSaveResult {
   source: 'server' | 'local';
@@ -34,7 +44,10 @@ export interface PreferenceSaveResult {
   warning: string | null;
 }
 
-const request = createDataClient('个人偏好服务暂时不可用');
+const request = createDataClient('个人偏好服务暂时不可用', (error) => {
+  // Another computer was faster: then the change is made once more.
+  if (!isVersionConflictError(error)) reportApiError(error);
+});
 
 const NOT_LOADED = '偏好服务暂时不可用，已使用当前浏览器中的设置。';
 const KEPT_HERE = '服务端暂不可用，已保存到当前浏览器。';
@@ -50,9 +63,8 @@ class PreferenceOverwriteError extends Error {
   }
 }
 
-interface Known {
-  /** undefined: the service has no usable value. */
-  value: unknown;
+/** Its value is undefined when the service has no usable one. */
+interface Known extends Held {
   /** The page got the value in place of the service's, which could not be read. */
   isStandIn: boolean;
 }
@@ -60,6 +72,13 @@ interface Known {
 /** What this page last heard of the value that the service holds. */
 const known = new Map<string, Known>();
 const nameOf = (owner: string, key: PreferenceKey) => `${owner} ${key}`;
+
+/** It is still of the version last heard of when it has that one's value. */
+function noteStandIn(owner: string, key: PreferenceKey, value: unknown): void {
+  const heard = known.get(nameOf(owner, key));
+  const version = heard && markOf(heard.value) === markOf(value) ? heard.version : undefined;
+  known.set(nameOf(owner, key), { value, version, isStandIn: true });
+}
 
 type Items = Map<PreferenceKey, { value: unknown; version?: number }>;
 
@@ -79,6 +98,9 @@ async function readService(signal?: AbortSignal, only?: PreferenceKey): Promise<
 /** undefined where the service has none that can be used. */
 const valueIn = <Key extends PreferenceKey>(items: Items, key: Key) =>
   items.has(key) ? validatePreference(key, items.get(key)?.value) : undefined;
+
+/** 0 where the service has none yet. */
+const versionIn = (items: Items, key: PreferenceKey) => (items.has(key) ? items.get(key)?.version : 0);
 
 const keysAtStart = preferenceKeys.filter((key) => !preferencesReadAlone.includes(key));
 
@@ -107,7 +129,7 @@ export async function loadPreferences(
   } catch (error) {
     if (isAbortError(error) || signal?.aborted) return local;
     for (const key of keys) {
-      if (!(key in newer)) known.set(nameOf(owner, key), { value: local.values[key], isStandIn: true });
+      if (!(key in newer)) noteStandIn(owner, key, local.values[key]);
     }
     return withNewer({ ...local, kind: 'unavailable', warning: NOT_LOADED });
   } finally {
@@ -152,12 +174,12 @@ async function settle(key: PreferenceKey, { owner, items, newer, signal }: Readi
   if (localOnlyPreferenceKeys.includes(key)) return { value: copy };
 
   const value = valueIn(items, key);
-  known.set(nameOf(owner, key), { value, isStandIn: false });
-  const unsent = readUnsentNote(owner, key);
-  if (copy !== undefined && (!items.has(key) || unsent?.includes(markOf(value)))) return sendCopy(owner, key, signal);
+  const held = { value, version: versionIn(items, key) };
+  known.set(nameOf(owner, key), { ...held, isStandIn: false });
+  if (copy !== undefined && (!items.has(key) || isUnsentNewer(owner, key, held))) return sendCopy(owner, key, signal);
 
-  if (unsent) forgetUnsent(owner, key);
-  const isSuperseded = unsent !== null && copy !== undefined;
+  const isSuperseded = copy !== undefined && hasUnsent(owner, key);
+  forgetUnsent(owner, key);
   return { value, isInvalid: items.has(key) && value === undefined, isSuperseded };
 }
 
@@ -240,7 +262,7 @@ function keptOnLeaving<Key extends PreferenceKey, Result>(
   const keep = () => {
     const copy = readBrowserPreference(owner, key);
     const heard = validatePreference(key, known.get(nameOf(owner, key))?.value);
-    const newest = readUnsentNote(owner, key) ? copy : (heard ?? copy);
+    const newest = hasUnsent(owner, key) ? copy : (heard ?? copy);
     const value = validatePreference(key, make(newest ?? freshDefaults()[key]));
     if (value !== undefined) keepUnsent(owner, key, value);
   };
@@ -251,7 +273,13 @@ function keptOnLeaving<Key extends PreferenceKey, Result>(
 
 /** False when the browser could not keep it either. */
 function keepUnsent<Key extends PreferenceKey>(owner: string, key: Key, value: PreferenceValues[Key]): boolean {
-  noteUnsent(owner, key, [known.get(nameOf(owner, key))?.value, readBrowserPreference(owner, key), value]);
+  noteUnsent(
+    owner,
+    key,
+    value,
+    known.get(nameOf(owner, key)) ?? { value: undefined },
+    readBrowserPreference(owner, key),
+  );
   return storePreferenceLocally(owner, key, value);
 }
 
@@ -261,13 +289,13 @@ async function readPresent<Key extends PreferenceKey>(owner: string, key: Key, s
   try {
     const items = await readService(signal, key);
     const value = valueIn(items, key);
-    known.set(nameOf(owner, key), { value, isStandIn: false });
-    const isCopyNewer = !items.has(key) || readUnsentNote(owner, key)?.includes(markOf(value));
-    const version = items.get(key)?.version ?? (items.has(key) ? undefined : 0);
+    const version = versionIn(items, key);
+    known.set(nameOf(owner, key), { value, version, isStandIn: false });
+    const isCopyNewer = !items.has(key) || isUnsentNewer(owner, key, { value, version });
     return { value: copy !== undefined && isCopyNewer ? copy : value, version };
   } catch (error) {
     if (isAbortError(error)) throw error;
-    known.set(nameOf(owner, key), { value: copy, isStandIn: true });
+    noteStandIn(owner, key, copy);
     return { value: copy };
   }
 }
@@ -280,16 +308,18 @@ async function send<Key extends PreferenceKey>(
   version?: number,
 ): Promise<PreferenceSaveResult> {
   const copyBefore = markOf(readBrowserPreference(owner, key));
+  let saved: unknown;
   try {
     await assertNothingOverwritten(owner, key, signal);
     const headers: HeadersInit = version === undefined ? {} : { 'If-Match': `"${version}"` };
-    await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), headers, signal });
+    saved = await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), headers, signal });
   } catch (error) {
     const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
     if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
     return { source: 'local', warning: keepUnsent(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
   }
-  known.set(nameOf(owner, key), { value, isStandIn: false });
+  const savedVersion = isRecord(saved) && typeof saved.version === 'number' ? saved.version : undefined;
+  known.set(nameOf(owner, key), { value, version: savedVersion, isStandIn: false });
   forgetUnsent(owner, key);
   // Another tab has saved meanwhile: which of the two came later only the service knows.
   const isAlone = markOf(readBrowserPreference(owner, key)) === copyBefore;
@@ -307,10 +337,10 @@ async function assertNothingOverwritten(owner: string, key: PreferenceKey, signa
   const shown = known.get(nameOf(owner, key)) ?? copy;
   if (!shown.isStandIn || typeof preferenceDefaults[key] !== 'object') return;
   const items = await readService(signal, key);
-  const value = valueIn(items, key);
+  const held = { value: valueIn(items, key), version: versionIn(items, key) };
+  const isAsShown = [undefined, shown.value].map(markOf).includes(markOf(held.value));
   // The stand-in may itself be a change that waits to be sent.
-  const expected = [markOf(undefined), markOf(shown.value), ...(readUnsentNote(owner, key) ?? [])];
-  if (!expected.includes(markOf(value))) throw new PreferenceOverwriteError();
+  if (!isAsShown && !isUnsentNewer(owner, key, held)) throw new PreferenceOverwriteError();
 }
 
 const turns = new Map<string, Promise<unknown>>();
@@ -332,7 +362,7 @@ const WEBHOOK = 'personal.notifications.webhook';
 export async function removeWebhookCopies(ownerIds: OwnerId[]): Promise<void> {
   const owners = ownerIds
     .map(normalizeOwnerId)
-    .filter((owner) => readBrowserPreference(owner, WEBHOOK) && readUnsentNote(owner, WEBHOOK) === null);
+    .filter((owner) => readBrowserPreference(owner, WEBHOOK) && !hasUnsent(owner, WEBHOOK));
   if (owners.length === 0) return;
   const items = await readService(undefined, WEBHOOK).catch(() => null);
   if (!items || !valueIn(items, WEBHOOK)) return;

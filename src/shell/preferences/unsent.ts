@@ -22,16 +22,34 @@ function writeNote(name: string, mark: string): void {
   }
 }
 
-/**
- * Marks of what the service may hold by all that this browser knows: while it has one of them, the browser's copy is
- * newer and may be sent. Null when nothing waits.
- */
-export const readUnsentNote = (owner: string, key: PreferenceKey) => readNote(unsent(owner, key))?.split(' ') ?? null;
+/** What the service holds. */
+export interface Held {
+  value: unknown;
+  /** Undefined when it could not be asked. */
+  version?: number;
+}
 
-/** `values`: those from before the save, and the saved one, for the answer alone may have been lost. */
-export function noteUnsent(owner: string, key: PreferenceKey, values: unknown[]): void {
-  const marks = [...(readUnsentNote(owner, key) ?? []), ...values.map(markOf)];
-  writeNote(unsent(owner, key), [...new Set(marks)].join(' '));
+const versionMark = (version: number) => `v${version}`;
+
+export const hasUnsent = (owner: string, key: PreferenceKey): boolean => readNote(unsent(owner, key)) !== null;
+
+/**
+ * Whether the browser's copy was made from what the service holds, and may replace it. The version tells: the same value
+ * may be a newer choice, made elsewhere.
+ */
+export function isUnsentNewer(owner: string, key: PreferenceKey, { value, version }: Held): boolean {
+  const marks = readNote(unsent(owner, key))?.split(' ') ?? [];
+  return marks.includes(markOf(value)) || (version !== undefined && marks.includes(versionMark(version)));
+}
+
+/**
+ * `from` is what the value was made from, as far as this page knows, and `copy` what the browser had. The value is noted,
+ * too: the service may have it, and only the answer was lost.
+ */
+export function noteUnsent(owner: string, key: PreferenceKey, value: unknown, from: Held, copy: unknown): void {
+  const before = readNote(unsent(owner, key))?.split(' ');
+  const origin = from.version === undefined ? [markOf(from.value), markOf(copy)] : [versionMark(from.version)];
+  writeNote(unsent(owner, key), [...new Set([...(before ?? origin), markOf(value)])].join(' '));
 }
 
 export function forgetUnsent(owner: string, key: PreferenceKey): void {

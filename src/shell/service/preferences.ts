@@ -59,7 +59,7 @@ export function preferenceEndpoints(api: Api) {
       const value = validatePreference(body.key, body.value);
       if (value === undefined) return fail(400, 'INVALID_PREFERENCE', '偏好值无效');
       const kept = await asKept(ctx.user.id, body.key, value);
-      await writePreference(db, ctx, body.key, kept, ifMatchVersionIfAny(request));
+      return { version: await writePreference(db, ctx, body.key, kept, ifMatchVersionIfAny(request)) };
     },
   );
 }
