@@ -24,9 +24,10 @@ test("of the sheet of a whole year a teacher gets her class's scores, once, and 
       studentNo,
       fullName,
       ...SUBJECTS.flatMap((_, subject) => [70 + ((index + subject) % 30), index + 1]),
+      60,
     ]),
   );
-  const header = ['班级', '学号', '姓名', ...SUBJECTS.flatMap((subject) => [subject, `${subject}排名`])];
+  const header = ['班级', '学号', '姓名', ...SUBJECTS.flatMap((subject) => [subject, `${subject}排名`]), '体育'];
   const sheet = {
     name: '初二期末考试.xlsx',
     mimeType: 'application/vnd.ms-excel',
@@ -38,6 +39,8 @@ test("of the sheet of a whole year a teacher gets her class's scores, once, and 
   async function check() {
     await page.getByRole('button', { name: '导入成绩' }).click();
     await dialog.locator('input[type=file]').setInputFiles(sheet);
+    await expect(dialog).toContainText('体育有多列成绩，请选择要导入的一列。');
+    await dialog.getByLabel('体育成绩列').selectOption('体育');
     await dialog.getByRole('button', { name: '预检' }).click();
   }
   const expected = students.length * SUBJECTS.length;

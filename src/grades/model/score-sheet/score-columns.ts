@@ -1,6 +1,6 @@
-import { defaultSubjectCatalog } from '#core/classes/subject-catalogue.ts';
 import { normalizeHeader } from '#roster/model/import/cell-text.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
+import { fullSubjectName } from '#roster/model/import/subject-headers.ts';
 import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { GRADE_SUBJECTS } from '../grade-subjects.ts';
 import {
@@ -36,11 +36,6 @@ const withoutRanks = (headers: readonly string[]): Column[] =>
     })
     .filter(({ name }) => !NO_SCORE.test(name));
 
-/** 道法 is 道德与法治, but 班 is a class. */
-const SHORT_NAMES = new Map(
-  defaultSubjectCatalog.filter(({ name }) => name !== '班会').map(({ name, shortName }) => [name, shortName]),
-);
-
 const ROWS_TO_LOOK_AT = 100;
 
 /** 体育委员 and 语文老师 are no scores. */
@@ -51,7 +46,7 @@ function holdsWords(header: string, records: readonly TableRecord[]): boolean {
 
 /** How well a column fits a subject: 数学 better than 数学成绩, and that better than 数学期中 or 数学附加题. */
 function fitOf({ header, name }: Column, subject: string, records: readonly TableRecord[]): 0 | 1 | 2 | 3 {
-  if (name === subject || name === SHORT_NAMES.get(subject) || (subject === '生物' && name === '生物学')) return 3;
+  if (name === subject || fullSubjectName(name) === subject) return 3;
   if (!name.startsWith(subject)) return 0;
   const rest = name.slice(subject.length);
   if (SCORE_COLUMN_SUFFIXES.includes(rest)) return 2;

@@ -1,4 +1,4 @@
-import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
+import { defaultSubjectCatalog, defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import { normalizeHeader } from './cell-text.ts';
 
 /** 基本信息 and 综合 name other columns, too. */
@@ -11,8 +11,17 @@ const SUBJECTS = [...defaultSubjectNames.filter((name) => !AMBIGUOUS.has(name)),
 const SUBJECT = new RegExp(SUBJECTS);
 const NAMED = new RegExp(`^(${SUBJECTS})(成绩|分数|得分|总分|满分|分|\\d|[表单])*$`);
 
+const OTHER_NAMES = new Map([
+  ['生物学', '生物'],
+  ...defaultSubjectCatalog.map(({ name, shortName }) => [shortName ?? name, name] as const),
+]);
+OTHER_NAMES.delete('班'); // a class, and not 班会
+
+/** 道法 and 语 are 道德与法治 and 语文, where nothing else stands in the header. */
+export const fullSubjectName = (form: string): string => OTHER_NAMES.get(form) ?? form;
+
 /** 语文, 语文成绩 and 语文（120 分）are about 语文; empty for everything else. */
-const subjectOf = (cell: string): string => NAMED.exec(normalizeHeader(cell))?.[1] ?? '';
+const subjectOf = (cell: string): string => NAMED.exec(fullSubjectName(normalizeHeader(cell)))?.[1] ?? '';
 
 /** `subjectOf` for 初二3班语文成绩表, as it stands over one of several blocks. */
 function subjectOfTitle(cell: string): string {
