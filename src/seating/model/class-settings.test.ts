@@ -1,13 +1,20 @@
 import { expect, test } from 'vitest';
-import type { CustomSeatRule } from '#shell/preferences/model/seating-rules.ts';
+import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
 import { describeSeatingRulesSyncLoss } from '#shell/preferences/model/seating-rules-loss.ts';
-import { accountSettingsApplied, openSeatingDraft, settingsToRemember, switchesApplied } from './class-settings.ts';
+import {
+  accountSettingsApplied,
+  locksFor,
+  openSeatingDraft,
+  settingsToRemember,
+  switchesApplied,
+  withAccountLocks,
+} from './class-settings.ts';
 import { addFunctionalRoomDesk, isRefused } from './functional-room.ts';
 import { parseSeatingRuleMemory, type SeatingRuleMemory, toSeatingRuleMemoryRecord } from './rule-memory.ts';
 import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
 import { activeSeatCount, buildClassroomLayout, defaultClassroomLayout, toggleAisle } from './seat-layout.ts';
-import { inputApplied, rebuildDraftInput, type SeatingMode } from './seating-draft.ts';
-import { fixedSeatMap, notAdjacentPairs } from './solver-input.ts';
+import { inputApplied, rebuildDraftInput, type SeatingDraft, type SeatingMode } from './seating-draft.ts';
+import { fixedSeatMap, type InputRebuildOptions, notAdjacentPairs } from './solver-input.ts';
 import type { SeatLayout } from './solver-records.ts';
 import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS } from './strategy-tables.ts';
 import { buildClass } from './testing-draft.ts';
@@ -81,23 +88,60 @@ test('a class of more children gets more seats, and groups in the grouped view a
   expect(groupsOf(open({ layout: grouped }).input.layout)).toBe(groupsOf(open({ layout }).input.layout));
 });
 
-test('the functional room and its locks are remembered apart from the classroom', () => {
-  const room = open(undefined, 'function-room');
+const seatLock = (id: string, seatId: string): TemporaryLock => ({
+  id,
+  kind: 'fixed-seat',
+  studentIds: ['s4'],
+  seatId,
+  expiry: { kind: 'once' },
+});
+const fixedOn = ({ input }: SeatingDraft) => fixedSeatMap(input.request.constraints);
+const withFixed = (draft: SeatingDraft, options: InputRebuildOptions) =>
+  inputApplied(rebuildDraftInput(draft, options))(draft);
+
+test('each room has its desks and its locks, though they share the ids of seats', () => {
+  const classroom = { layout: defaultClassroomLayout(6), fixedSeats: { s1: 'R1C1', s2: 'R1C2' } };
+  const temporaryLocks = [seatLock('a', 'R1C4')];
+  const room = open(stored({ ...classroom, temporaryLocks }), 'function-room');
   expect(isFunctionalRoomLayout(room.input.layout)).toBe(true);
+  expect([fixedOn(room), room.temporaryLocks]).toEqual([{}, []]);
+
   const added = addFunctionalRoomDesk(room.input.layout, 'single-1');
   if (isRefused(added)) throw new Error(added.error);
   const desk = added.layout.seats.at(-1)?.seatId ?? '';
-  const locked = inputApplied(rebuildDraftInput(room, { layout: added.layout, fixedSeats: { s2: desk } }))(room);
-  const classroom = defaultClassroomLayout(6);
-  const memory = settingsToRemember(locked, { layout: classroom, fixedSeats: { s3: 'R1C1' } });
-  expect(memory).toMatchObject({ layout: classroom, functionalRoomLayout: { width: added.layout.width } });
+  const fixedSeats = { s3: 'R1C2', s5: desk };
+  const locked = { ...withFixed(room, { layout: added.layout, fixedSeats }), temporaryLocks: [seatLock('b', 'R1C1')] };
+  const memory = stored(settingsToRemember(locked, { ...classroom, temporaryLocks }));
+  expect(memory).toMatchObject({ ...classroom, temporaryLocks, functionalRoomLayout: { width: added.layout.width } });
+  expect(toSeatingRuleMemoryRecord(memory ?? {})).toMatchObject({ fixedSeats: classroom.fixedSeats, temporaryLocks });
+  const again = open(memory, 'function-room');
+  expect([fixedOn(again), again.temporaryLocks]).toEqual([fixedSeats, [seatLock('b', 'R1C1')]]);
 
-  // In the classroom the desk doesn't exist: its lock waits and stops no plan.
-  const back = open(stored(memory));
-  expect(fixedSeatMap(back.input.request.constraints)).toEqual({});
-  expect(settingsToRemember(back, memory).fixedSeats).toEqual({ s2: desk });
-  const laboratoryVersion = inputApplied(rebuildDraftInput(back, { layout: added.layout }))(back);
-  expect(settingsToRemember(laboratoryVersion, memory).layout).toEqual(classroom);
+  // The page of the classroom may hold a version of the functional room: what is locked there belongs to that room.
+  const back = open(memory);
+  expect([fixedOn(back), back.temporaryLocks]).toEqual([{ s2: 'R1C2' }, temporaryLocks]);
+  expect(locksFor(again.input.layout, back, memory)).toEqual({ fixedSeats, temporaryLocks: again.temporaryLocks });
+  const version = withFixed(back, { layout: room.input.layout, fixedSeats: { s6: 'R1C3' } });
+  expect(settingsToRemember(version, memory)).toMatchObject({
+    ...classroom,
+    functionalRoomLayout: memory?.functionalRoomLayout,
+    functionalRoomFixedSeats: { s6: 'R1C3' },
+  });
+});
+
+test('of locks that were kept together those at added desks go to the functional room, and the classroom loses none', () => {
+  const desk = 'room-desk-9-seat-1';
+  const mixed = { fixedSeats: { s2: 'R1C2', s3: desk }, temporaryLocks: [seatLock('a', 'R1C4'), seatLock('b', desk)] };
+  expect(stored(mixed)).toMatchObject({
+    fixedSeats: { s2: 'R1C2' },
+    temporaryLocks: [{ id: 'a' }],
+    functionalRoomFixedSeats: { s3: desk },
+    functionalRoomTemporaryLocks: [{ id: 'b' }],
+  });
+  // The account may have them for ever: a lock that was opened in the functional room does not come back from there.
+  const opened = withAccountLocks({ functionalRoomFixedSeats: {} }, toSeatingRuleMemoryRecord(mixed));
+  expect(opened).toMatchObject({ fixedSeats: { s2: 'R1C2' }, temporaryLocks: [{ id: 'a' }] });
+  expect(opened.functionalRoomFixedSeats).toEqual({});
 });
 
 test('what the account has comes over what the page began with', () => {

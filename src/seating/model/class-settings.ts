@@ -4,13 +4,15 @@ import {
   validateStrategyWeights,
 } from '#shell/preferences/model/seating-rules.ts';
 import { ensureFunctionalRoomCapacity } from './functional-room.ts';
-import { rememberedAisles, type SeatingRuleMemory } from './rule-memory.ts';
+import { locksByRoom, rememberedAisles, type SeatingRuleMemory } from './rule-memory.ts';
 import { detectAisleColumns, isFunctionalRoomLayout } from './seat-grid.ts';
 import { applyAisleColumns, groupLayoutSeats, growLayoutToFit, withUsualGroups } from './seat-layout.ts';
 import { type DraftStep, NO_SELECTION, type SeatingDraft, type SeatingMode } from './seating-draft.ts';
 import {
   createInitialSeatingInput,
+  type FixedSeats,
   fixedDeskMatePairs,
+  fixedSeatMap,
   fixedSeatsToKeep,
   type InputRebuildOptions,
   notAdjacentPairs,
@@ -25,7 +27,6 @@ import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS, PREVIEW_SEED } from '.
 
 const USUAL_GROUP_SIZE = 4;
 
-type Remembered = SeatingRuleMemory | SyncedRuleMemory;
 type Settings = Pick<
   SeatingDraft,
   | 'algorithmRules'
@@ -33,7 +34,6 @@ type Settings = Pick<
   | 'customRules'
   | 'templates'
   | 'rotationPlans'
-  | 'temporaryLocks'
   | 'showGender'
   | 'showRowNumbers'
   | 'showColumnNumbers'
@@ -42,7 +42,7 @@ type Settings = Pick<
 >;
 
 /** Whatever is missing or damaged is as usual. */
-const settingsOf = (remembered: Remembered, former: Remembered = {}): Settings => ({
+const settingsOf = (remembered: SeatingRuleMemory, former: SeatingRuleMemory = {}): Settings => ({
   algorithmRules: validateStrategyToggles({ ...DEFAULT_SEATING_RULES, ...remembered.algorithmRules }) ?? {
     ...DEFAULT_SEATING_RULES,
   },
@@ -50,13 +50,40 @@ const settingsOf = (remembered: Remembered, former: Remembered = {}): Settings =
   customRules: remembered.customRules ?? [],
   templates: remembered.templates ?? [],
   rotationPlans: remembered.rotationPlans ?? [],
-  temporaryLocks: remembered.temporaryLocks ?? [],
   showGender: remembered.showGender ?? former.showGender ?? false,
   showRowNumbers: remembered.showRowNumbers ?? former.showRowNumbers ?? false,
   showColumnNumbers: remembered.showColumnNumbers ?? former.showColumnNumbers ?? false,
   groupedShape: remembered.groupedShape ?? former.groupedShape ?? 'block',
   groupedSeatsPerGroup: remembered.groupedSeatsPerGroup ?? former.groupedSeatsPerGroup ?? USUAL_GROUP_SIZE,
 });
+
+type RoomLocks = Pick<SeatingDraft, 'temporaryLocks'> & { fixedSeats: FixedSeats };
+
+const seatsWithin = ({ seats }: SeatLayout, fixedSeats: FixedSeats): FixedSeats => {
+  const seatIds = new Set<unknown>(seats.map(({ seatId }) => seatId));
+  return Object.fromEntries(Object.entries(fixedSeats).filter(([, seatId]) => seatIds.has(seatId)));
+};
+
+/** What is remembered as locked in a room like this one. */
+function rememberedLocks(memory: SeatingRuleMemory, layout: SeatLayout): RoomLocks {
+  const [fixedSeats = {}, temporaryLocks = []] = isFunctionalRoomLayout(layout)
+    ? [memory.functionalRoomFixedSeats, memory.functionalRoomTemporaryLocks]
+    : [memory.fixedSeats, memory.temporaryLocks];
+  return { fixedSeats, temporaryLocks };
+}
+
+/** The locks with which a room comes onto the page: those of the page, unless a classroom takes the place of desks or they its. */
+export function locksFor(
+  layout: SeatLayout,
+  { input, temporaryLocks }: SeatingDraft,
+  memory: SeatingRuleMemory = {},
+): RoomLocks {
+  const isSameKind = isFunctionalRoomLayout(layout) === isFunctionalRoomLayout(input.layout);
+  const locks = isSameKind
+    ? { fixedSeats: fixedSeatMap(input.request.constraints), temporaryLocks }
+    : rememberedLocks(memory, layout);
+  return { ...locks, fixedSeats: seatsWithin(layout, locks.fixedSeats) };
+}
 
 /** The page as it opens, from what this browser remembers. A plan is worked out next. */
 export function openSeatingDraft({
@@ -76,18 +103,18 @@ export function openSeatingDraft({
     // Groups are cut by the grouped view, or belong to a version that was edited: the classroom itself has none of them.
     const room = withUsualGroups(growLayoutToFit(remembered.layout ?? usual.layout, students.length));
     const layout = roomFor(mode, remembered.functionalRoomLayout, room, settings, students.length);
-    return { ...settings, input: restoredInput(usual, layout, remembered, settings) };
+    return restored(usual, layout, remembered, settings);
   };
   const { templates, rotationPlans } = memory;
-  let restored: ReturnType<typeof withMemory>;
+  let opened: ReturnType<typeof withMemory>;
   try {
-    restored = withMemory(memory);
+    opened = withMemory(memory);
   } catch {
-    restored = withMemory({ templates, rotationPlans }); // something stored is no rule for the solver
+    opened = withMemory({ templates, rotationPlans }); // something stored is no rule for the solver
   }
   return {
     mode,
-    ...restored,
+    ...opened,
     result: null,
     candidates: [],
     candidateIndex: 0,
@@ -116,7 +143,16 @@ export function openSeatingDraft({
   };
 }
 
-/** What the account has of the class, over what the page began with. The rooms stay this browser's. */
+/** What this browser remembers, with the classroom's locks as the account has them. */
+export const withAccountLocks = (memory: SeatingRuleMemory = {}, synced: SyncedRuleMemory): SeatingRuleMemory => {
+  const { fixedSeats, temporaryLocks } = locksByRoom(synced);
+  return { ...memory, fixedSeats, temporaryLocks };
+};
+
+/**
+ * What the account has of the class, over what the page began with. The rooms stay this browser's, and what is locked in the
+ * functional one.
+ */
 export const accountSettingsApplied =
   (synced: SyncedRuleMemory, memory: SeatingRuleMemory = {}): DraftStep =>
   (draft) => {
@@ -124,7 +160,9 @@ export const accountSettingsApplied =
     const { layout: present, students } = draft.input;
     const room = applyAisleColumns(present, synced.aisleAfterColumns);
     const layout = roomFor(draft.mode, memory.functionalRoomLayout, room, settings, students.length);
-    return { ...draft, ...settings, input: restoredInput(draft.input, layout, synced, settings) };
+    const { functionalRoomFixedSeats, functionalRoomTemporaryLocks } = memory;
+    const remembered = { ...synced, functionalRoomFixedSeats, functionalRoomTemporaryLocks };
+    return { ...draft, ...restored(draft.input, layout, remembered, settings) };
   };
 
 function roomFor(
@@ -138,25 +176,22 @@ function roomFor(
   return mode === 'grouped' ? groupLayoutSeats(classroom, groupedSeatsPerGroup, groupedShape) : classroom;
 }
 
-function restoredInput(
-  input: SeatingSolverInput,
+function restored(
+  present: SeatingSolverInput,
   layout: SeatLayout,
-  remembered: Remembered,
-  { algorithmRules, algorithmWeights, customRules, temporaryLocks }: Settings,
-): SeatingSolverInput {
-  const known = new Set(input.students.map(({ id }) => id));
-  const seatIds = new Set(layout.seats.map(({ seatId }) => seatId));
-  // A lock on a desk of the functional room would stop every plan of the classroom.
-  const fixedSeats = Object.entries<unknown>(remembered.fixedSeats ?? {}).filter(
-    (lock): lock is [string, string] => known.has(lock[0]) && typeof lock[1] === 'string' && seatIds.has(lock[1]),
-  );
+  remembered: SeatingRuleMemory,
+  settings: Settings,
+): Settings & Pick<SeatingDraft, 'temporaryLocks' | 'input'> {
+  const { algorithmRules, algorithmWeights, customRules } = settings;
+  const known = new Set(present.students.map(({ id }) => id));
+  const { fixedSeats, temporaryLocks } = rememberedLocks(remembered, layout);
   const pairs = (list: readonly unknown[] = []) =>
     list.filter(
       (pair): pair is StudentPair => Array.isArray(pair) && pair.length === 2 && pair.every((id) => known.has(id)),
     );
-  return rebuildSeatingInput(input, {
+  const input = rebuildSeatingInput(present, {
     layout,
-    fixedSeats: Object.fromEntries(fixedSeats),
+    fixedSeats: seatsWithin(layout, fixedSeats),
     notAdjacentPairs: pairs(remembered.notAdjacentPairs),
     fixedDeskMatePairs: pairs(remembered.fixedDeskMatePairs),
     customRules,
@@ -166,31 +201,39 @@ function restoredInput(
     emptySeatStrategy: remembered.emptySeatStrategy,
     emptySeatZone: remembered.emptySeatZone?.trim() ?? null,
   });
+  return { ...settings, temporaryLocks, input };
 }
 
 /** What other switches and weights ask of the solver. A child who takes part again has the lock that was kept meanwhile. */
 export const switchesApplied = (
   input: SeatingSolverInput,
   { algorithmRules, algorithmWeights }: Pick<Settings, 'algorithmRules' | 'algorithmWeights'>,
-  { fixedSeats = {} }: SeatingRuleMemory = {},
+  memory: SeatingRuleMemory = {},
 ): InputRebuildOptions => ({
   seatingRules: algorithmRules,
   strategyWeights: strategyWeightsFromToggles(algorithmRules, algorithmWeights),
-  fixedSeats: fixedSeatsToKeep(fixedSeats, input),
+  fixedSeats: fixedSeatsToKeep(rememberedLocks(memory, input.layout).fixedSeats, input),
 });
 
 /** What this browser remembers of the page from now on. `stored` is what it remembered before. */
 export function settingsToRemember(draft: SeatingDraft, stored: SeatingRuleMemory = {}): SeatingRuleMemory {
-  const { input, mode, groupedShape, groupedSeatsPerGroup } = draft;
+  const { input, mode, temporaryLocks, groupedShape, groupedSeatsPerGroup } = draft;
   const { layout, request } = input;
-  const isFunctionalRoom = mode === 'function-room';
-  const otherRoom = isFunctionalRoom ? stored.layout : stored.functionalRoomLayout;
-  const classroom = { layout, aisleAfterColumns: [...detectAisleColumns(layout)] };
+  const isDeskRoom = isFunctionalRoomLayout(layout);
+  // A version saved in the functional room may be edited on the page of the classroom: the desks stay as they were set up.
+  const isVisiting = isDeskRoom && mode !== 'function-room';
+  const room = isDeskRoom
+    ? { functionalRoomLayout: layout }
+    : { layout, aisleAfterColumns: [...detectAisleColumns(layout)] };
+  const before = rememberedLocks(stored, layout).fixedSeats;
+  const fixedSeats = fixedSeatsToKeep(before, input, isVisiting ? stored.functionalRoomLayout : undefined);
   return {
     ...stored,
     aisleAfterColumns: rememberedAisles(stored),
-    // A version saved in the functional room may be edited on the page of the classroom.
-    ...(isFunctionalRoom ? { functionalRoomLayout: layout } : !isFunctionalRoomLayout(layout) && classroom),
+    ...(!isVisiting && room),
+    ...(isDeskRoom
+      ? { functionalRoomFixedSeats: fixedSeats, functionalRoomTemporaryLocks: temporaryLocks }
+      : { fixedSeats, temporaryLocks }),
     ...(mode === 'grouped' && { groupedShape, groupedSeatsPerGroup }),
     showGender: draft.showGender,
     showRowNumbers: draft.showRowNumbers,
@@ -199,12 +242,10 @@ export function settingsToRemember(draft: SeatingDraft, stored: SeatingRuleMemor
     emptySeatZone: request.emptySeatZone,
     algorithmRules: draft.algorithmRules,
     algorithmWeights: draft.algorithmWeights,
-    fixedSeats: fixedSeatsToKeep(stored.fixedSeats ?? {}, input, otherRoom),
     notAdjacentPairs: notAdjacentPairs(request.constraints),
     fixedDeskMatePairs: fixedDeskMatePairs(request.constraints),
     customRules: draft.customRules,
     templates: draft.templates,
     rotationPlans: draft.rotationPlans,
-    temporaryLocks: draft.temporaryLocks,
   };
 }

@@ -150,6 +150,14 @@ test('a saved class is shown in groups of the size that the page says, unless it
   expect(groupsOf(inOthers).join('')).toBe('123456');
 });
 
+test('in the functional room nobody is held to a seat of the classroom', () => {
+  const [{ studentId, seatId } = { studentId: '', seatId: '' }] = plan.generation.assignments;
+  const locked = rebuildDraftInput(start, { fixedSeats: { [studentId]: seatId } });
+  const held = { ...record(1), plan: buildSeatingPlan(locked, start.result as SeatingResult) } as SeatingPlanRecord;
+  const heldIn = (mode: SeatingDraft['mode']) => shownPlanOf(planRead(held)({ ...start, mode })).fixedSeatCount;
+  expect([heldIn('chart'), heldIn('grouped'), heldIn('function-room')]).toEqual([1, 1, 0]);
+});
+
 test('who deletes the snapshot on the screen is back at her draft', () => {
   const { snapshots } = after(planSaved(start, record(1), snapshot(1)));
   const [{ id } = { id: '' }] = snapshots;

@@ -15,7 +15,8 @@ import type { FixedSeats, StudentPair } from './solver-input.ts';
 import { type EmptySeatStrategy, readStoredLayout, type SeatLayout } from './solver-records.ts';
 import { DEFAULT_SEATING_RULES, DEFAULT_STRATEGY_WEIGHTS } from './strategy-tables.ts';
 
-// The seating set-up of a class: all of it in the browser, and without its rooms in the account.
+// The seating set-up of a class: all of it in the browser; in the account without its rooms and what is locked in the
+// functional one.
 
 /** Of rules and of locks. */
 export const MOST_RULES = 50;
@@ -25,6 +26,9 @@ const MOST_APPLICATIONS = 50;
 export interface SeatingRuleMemory {
   layout?: SeatLayout;
   functionalRoomLayout?: SeatLayout;
+  /** Its usual desks keep the ids of the classroom's seats, so each room has locks of its own. */
+  functionalRoomFixedSeats?: FixedSeats;
+  functionalRoomTemporaryLocks?: TemporaryLock[];
   aisleAfterColumns?: number[];
   showGender?: boolean;
   showRowNumbers?: boolean;
@@ -97,6 +101,8 @@ const listOf = <Item>(item: z.core.$ZodType, most: number) =>
 const storedMemory = z.object({
   layout: layout((room) => !isFunctionalRoomLayout(room)),
   functionalRoomLayout: layout(isFunctionalRoomLayout),
+  functionalRoomFixedSeats: givenAs(anyRecord),
+  functionalRoomTemporaryLocks: listOf<TemporaryLock>(lock, MOST_RULES),
   aisleAfterColumns: givenAs(
     z.pipe(
       z.array(z.unknown()),
@@ -127,19 +133,41 @@ const storedMemory = z.object({
 });
 
 /** Undefined for what is no memory at all. */
-export const parseSeatingRuleMemory = (stored: unknown): SeatingRuleMemory | undefined =>
-  storedMemory.safeParse(stored).data as SeatingRuleMemory | undefined;
+export function parseSeatingRuleMemory(stored: unknown): SeatingRuleMemory | undefined {
+  const memory = storedMemory.safeParse(stored).data as SeatingRuleMemory | undefined;
+  return memory && { ...memory, ...locksByRoom(memory) };
+}
+
+type Locks = Pick<
+  SeatingRuleMemory,
+  'fixedSeats' | 'temporaryLocks' | 'functionalRoomFixedSeats' | 'functionalRoomTemporaryLocks'
+>;
+
+/** Only the functional room has desks of this name. */
+const isAtAddedDesk = (seatId: unknown) => typeof seatId === 'string' && seatId.startsWith('room-desk-');
+const isLockedThere = (lock: TemporaryLock) => lock.kind === 'fixed-seat' && isAtAddedDesk(lock.seatId);
+
+/** Older pages keep the locks of both rooms in the classroom's lists. Those at seats that it may have stay there. */
+export function locksByRoom({ fixedSeats = {}, temporaryLocks = [], ...functionalRoom }: Locks): Required<Locks> {
+  const seats = Object.entries(fixedSeats);
+  const { functionalRoomFixedSeats, functionalRoomTemporaryLocks = [] } = functionalRoom;
+  return {
+    fixedSeats: Object.fromEntries(seats.filter(([, seatId]) => !isAtAddedDesk(seatId))),
+    temporaryLocks: temporaryLocks.filter((lock) => !isLockedThere(lock)),
+    functionalRoomFixedSeats: {
+      ...Object.fromEntries(seats.filter(([, seatId]) => isAtAddedDesk(seatId))),
+      ...functionalRoomFixedSeats,
+    },
+    functionalRoomTemporaryLocks: [...functionalRoomTemporaryLocks, ...temporaryLocks.filter(isLockedThere)],
+  };
+}
 
 /** An empty list means a classroom without aisles, so one that nobody has opened yet has the usual ones. */
 export const rememberedAisles = ({ aisleAfterColumns, layout: room }: SeatingRuleMemory): number[] =>
   aisleAfterColumns ?? [...(room ? detectAisleColumns(room) : USUAL_AISLE_COLUMNS)];
 
 /** What the account keeps of it. It takes a rule that can still apply, at most 50 times; another would stop the upload. */
-export function toSeatingRuleMemoryRecord({
-  layout: room,
-  functionalRoomLayout: _,
-  ...memory
-}: SeatingRuleMemory): SyncedRuleMemory {
+export function toSeatingRuleMemoryRecord({ layout: room, ...memory }: SeatingRuleMemory): SyncedRuleMemory {
   const pairs = (list: readonly StudentPair[] = []) => list.map(([a, b]): StudentPair => [a, b]);
   return {
     schemaVersion: 2,

@@ -86,6 +86,27 @@ test('older plans mark temporary locks too: those that still stand do not last',
   expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual({ s1: a });
 });
 
+test('a plan of the classroom takes away no lock of the functional room, and says so when it breaks one', () => {
+  const [own, other] = [seatOf(made.assignments, 's1'), seatOf(made.assignments, 's2')];
+  const plan = buildSeatingPlan(input, made);
+  const fixedSeats = { s1: own, s3: other };
+  const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2', 's3']), { fixedSeats }, true);
+  expect(fixedSeatMap(start?.input.request.constraints ?? [])).toEqual(fixedSeats);
+  expect(start && checkManualAssignment(start.input, start.result.assignments)).toHaveLength(1);
+});
+
+test('who is back from a long leave has the seat that was locked, unless it is somebody else’s', () => {
+  const plan = buildSeatingPlan(input, made);
+  const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2', 's3']));
+  if (!start) throw new Error('no plan');
+  const [own, taken] = [seatOf(made.assignments, 's6'), seatOf(made.assignments, 's1')];
+  const back = seatNewcomers(start, ['s1', 's2', 's3', 's4', 's5', 's6'], { fixedSeats: { s5: taken, s6: own } });
+  expect(back).toMatchObject({ held: ['s6'], seated: ['s4', 's5'], displaced: ['s5'], unseated: [] });
+  expect(fixedSeatMap(back.input.request.constraints)).toEqual({ s6: own });
+  expect([seatOf(back.result.assignments, 's6'), seatOf(back.result.assignments, 's1')]).toEqual([own, taken]);
+  expect(checkManualAssignment(back.input, back.result.assignments)).toEqual([]);
+});
+
 test('children who joined since the save get free seats', () => {
   const plan = buildSeatingPlan(input, made);
   const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2', 's3', 's4']));

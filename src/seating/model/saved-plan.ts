@@ -36,7 +36,7 @@ export function buildSeatingPlan({ request, layout }: SeatingSolverInput, result
 }
 
 /** `held` has the seats that students are locked to. */
-function markedAsHeld(
+export function markedAsHeld(
   assignments: readonly SeatAssignment[],
   held: FixedSeats,
   profileSnapshotId: string | null,
@@ -84,22 +84,27 @@ export interface SavedPlanEditStart {
 interface RulesOfPage {
   customRules?: readonly CustomSeatRule[];
   temporaryLocks?: readonly TemporaryLock[];
+  /** The lasting locks. */
+  fixedSeats?: FixedSeats;
 }
 
-/** A new draft that begins as the saved plan stands, with its locks. Null without a plan. */
+/**
+ * A new draft that begins as the saved plan stands, with its locks. One of another room knows of none in this: then those of
+ * the page stay. Null without a plan.
+ */
 export function startEditFromSavedPlan(
   input: SeatingSolverInput,
   record: Pick<SeatingPlanRecord, 'plan'>,
   studentIds: ReadonlySet<string>,
   settings: RulesOfPage = {},
+  isOfOtherRoom = false,
 ): SavedPlanEditStart | null {
   const saved = savedPlanToPreview(record, studentIds);
   if (!saved) return null;
   const { layout, result } = saved;
   // In older plans temporary locks are marked too.
-  const lasting = fixedSeatMap(input.request.constraints);
   const isTemporary = (studentId: string, seatId: string) =>
-    lasting[studentId] !== seatId &&
+    settings.fixedSeats?.[studentId] !== seatId &&
     settings.temporaryLocks?.some(
       (lock) => lock.kind === 'fixed-seat' && lock.studentIds[0] === studentId && lock.seatId === seatId,
     );
@@ -111,7 +116,7 @@ export function startEditFromSavedPlan(
     ...settings,
     layout,
     studentIds: result.assignments.map(({ studentId }) => studentId),
-    fixedSeats: Object.fromEntries(fixedSeats),
+    fixedSeats: isOfOtherRoom ? settings.fixedSeats : Object.fromEntries(fixedSeats),
     profileSnapshot: null,
     seed: result.seed,
   });
@@ -119,24 +124,53 @@ export function startEditFromSavedPlan(
   return { input: opened, result: { ...result, assignments: markedAsHeld(result.assignments, held, null) } };
 }
 
-/** Those who joined since the save take the free seats in order; nobody else moves. `unseated` found none. */
+/** Where those sit who weren't in the saved plan. */
+interface Newcomers {
+  /** At the seats that they are locked to. */
+  held: string[];
+  /** At the other free seats, in order. */
+  seated: string[];
+  /** Of these the ones whose own seat has become somebody else's: they are no longer locked. */
+  displaced: string[];
+  /** They found none. */
+  unseated: string[];
+}
+
+/** Those who joined since the save, or are back from a long leave, take free seats. Nobody else moves. */
 export function seatNewcomers(
   { input, result }: SavedPlanEditStart,
   studentIds: Iterable<string>,
-  settings: RulesOfPage = {},
-): SavedPlanEditStart & { seated: string[]; unseated: string[] } {
+  { fixedSeats = {}, ...settings }: RulesOfPage = {},
+): SavedPlanEditStart & Newcomers {
   const known = new Set(result.assignments.map(({ studentId }) => studentId));
   const taken = new Set(result.assignments.map(({ seatId }) => seatId));
-  const free = input.layout.seats.filter(({ seatId, active }) => active && !taken.has(seatId));
+  const seats = input.layout.seats.filter(({ seatId, active }) => active && !taken.has(seatId));
+  const free = new Set(seats.map(({ seatId }) => seatId));
   const newcomers = [...studentIds].filter((id) => !known.has(id));
-  const seated = newcomers.slice(0, free.length);
-  const added = seated.map((studentId, index) => {
-    return { studentId, seatId: free[index]?.seatId ?? '', locked: false, source: 'seeded-generator' } as const;
+  const held = newcomers.filter((id) => free.delete(fixedSeats[id] ?? ''));
+  const others = newcomers.filter((id) => !held.includes(id));
+  const seated = others.slice(0, free.size);
+
+  const own = Object.fromEntries(held.map((id) => [id, fixedSeats[id] ?? '']));
+  const given = [...free].slice(0, seated.length).map((seatId, index) => [seated[index] ?? '', seatId]);
+  const added = [...Object.entries(own), ...given].map(([studentId = '', seatId = '']): SeatAssignment => {
+    return {
+      studentId,
+      seatId,
+      locked: studentId in own,
+      source: studentId in own ? 'fixed-seat' : 'seeded-generator',
+    };
   });
   return {
-    input: rebuildSeatingInput(input, { ...settings, studentIds: [...known, ...seated] }),
+    input: rebuildSeatingInput(input, {
+      ...settings,
+      studentIds: [...known, ...held, ...seated],
+      fixedSeats: { ...fixedSeatMap(input.request.constraints), ...own },
+    }),
     result: { ...result, assignments: [...result.assignments, ...added] },
+    held,
     seated,
-    unseated: newcomers.slice(free.length),
+    displaced: seated.filter((id) => taken.has(fixedSeats[id] ?? '')),
+    unseated: others.slice(seated.length),
   };
 }

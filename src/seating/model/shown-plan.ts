@@ -1,6 +1,7 @@
-import type { SeatingPlanRecord } from '#roster/contract/seating-plan.ts';
+import type { SeatingPlanRecord, SeatPlanRecord } from '#roster/contract/seating-plan.ts';
 import { toFunctionalRoomLayout } from './room-desks.ts';
-import { savedPlanToPreview } from './saved-plan.ts';
+import { markedAsHeld, savedPlanToPreview } from './saved-plan.ts';
+import { isFunctionalRoomLayout } from './seat-grid.ts';
 import { activeSeatCount, groupLayoutSeats, hasUsualGroups } from './seat-layout.ts';
 import type { SeatSnapshot } from './seat-snapshots.ts';
 import type { SeatingDraft } from './seating-draft.ts';
@@ -35,11 +36,20 @@ const selectedSnapshot = ({ snapshots, selectedSnapshotId }: SeatingDraft): Seat
 export const shownRecord = (draft: SeatingDraft): Pick<SeatingPlanRecord, 'plan' | 'version'> | null =>
   selectedSnapshot(draft)?.record ?? currentRecord(draft);
 
+/** A saved plan as this page has it. In the functional room nobody is held to a seat of the classroom. */
+export function planOnPage(plan: SeatPlanRecord, page: Parameters<typeof roomOnPage>[1]): SeatPlanRecord {
+  const { generation } = plan;
+  const layout = roomOnPage(plan.layout, page);
+  if (isFunctionalRoomLayout(layout) === isFunctionalRoomLayout(plan.layout)) return { ...plan, layout };
+  const assignments = markedAsHeld(generation.assignments, {}, generation.profileSnapshotId);
+  return { ...plan, layout, generation: { ...generation, assignments } };
+}
+
 /**
  * A saved room as this page has it: with desks in the functional room, and in groups as the panel says, unless they were
  * cut otherwise before.
  */
-export function roomOnPage(
+function roomOnPage(
   layout: SeatLayout,
   { mode, groupedShape, groupedSeatsPerGroup }: Pick<SeatingDraft, 'mode' | 'groupedShape' | 'groupedSeatsPerGroup'>,
 ): SeatLayout {
@@ -51,8 +61,10 @@ export function roomOnPage(
 export function shownPlanOf(draft: SeatingDraft): ShownPlan {
   const { input, result, viewingSaved, profile, algorithmRules } = draft;
   const currentVersion = currentRecord(draft)?.version ?? null;
-  const record = viewingSaved ? shownRecord(draft) : null;
-  const saved = record && savedPlanToPreview(record, new Set(eligibleStudentIds(input.students, algorithmRules)));
+  const plan = viewingSaved ? shownRecord(draft)?.plan : null;
+  const saved =
+    plan &&
+    savedPlanToPreview({ plan: planOnPage(plan, draft) }, new Set(eligibleStudentIds(input.students, algorithmRules)));
   if (!saved) {
     return {
       layout: input.layout,
@@ -70,7 +82,7 @@ export function shownPlanOf(draft: SeatingDraft): ShownPlan {
   const snapshot = selectedSnapshot(draft);
   const { assignments } = saved.result;
   return {
-    layout: roomOnPage(saved.layout, draft),
+    layout: saved.layout,
     result: saved.result,
     studentCount: assignments.length,
     activeSeatCount: activeSeatCount(saved.layout),

@@ -301,13 +301,13 @@ const fixedSeatConstraints = (fixedSeats: FixedSeats): SeatingConstraint[] =>
     .map(([studentId, seatId]) => teacherRule('fixed_seat', `fixed-${studentId}-${seatId}`, { studentId, seatId }));
 
 /**
- * What is remembered of the locks: those of the input, those of children who are not seated now, and those in the class's
- * other room. A lock goes when its seat is gone or has become somebody else's.
+ * What is remembered of the locks: those of the input, and those of children who are not seated now. A lock goes when its
+ * seat is gone or has become somebody else's. `setUp` is the room as it will be again, when the input has an older one.
  */
 export function fixedSeatsToKeep(
   stored: FixedSeats,
   { students, request, layout }: SeatingSolverInput,
-  otherRoom?: SeatLayout,
+  setUp?: SeatLayout,
 ): FixedSeats {
   const fixed = fixedSeatMap(request.constraints);
   const taken = new Set(Object.values(fixed));
@@ -316,7 +316,7 @@ export function fixedSeatsToKeep(
   const waiting = students.flatMap(({ id }) => {
     const seatId = stored[id];
     if (!seatId || taken.has(seatId)) return [];
-    const isKept = isIn(layout, seatId) ? !seated.has(id) : isIn(otherRoom, seatId);
+    const isKept = isIn(layout, seatId) ? !seated.has(id) : isIn(setUp, seatId);
     return isKept ? [[id, seatId]] : [];
   });
   return { ...Object.fromEntries(waiting), ...fixed };

@@ -147,7 +147,9 @@ const classSettings = z.object({
   aisleAfterColumns: z.optional(
     z.pipe(
       z.array(z.unknown()),
-      z.transform((columns) => [...new Set(columns)].filter((column) => wholeNumber(1, 50).safeParse(column).success)),
+      z.transform((columns) =>
+        [...new Set(columns)].filter((column): column is number => wholeNumber(1, 50).safeParse(column).success),
+      ),
     ),
   ),
   groupedShape: givenAs(z.enum(['block', 'row', 'column'])),
@@ -166,7 +168,9 @@ const classSettings = z.object({
     anyRecord,
     z.transform((seats) => {
       const entries = Object.entries(seats).slice(0, MOST_SEATS_AND_PAIRS);
-      return Object.fromEntries(entries.filter(([id, seat]) => id && id.length <= LONGEST_ID && isId(seat)));
+      const isLock = (entry: [string, unknown]): entry is [string, string] =>
+        entry[0] !== '' && entry[0].length <= LONGEST_ID && isId(entry[1]);
+      return Object.fromEntries(entries.filter(isLock));
     }),
   ),
   notAdjacentPairs: pairs,

@@ -1,4 +1,6 @@
 import { useRef } from 'react';
+import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
+import { locksFor } from '../../../model/class-settings.ts';
 import { addFunctionalRoomDesk, isRefused, moveFunctionalRoomDesk } from '../../../model/functional-room.ts';
 import { type DeskTypeId, listFunctionalRoomDesks, MOST_FUNCTIONAL_ROOM_SEATS } from '../../../model/room-desks.ts';
 import { isFunctionalRoomLayout, wholeWithin } from '../../../model/seat-grid.ts';
@@ -13,12 +15,7 @@ import {
   toggleAisle,
 } from '../../../model/seat-layout.ts';
 import { hasUnsavedEdits, refused, type SeatingDraft } from '../../../model/seating-draft.ts';
-import {
-  eligibleStudentIds,
-  type FixedSeats,
-  fixedSeatMap,
-  type InputRebuildOptions,
-} from '../../../model/solver-input.ts';
+import { eligibleStudentIds, fixedSeatMap, type InputRebuildOptions } from '../../../model/solver-input.ts';
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { deskRemoval } from './desk-removal.ts';
@@ -29,19 +26,12 @@ const TYPING_PAUSE_MS = 700;
 
 type Grouping = Pick<SeatingDraft, 'groupedShape' | 'groupedSeatsPerGroup'>;
 
-/** Locks whose seat is still there. */
-const fixedSeatsIn = ({ seats }: SeatLayout, { input }: SeatingDraft): FixedSeats => {
-  const isThere = new Set(seats.map(({ seatId }) => seatId));
-  const fixed = Object.entries(fixedSeatMap(input.request.constraints));
-  return Object.fromEntries(fixed.filter(([, seatId]) => isThere.has(seatId)));
-};
-
 const grouped = (layout: SeatLayout, { mode, groupedShape, groupedSeatsPerGroup }: SeatingDraft): SeatLayout =>
   mode === 'grouped' ? groupLayoutSeats(layout, groupedSeatsPerGroup, groupedShape) : layout;
 
 /** Changes of the room. Another size brings a new plan at once, a seat or an aisle waits for 生成座位. */
 export function useRoomChanges() {
-  const { latest, take } = useSeatingWorkbench();
+  const { currentClass, latest, take } = useSeatingWorkbench();
   const { recordChange, rearrangeWith } = useDraftChanges();
   const typing = useRef<{ timer: ReturnType<typeof setTimeout>; before: number }>(null);
 
@@ -49,13 +39,17 @@ export function useRoomChanges() {
   function rebuild(layout: SeatLayout, settings: Partial<Grouping> = {}, input: InputRebuildOptions = {}): boolean {
     const draft = { ...latest(), ...settings };
     const room = grouped(layout, draft);
-    return rearrangeWith({ settings, input: { layout: room, fixedSeats: fixedSeatsIn(room, draft), ...input } });
+    const { temporaryLocks, fixedSeats } = locksFor(room, draft, readSeatingRuleMemory(currentClass.id));
+    return rearrangeWith({
+      settings: { ...settings, temporaryLocks },
+      input: { layout: room, fixedSeats, ...input },
+    });
   }
 
   const changeSeats = (layout: SeatLayout) => {
     const draft = latest();
     if (layout === draft.input.layout) return false;
-    return recordChange({ input: { layout, fixedSeats: fixedSeatsIn(layout, draft) } });
+    return recordChange({ input: { layout, fixedSeats: locksFor(layout, draft).fixedSeats } });
   };
 
   function regroup(settings: Partial<Grouping>): boolean {

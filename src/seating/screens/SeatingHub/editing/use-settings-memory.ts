@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
 import { createSettingsKeeper } from '../../../client/settings-keeper.ts';
-import { accountSettingsApplied, settingsToRemember } from '../../../model/class-settings.ts';
+import { accountSettingsApplied, settingsToRemember, withAccountLocks } from '../../../model/class-settings.ts';
 import type { SeatingDraft } from '../../../model/seating-draft.ts';
 import { useGeneration } from '../page/use-generation.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
@@ -31,12 +31,13 @@ export function useSettingsMemory() {
 
     function takeOver(synced: Parameters<typeof accountSettingsApplied>[0]) {
       const before = settingsOf(latest());
+      const memory = withAccountLocks(readSeatingRuleMemory(classId), synced);
       try {
-        take(accountSettingsApplied(synced, readSeatingRuleMemory(classId)));
+        take(accountSettingsApplied(synced, memory));
       } catch {
         return; // something in it is no rule for the solver
       }
-      const now = settingsOf(latest());
+      const now = settingsToRemember(latest(), memory);
       keeper.adopt(now);
       if (JSON.stringify(now) !== JSON.stringify(before)) void run();
     }

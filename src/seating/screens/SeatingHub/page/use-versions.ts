@@ -1,14 +1,17 @@
 import { messageOf } from '#core/request/errors.ts';
 import { getSeatingPlan } from '#roster/client/seating-plan.ts';
+import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
 import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
+import { locksFor } from '../../../model/class-settings.ts';
 import { checkManualAssignment } from '../../../model/hard-rules.ts';
 import { planNotRead, planReadAgain, savedShown, snapshotDeleted, snapshotShown } from '../../../model/plan-steps.ts';
 import { readableTexts } from '../../../model/readable-texts.ts';
 import { listFunctionalRoomDesks } from '../../../model/room-desks.ts';
 import { seatNewcomers, startEditFromSavedPlan } from '../../../model/saved-plan.ts';
+import { isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import { withoutSnapshot, withSnapshotName } from '../../../model/seat-snapshots.ts';
 import { refused, versionOpened } from '../../../model/seating-draft.ts';
-import { roomOnPage, shownRecord } from '../../../model/shown-plan.ts';
+import { planOnPage, shownRecord } from '../../../model/shown-plan.ts';
 import { eligibleStudentIds } from '../../../model/solver-input.ts';
 import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
@@ -61,18 +64,20 @@ export function useVersions() {
   /** 基于此版本编辑 */
   function editShownVersion(): void {
     const draft = latest();
-    const { customRules, temporaryLocks, algorithmRules } = draft;
-    const record = shownRecord(draft);
-    if (!record?.plan || draft.save.kind === 'saving') return;
-    const layout = roomOnPage(record.plan.layout, draft);
-    if (!mayReplaceEdits(draft, layout)) return;
+    const { customRules, algorithmRules } = draft;
+    const saved = shownRecord(draft)?.plan;
+    if (!saved || draft.save.kind === 'saving') return;
+    const plan = planOnPage(saved, draft);
+    if (!mayReplaceEdits(draft, plan.layout)) return;
 
-    const settings = { customRules, temporaryLocks };
+    const settings = { customRules, ...locksFor(plan.layout, draft, readSeatingRuleMemory(classId)) };
     const studentIds = eligibleStudentIds(draft.input.students, algorithmRules);
-    const plan = { ...record.plan, layout };
-    const start = startEditFromSavedPlan(draft.input, { plan }, new Set(studentIds), settings);
+    const isOfOtherRoom = isFunctionalRoomLayout(saved.layout) !== isFunctionalRoomLayout(plan.layout);
+    const start = startEditFromSavedPlan(draft.input, { plan }, new Set(studentIds), settings, isOfOtherRoom);
     if (!start) return;
-    const { input, result, seated, unseated } = seatNewcomers(start, studentIds, settings);
+    const { input, result, ...newcomers } = seatNewcomers(start, studentIds, settings);
+    const { held, displaced, unseated } = newcomers;
+    const seated = newcomers.seated.filter((id) => !displaced.includes(id));
 
     const [conflict] = checkManualAssignment(input, result.assignments);
     const reason = conflict && readableTexts({ ...input, customRules })(conflict.reason).replace(/。$/, '');
@@ -81,10 +86,13 @@ export function useVersions() {
       ids.map((id) => input.students.find((student) => student.id === id)?.displayName).join('、');
     const text = [
       `已基于此版本开始编辑，排布保持不变${mayApply ? '；保存后才会更新当前使用的座位表' : ''}。`,
+      held.length > 0 && `${namesOf(held)}已回到锁定的座位。`,
+      displaced.length > 0 && `${namesOf(displaced)}锁定的座位在此版本中已有其他学生，已改坐空座，不再锁定。`,
       seated.length > 0 && `新加入的${namesOf(seated)}已安排到空座。`,
       unseated.length > 0 && `${namesOf(unseated)}还没有座位。`,
     ];
     stopComputing();
+    take((present) => ({ ...present, temporaryLocks: settings.temporaryLocks }));
     take(versionOpened(input, result, notice, text.filter(Boolean).join('')));
     if (draft.mode === 'function-room') {
       const [desk] = listFunctionalRoomDesks(input.layout);
