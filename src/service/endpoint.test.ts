@@ -225,6 +225,8 @@ test('a body with more values or fields than any real one has is refused before 
   const sendObjects = (isNew: boolean) =>
     send('/api/long', 'application/json', `{"value":[{${objects(isNew).join('},{')}}]}`);
   expect([await sendObjects(false), await sendObjects(true)]).toEqual([200, 413]);
+  const many = (text: string) => text.repeat(400_000);
+  expect(await send('/api/long', 'application/json', `{"${many('a')}"${many(':')}`)).toBe(400);
   const field = '--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n';
   const sendFields = (times: number) =>
     send('/api/long', 'multipart/form-data; boundary=x', `${field.repeat(times)}--x--\r\n`);

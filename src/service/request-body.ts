@@ -68,6 +68,7 @@ function demandFewValues(json: Buffer) {
         beginning = Math.imul(beginning ^ (json[letter] ?? 0), FACTOR | 1);
         beginning ^= beginning >>> 15;
       }
+      nameStart = at; // once: a thousand colons may follow a long name
       if (beginnings.add(beginning).size > MOST_BEGINNINGS) refuseSize();
     } else if (byte === OBJECT_END) {
       beginning = outer.pop() ?? SEED;
