@@ -3,15 +3,16 @@ import { expect, middleOf, signIn, test } from './workbench.ts';
 
 test.use({ withSample: true });
 
-/** As a finger slips: the second press follows by itself, wherever the first one has led. */
-async function slip(button: Locator) {
+/** As a finger slips: the second press follows by itself, wherever the first one has led, here as soon as `next` is there. */
+async function slip(button: Locator, next?: Locator) {
   await button.scrollIntoViewIfNeeded();
   const { mouse } = button.page();
   const { x, y } = await middleOf(button);
   await mouse.move(x, y);
   await mouse.down({ clickCount: 1 });
   await mouse.up({ clickCount: 1 });
-  await button.page().waitForTimeout(80);
+  if (next) await expect(next).toBeEnabled();
+  else await button.page().waitForTimeout(80);
   await mouse.down({ clickCount: 2 });
   await mouse.up({ clickCount: 2 });
 }
@@ -35,10 +36,9 @@ test('a double click takes one step of homework, though the next step has its pl
     [withdraw, publish],
     [publish, withdraw],
   ] as const) {
-    await slip(pressed);
-    await expect(next).toBeEnabled();
+    await slip(pressed, next);
     await page.waitForTimeout(500);
-    await expect(next).toBeVisible();
+    await expect(next).toBeEnabled();
   }
 });
 
