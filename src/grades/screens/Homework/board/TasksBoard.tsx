@@ -39,6 +39,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const [creation, setCreation] = useState({ isOpen: false, isNeeded: false });
 
   const isReading = board.list.load.isLoading && !board.list.isRead;
+  const hasFailed = (classLoad.isError || board.list.load.isError) && !board.list.isRead;
   const canManage = currentClass?.access === 'MANAGE';
   const isDelegating = delegatingIn !== '' && delegatingIn === classId;
   const entries = useMemo(
@@ -117,37 +118,39 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
       )}
       {isDelegating && <CollaboratorPanel classId={classId} say={say} onClose={() => setDelegatingIn('')} />}
 
-      <div className="@container">
-        <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
-          <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
-            <TaskListPanel
-              entries={counted}
-              isLoading={!preview && (classLoad.isLoading || isReading)}
-              filter={board.filter}
-              onFilter={changeFilter}
-              currentId={board.selected?.id}
-              onSelect={select}
-              onRemove={canManage || preview ? remove : undefined}
-              more={board.hasEarlier && <EarlierTasks list={board.list} label="查看更早的作业与任务" />}
-            />
+      {!hasFailed && (
+        <div className="@container">
+          <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
+            <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
+              <TaskListPanel
+                entries={counted}
+                isLoading={!preview && (classLoad.isLoading || isReading)}
+                filter={board.filter}
+                onFilter={changeFilter}
+                currentId={board.selected?.id}
+                onSelect={select}
+                onRemove={canManage || preview ? remove : undefined}
+                more={board.hasEarlier && <EarlierTasks list={board.list} label="查看更早的作业与任务" />}
+              />
+            </div>
+            {task ? (
+              <TaskDetailPanel
+                key={task.id}
+                task={task}
+                detail={detail}
+                framing={framing}
+                absences={absences}
+                canManage={canManage}
+                actions={actions}
+                say={say}
+                onClose={board.close}
+              />
+            ) : (
+              <NoTaskChosen framing={framing} />
+            )}
           </div>
-          {task ? (
-            <TaskDetailPanel
-              key={task.id}
-              task={task}
-              detail={detail}
-              framing={framing}
-              absences={absences}
-              canManage={canManage}
-              actions={actions}
-              say={say}
-              onClose={board.close}
-            />
-          ) : (
-            <NoTaskChosen framing={framing} />
-          )}
         </div>
-      </div>
+      )}
 
       {creation.isNeeded && (
         <CreateTaskDialog
