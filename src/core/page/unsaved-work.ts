@@ -12,15 +12,24 @@ interface UnsavedWork {
 /** All unsaved work on the page, one entry for each component that has some. */
 const unsaved = new Set<UnsavedWork>();
 
-/** The browser asks in its own words when the tab is closed or loads another document. */
-export function askBeforeLeaving(event: BeforeUnloadEvent) {
-  event.preventDefault();
-  event.returnValue = true; // for Chromium before 119
+/**
+ * While `isNeeded`, the browser asks in its own words when the tab is closed or loads another document. Make one for each
+ * thing that would be lost: what has ended must not silence the others.
+ */
+export function createClosingQuestion(): (isNeeded: boolean) => void {
+  function ask(event: BeforeUnloadEvent) {
+    event.preventDefault();
+    event.returnValue = true; // for Chromium before 119
+  }
+  return (isNeeded) =>
+    isNeeded ? window.addEventListener('beforeunload', ask) : window.removeEventListener('beforeunload', ask);
 }
+
+const askAtClosing = createClosingQuestion();
 
 function forget(work: UnsavedWork) {
   unsaved.delete(work);
-  if (unsaved.size === 0) window.removeEventListener('beforeunload', askBeforeLeaving);
+  askAtClosing(unsaved.size > 0);
 }
 
 /**
@@ -33,8 +42,8 @@ export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, 
   useEffect(() => {
     if (!isUnsaved || isGuestPreview()) return;
     const work = { question, isRemembered };
-    window.addEventListener('beforeunload', askBeforeLeaving);
     unsaved.add(work);
+    askAtClosing(true);
     return () => forget(work);
   }, [isUnsaved, question, isRemembered]);
 }

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { browserStore } from '#core/browser-store.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { askBeforeLeaving } from '#core/page/unsaved-work.ts';
+import { createClosingQuestion } from '#core/page/unsaved-work.ts';
 import { AccountContextChangedError } from '#core/request/errors.ts';
 import { toastInfo, toastWarning } from '#core/toasts.tsx';
 import { coursewareFileMaxBytes } from './courseware.ts';
@@ -21,11 +21,11 @@ const inTurn = fewAtOnce(5);
 /** Names of the files on their way, by what tells one file from another. */
 let onTheirWay: ReadonlyMap<string, string> = new Map();
 const listeners = new Set<() => void>();
+const askAtClosing = createClosingQuestion();
 
 function setOnTheirWay(next: ReadonlyMap<string, string>): void {
   onTheirWay = next;
-  if (next.size > 0) window.addEventListener('beforeunload', askBeforeLeaving);
-  else window.removeEventListener('beforeunload', askBeforeLeaving);
+  askAtClosing(next.size > 0);
   for (const listener of listeners) listener();
 }
 

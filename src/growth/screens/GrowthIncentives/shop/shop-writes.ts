@@ -1,4 +1,4 @@
-import { askBeforeLeaving } from '#core/page/unsaved-work.ts';
+import { createClosingQuestion } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { getContextOwner, getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
 import { askSilently, type ContextScope } from '#core/request/transport.ts';
@@ -99,8 +99,8 @@ export function sendShopWrite(write: ShopWrite, onSilence: () => void): Promise<
   return follow(begun, onSilence);
 }
 
-/** The tab may be closed for good. */
-const ask = (event: BeforeUnloadEvent) => askBeforeLeaving(event);
+/** A reload loses nothing, but the tab may be closed for good. */
+const askAtClosing = createClosingQuestion();
 
 function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Promise<boolean> {
   const owner = getContextOwner();
@@ -118,7 +118,7 @@ function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Pro
   const answer = untilAnswered(
     send,
     () => {
-      window.addEventListener('beforeunload', ask);
+      askAtClosing(true);
       onSilence();
     },
     isHers,
@@ -127,7 +127,7 @@ function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Pro
     .then(() => settle(), settle)
     .finally(() => {
       underWay.delete(key);
-      if (underWay.size === 0) window.removeEventListener('beforeunload', ask);
+      if (underWay.size === 0) askAtClosing(false);
     });
   underWay.set(key, { write, outcome });
   return outcome;
