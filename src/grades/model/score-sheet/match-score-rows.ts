@@ -37,15 +37,17 @@ export async function whatTells(
   isElsewhere: (row: SheetStudent) => boolean = () => false,
 ): Promise<Telling> {
   const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
+  /** Names beside a number where the roster has one, too; and those beside their own. */
   const numbered = new Set<string>();
   const confirmed = new Set<string>();
   let persons = 0;
   let known = 0;
   await mapInSlices(rows, (row) => {
     const name = comparedStudentName(row.fullName);
-    const numbers = (byName.get(name) ?? []).map(({ studentNo }) => comparedNumber(studentNo)).filter(Boolean);
-    if (numbers.length > 0) numbered.add(name);
-    if (numbers.includes(comparedNumber(row.studentNo))) confirmed.add(name);
+    const number = comparedNumber(row.studentNo);
+    const ownNumbers = (byName.get(name) ?? []).map(({ studentNo }) => comparedNumber(studentNo)).filter(Boolean);
+    if (number && ownNumbers.length > 0) numbered.add(name);
+    if (number && ownNumbers.includes(number)) confirmed.add(name);
     if (isElsewhere(row) || !mayBeStudent(row.studentNo, row.fullName)) return;
     persons += 1;
     if (byName.has(name)) known += 1;

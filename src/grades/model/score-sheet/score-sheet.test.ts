@@ -6,7 +6,6 @@ import {
   detectScoreColumns,
   detectSubjectScoreColumns,
   findDuplicateColumnMappings,
-  findLeftOut,
   pickScoreSheet,
 } from './score-columns.ts';
 import { findRepeated, highestScores, readScore, readScoreRows, toStagedScoreRow } from './score-rows.ts';
@@ -140,12 +139,6 @@ test.each([
 ])('%j has the subjects %j', (headers, expected) => {
   const found = detectSubjectScoreColumns(headers);
   expect(Object.fromEntries(found.map((one) => [one.subjectName, one.scoreColumn]))).toEqual(expected);
-});
-
-test('what a subject has beside its scores is told, but no ranks and no words', () => {
-  const headers = ['姓名', '语文', '语文作文', '语文排名', '语文老师', '物理/历史'];
-  const records = [{ 语文: '90', 语文作文: '40', 语文排名: '1', 语文老师: '王老师', '物理/历史': '80' }];
-  expect(findLeftOut({ headers, records }, ['语文', '物理'], ['语文'])).toEqual(['语文作文', '物理/历史']);
 });
 
 test('a hidden sheet is proposed only where no visible one has scores', () => {

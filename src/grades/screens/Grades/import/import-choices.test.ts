@@ -40,6 +40,13 @@ test.each<[RegExp, ImportChoices]>([
   expect(readChoices(choices, [], []).problem).toMatch(problem);
 });
 
+test('scores that are not imported are named, but no ranks and no words', () => {
+  const sheet = '姓名 语文 语文作文 语文排名 语文老师 物理/历史 音乐 数学\n孙逸 90 40 1 王老师 80 95 70';
+  const leftOut = (part: Partial<ImportChoices>) => readChoices(pasted(sheet, part), [], []).leftOut;
+  expect(leftOut({ subjectColumns: { 数学: '' } })).toEqual(['语文作文', '物理/历史', '音乐', '数学']);
+  expect(leftOut({ importMode: 'single', form })).toEqual([]);
+});
+
 test('what one sheet told or was asked is gone with it, and what the teacher typed stays', () => {
   const told = '考试\t学科\t满分\t日期\t姓名\t分数\n期中\t历史\t80\t2025-11-05\t孙逸\t70';
   const first = withTable(withTyped(pasted(''), { termName: '第二学期', fullScore: '120' }), { pastedText: told });

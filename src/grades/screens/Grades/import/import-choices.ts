@@ -1,3 +1,4 @@
+import { defaultSubjectNames } from '#core/classes/subject-catalogue.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import type { ParsedWorkbook, TabularSheet } from '#roster/model/import/tabular-sheet.ts';
@@ -83,6 +84,9 @@ export const newChoices = (importMode: ImportMode, existingExamId: string): Impo
   subjectColumns: {},
   scoreColumn: null,
 });
+
+/** 音乐 and 美术 are subjects, though no exam is made of their columns. */
+const ANY_SUBJECT = [...defaultSubjectNames, ...GRADE_SUBJECTS.map(({ name }) => name)];
 
 const sheetOf = ({ workbook, sheetName }: ImportChoices) => workbook?.sheets.find(({ name }) => name === sheetName);
 
@@ -194,7 +198,7 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
     leftOut: isMulti
       ? findLeftOut(
           { headers, records },
-          GRADE_SUBJECTS.map(({ name }) => name),
+          ANY_SUBJECT,
           imported.map(({ scoreColumn }) => scoreColumn),
         )
       : findLeftOut({ headers, records }, [targetExam?.subjectName ?? ''], [columns.score]),
