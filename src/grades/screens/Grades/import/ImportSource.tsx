@@ -64,7 +64,7 @@ function PastedText({ wizard }: { wizard: ScoreImport }) {
     return (
       <div className="flex min-h-18 items-center justify-between gap-3 rounded-sheet border border-line-strong border-dashed px-4 py-3">
         <p className="text-ink">已粘贴 {pastedText.trimEnd().split('\n').length} 行（含表头）</p>
-        <Button variant="secondary" size="sm" onClick={() => wizard.changeTable({ pastedText: '' })}>
+        <Button variant="secondary" size="sm" onClick={() => wizard.changeText('')}>
           重新粘贴
         </Button>
       </div>
@@ -74,12 +74,12 @@ function PastedText({ wizard }: { wizard: ScoreImport }) {
     <Field label="粘贴成绩内容（支持从 Excel 直接复制）">
       <Textarea
         value={pastedText}
-        onChange={(event) => wizard.changeTable({ pastedText: event.target.value })}
+        onChange={(event) => wizard.changeText(event.target.value)}
         onPaste={(event) => {
           const text = event.clipboardData.getData('text');
           if (text.length <= LONGEST_IN_FIELD) return;
           event.preventDefault();
-          wizard.changeTable({ pastedText: text });
+          wizard.changeText(text);
         }}
         placeholder={EXAMPLES[wizard.isMulti ? 'multi' : 'single']}
         rows={6}

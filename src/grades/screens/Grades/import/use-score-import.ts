@@ -323,6 +323,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     changeTarget: (part: Partial<ImportChoices>) =>
       update((before) => withColumns({ ...before, scoreColumn: null, ...part })),
     changeTable,
+    /** With each letter: the columns of a text are found when they are read. */
+    changeText: (pastedText: string) => update((before) => withTable(before, { pastedText })),
     readFile,
 
     isSent: sent.isSent,
