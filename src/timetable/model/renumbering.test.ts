@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { defaultPeriods } from './periods.ts';
-import { formerNumbersOfUsual, guessFormerNumbers, renumberingOf, withOthersTakenOver } from './renumbering.ts';
+import { formerNumbersOfUsual, guessFormerNumbers, renumberingOf, withAddedRowsKnown } from './renumbering.ts';
 
 const numbers = [1, 4, 5, 8, 9];
 const [first] = defaultPeriods as [PeriodDefinition];
@@ -66,33 +66,58 @@ test.each([
     [1, 2, 3, 4, 6, 7, null, null],
   ],
   ['two lessons in one', `${lessons(1, 4)} 实践@14:00 社团@16:00`, [1, 2, 3, 4, 5, null, 6, null]],
+  ['a ninth lesson, but no fourth', '第一节 第二节 第三节 活动@11:00 第五节 第九节', [1, 2, 3, 4, 5, null, null, null]],
+  [
+    'its own names and hours',
+    '早读@07:20 上午一@08:10 上午二@09:00 下午一@14:10',
+    [2, 3, null, null, 4, null, null, null],
+  ],
   ['numerals', '早读 第一节 第二节 第三节 第四节', [2, 3, 4, 5, null, null, null, null]],
   ['names of its own everywhere', '一 二 三 四 五 六 七 八', [1, 2, 3, 4, 5, 6, 7, 8]],
 ])('the usual rows take over the lessons of %s', (_, before, expected) => {
   expect(formerNumbersOfUsual(dayOf(before))).toEqual(expected);
 });
 
-test.each([
+const clock = (first: number, last: number, time = first) =>
+  Array.from(
+    { length: last - first + 1 },
+    (_, index) => `第${first + index}节@${padTwoDigits(time + index + 7)}:10`,
+  ).join(' ');
+const day = `早读@07:30 ${clock(1, 8)}`;
+
+test.each<[string, string, (number | null)[], string, (number | null)[]]>([
+  ['the last one', day, [1, 2, 3, 4, 5, 6, 7, 8, null], day, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
+  ['early reading', day, [null, 2, 3, 4, 5, 6, 7, 8, 9], `早读@06:00 ${clock(1, 8)}`, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
   [
-    'early reading put in front again',
-    `早读 ${lessons(1, 8)}`,
-    `早读 ${lessons(1, 8)}`,
-    0,
-    [1, 2, 3, 4, 5, 6, 7, 8, 9],
+    'the eighth, now in the evening,',
+    clock(1, 8),
+    [1, 2, 3, 4, 5, 6, 7, null],
+    `${clock(1, 7)} 第8节@19:00`,
+    [1, 2, 3, 4, 5, 6, 7, null],
   ],
-  ['a row in front that has no name yet', `早读 ${lessons(1, 8)}`, lessons(1, 9), 0, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  ['a new row in front', lessons(1, 9), `早读 ${lessons(1, 8)}`, 0, [null, 1, 2, 3, 4, 5, 6, 7, 8]],
-  ['a ninth lesson', lessons(1, 9), lessons(1, 9), 8, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  ['an evening after them', `早读 ${lessons(1, 8)} 晚自习`, `${lessons(1, 8)} 晚自习`, 8, [2, 3, 4, 5, 6, 7, 8, 9, 10]],
+  ['another one', `${clock(1, 7)} 晚自习@19:00`, [1, 2, 3, 4, 5, 6, 7, null], clock(1, 8), [1, 2, 3, 4, 5, 6, 7, null]],
   [
-    'a row behind, and the first one renamed',
-    `早读 ${lessons(1, 8)}`,
-    `早读 ${lessons(1, 8)}`,
-    8,
-    [1, 2, 3, 4, 5, 6, 7, 8, 9],
+    'one before the fifth',
+    clock(1, 5),
+    [1, 2, 3, 4, null, 5],
+    `${clock(1, 4)} 第5节@11:50 第6节@12:10`,
+    [1, 2, 3, 4, null, 5],
   ],
-])('added to them, %s has the lessons that it had', (_, before, after, added, expected) => {
-  const former = [...formerNumbersOfUsual(dayOf(before))];
-  former.splice(added, 0, null);
-  expect(withOthersTakenOver(former, dayOf(after), dayOf(before))).toEqual(expected);
+  [
+    'one at the end for early reading, and all typed anew,',
+    clock(1, 8),
+    [1, 2, 3, 4, 5, 6, 7, 8, null],
+    day,
+    [null, 1, 2, 3, 4, 5, 6, 7, 8],
+  ],
+  ['one at the end for the same day as before', day, [2, 3, 4, 5, 6, 7, 8, 9, null], day, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
+  [
+    'one at the end, and the first only called 早读,',
+    clock(1, 3),
+    [1, 2, 3, null],
+    `早读@08:10 ${clock(1, 3, 2)}`,
+    [1, 2, 3, null],
+  ],
+])('added to a list, %s has the lessons that it had', (_, before, former, after, expected) => {
+  expect(withAddedRowsKnown(former, dayOf(after), dayOf(before))).toEqual(expected);
 });

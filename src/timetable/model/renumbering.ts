@@ -29,15 +29,17 @@ export function renumberingOf(countBefore: number, former: FormerNumbers): Renum
 
 /**
  * Which rows the usual ones take over when they replace another list: lessons stay at their hour. The usual 第N节 is the row
- * called so, which isn't the Nth after 早读. Without one it is the next lesson that nothing else takes, as where the
- * afternoon begins with another 第1节, or else what is held at its time.
+ * called so, which isn't the Nth after 早读. Without one it is the next lesson whose name another has, too, as where the
+ * afternoon begins with a second 第1节, or else what is held at its time.
  */
 export function formerNumbersOfUsual(before: readonly PeriodDefinition[]): FormerNumbers {
   const rows = withNames(before);
   const lessons = rows.filter(({ label }) => numberInName(label) > 0);
-  if (lessons.length === 0) return guessFormerNumbers(rows, defaultPeriods);
+  if (lessons.length === 0 && rows.length === defaultPeriods.length) return rows.map(({ periodNo }) => periodNo);
   const called = defaultPeriods.map(({ periodNo }) => lessons.find(({ label }) => numberInName(label) === periodNo));
-  const otherLessons = lessons.filter((row) => !called.includes(row));
+  const namesakes = lessons.filter(
+    (row) => !called.includes(row) && called.some((one) => one && nameOf(one) === nameOf(row)),
+  );
   let last = 0;
   return defaultPeriods.map((usual, index) => {
     const isNext = ({ periodNo }: PeriodDefinition) => periodNo > last;
@@ -45,37 +47,40 @@ export function formerNumbersOfUsual(before: readonly PeriodDefinition[]): Forme
       usual,
       rows.filter((row) => isNext(row) && !lessons.includes(row)),
     );
-    const taken = called[index] ?? otherLessons.find(isNext) ?? heldThen;
+    const taken = called[index] ?? namesakes.find(isNext) ?? heldThen;
     last = Math.max(last, taken?.periodNo ?? 0);
     return taken?.periodNo ?? null;
   });
 }
 
+/** 第一节 and 第1节 are the same. */
+const nameOf = ({ label }: Pick<PeriodDefinition, 'label'>) => numberInName(label) || label.trim();
+
 /**
- * The same for the list that was made of the usual rows. What they had no place for goes to the row of its name, as to 早读
- * put in front again, or to one added at its number. Where a row was only renamed so, its lessons go to the next one.
+ * An added row may be one that was there before: deleted and added again, or 早读 after the usual times. It is known by its
+ * name; a 第N节 by its hour as well, for that name goes to whatever stands there. Who gets early reading to the front by
+ * typing every row anew ends with such a 第N节, and then all rows are known by their names.
  */
-export function withOthersTakenOver(
+export function withAddedRowsKnown(
   former: FormerNumbers,
-  rows: readonly Pick<PeriodDefinition, 'label'>[],
+  rows: readonly PeriodDefinition[],
   before: readonly PeriodDefinition[],
 ): FormerNumbers {
-  const ofUsual = formerNumbersOfUsual(before);
-  const others = withNames(before).filter(({ periodNo }) => !ofUsual.includes(periodNo));
-  const isOther = (number: number | null) => others.some(({ periodNo }) => periodNo === number);
-  const numbers = [...former];
-  for (const { periodNo, label } of others) {
-    const isOwnName = numberInName(label) === 0;
-    const place = numbers.findIndex(
-      (number, index) => rows[index]?.label.trim() === label && (number === null || (isOwnName && !isOther(number))),
-    );
-    if (place < 0) continue;
-    numbers.splice(place, 0, periodNo);
-    // The rows below move down to the first one that is new.
-    numbers.splice(numbers.includes(null, place) ? numbers.indexOf(null, place) : -1, 1);
+  const named = withNames(before);
+  const calledAs = (row: PeriodDefinition) => named.filter((one) => nameOf(one) === nameOf(row));
+  const areTypedAnew = rows.some(
+    (row, index) => former[index] === null && calledAs(row).some((one) => periodDuring(one, rows) === row),
+  );
+  const numbers: (number | null)[] = areTypedAnew ? rows.map(() => null) : [...former];
+  for (const [index, row] of rows.entries()) {
+    const isKnown = areTypedAnew || numberInName(row.label) === 0;
+    const same = calledAs(row).find(({ periodNo }) => !numbers.includes(periodNo));
+    if (isKnown) numbers[index] ??= same?.periodNo ?? null;
   }
-  const isFree = (number: number) => isOther(number) && !numbers.includes(number);
-  return numbers.map((number, index) => number ?? (isFree(index + 1) ? index + 1 : null));
+  return numbers.map((number, index) => {
+    const own = former[index] ?? null;
+    return number ?? (numbers.includes(own) ? null : own);
+  });
 }
 
 type Row = Pick<PeriodDefinition, 'periodNo' | 'label' | 'startTime'>;

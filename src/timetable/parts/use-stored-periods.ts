@@ -3,7 +3,7 @@ import { isVersionConflictError } from '#core/request/errors.ts';
 import { readPeriods, saveSchoolPeriods, type Versioned } from '../client/school-calendar.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { areSamePeriods, defaultPeriods, periodNameOf } from '../model/periods.ts';
-import { type FormerNumbers, formerNumbersOfUsual, withOthersTakenOver } from '../model/renumbering.ts';
+import { type FormerNumbers, formerNumbersOfUsual, withAddedRowsKnown } from '../model/renumbering.ts';
 
 type StoredPeriods = Versioned<PeriodDefinition[]>;
 
@@ -11,14 +11,12 @@ type StoredPeriods = Versioned<PeriodDefinition[]>;
 export function useStoredPeriods(stored: StoredPeriods) {
   const [known, setKnown] = useState(stored);
   const [newer, setNewer] = useState<StoredPeriods | null>(null);
-  const [isPreset, setPreset] = useState(false);
 
   const before = known.content.length > 0 ? known.content : defaultPeriods;
 
   function begin(periods: StoredPeriods) {
     setKnown(periods);
     setNewer(null);
-    setPreset(false);
   }
 
   return {
@@ -26,18 +24,14 @@ export function useStoredPeriods(stored: StoredPeriods) {
     newer,
     /** To be called when the editor begins with the rows of another list. */
     begin,
-    /** To be called when it puts the usual rows in the place of those. Answers which one each of them takes over. */
-    beginPreset(): FormerNumbers {
-      setPreset(true);
-      return formerNumbersOfUsual(before);
-    },
+    /** Which row of the known list each of the usual ones takes over. */
+    takenOverByUsual: () => formerNumbersOfUsual(before),
     /**
      * `former` tells which row of the known list each one was. When somebody else has saved another list, nothing is
      * written and the error says what stands there; the next save replaces that.
      */
     async save(periods: PeriodDefinition[], former: FormerNumbers): Promise<void> {
-      const numbers = isPreset ? withOthersTakenOver(former, periods, before) : former;
-      const origin = { periods: known.content, numbers: [...numbers] };
+      const origin = { periods: known.content, numbers: [...withAddedRowsKnown(former, periods, before)] };
       try {
         begin(await saveSchoolPeriods(periods, { etag: (newer ?? known).etag, origin }));
       } catch (error) {

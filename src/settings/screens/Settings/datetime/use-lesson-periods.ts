@@ -41,7 +41,7 @@ const toStored = (rows: readonly PeriodRow[]): PeriodDefinition[] =>
 
 /** The lesson times of a day, edited here and saved whole. `stored` is what the service answered. */
 export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
-  const { newer, begin, beginPreset, save: store } = useStoredPeriods(stored);
+  const { newer, begin, takenOverByUsual, save: store } = useStoredPeriods(stored);
   const [rows, setRows] = useState(() => toRows(stored.content));
   const [savedRows, setSavedRows] = useState(rows);
   const [times, setTimes] = useState({ lesson: 40, pause: 10 });
@@ -103,7 +103,7 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
     setPause: (pause: number) => setTimes({ ...times, pause }),
     /** Each is the row whose lessons it takes over. */
     restoreUsual() {
-      const former = beginPreset();
+      const former = takenOverByUsual();
       const idOf = (number: number | null | undefined) => savedRows.find(({ periodNo }) => periodNo === number)?.id;
       const usual = withLessonLength(usualPeriods, times.lesson);
       setRows(usual.map((period, index) => ({ ...period, id: idOf(former[index]) ?? randomUuidV4() })));

@@ -50,7 +50,7 @@ const numberedNow = (rows: EditedPeriod[]) => ({ rows, numbered: rows });
 
 export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[]> }) {
   const [{ rows, numbered }, setList] = useState(() => numberedNow(toEditorRows(stored.content)));
-  const { newer, begin, beginPreset, save: store } = useStoredPeriods(stored);
+  const { newer, begin, takenOverByUsual, save: store } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
   const list = useRef<HTMLOListElement>(null);
@@ -83,7 +83,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   }
 
   function loadPreset() {
-    const former = beginPreset();
+    const former = takenOverByUsual();
     setList(numberedNow(defaultPeriods.map((period, index) => ({ ...period, formerNo: former[index] ?? null }))));
     forget();
   }
