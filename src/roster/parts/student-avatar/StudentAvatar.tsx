@@ -6,14 +6,17 @@ export function StudentAvatar({
   studentId,
   studentName,
   gender,
+  readByList,
   className,
 }: {
   studentId: string;
   studentName: string;
   gender?: string | null;
+  /** Its list reads it with all others: see `useStudentAvatars`. */
+  readByList?: boolean;
   className?: string;
 }) {
-  const preference = useStudentAvatarPreference(studentId);
+  const preference = useStudentAvatarPreference(studentId, readByList);
   const photo = useStudentPhoto(studentId, preference);
   return (
     <AvatarImage

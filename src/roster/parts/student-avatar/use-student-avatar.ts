@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { usePainted } from '#core/kit/use-painted.ts';
 import {
   type AvatarPreference,
   isPhotoData,
@@ -9,13 +10,27 @@ import {
 import { fetchStudentPhoto, photoRevision } from '../../client/student-avatar.ts';
 import { syncStudentAvatar } from '../../client/sync-student-avatar.ts';
 
-export function useStudentAvatarPreference(studentId: string): AvatarPreference {
+/** The browser's copy is drawn meanwhile, and stays when the service cannot be asked. */
+const bringInStep = (studentId: string) => void syncStudentAvatar(studentId).catch(() => {});
+
+/**
+ * Reads the faces of a list in one request once its names are on the screen, however its rows come after that. Each is a
+ * `StudentAvatar` that is `readByList`.
+ */
+export function useStudentAvatars(students: readonly { studentId: string }[]): void {
+  const isPainted = usePainted();
+  const ids = students.map(({ studentId }) => studentId).join();
+  useEffect(() => {
+    if (isPainted && ids) ids.split(',').forEach(bringInStep);
+  }, [isPainted, ids]);
+}
+
+export function useStudentAvatarPreference(studentId: string, readByList = false): AvatarPreference {
   const subscribe = useCallback((onChange: () => void) => subscribeAvatarPreference(studentId, onChange), [studentId]);
   const stored = useSyncExternalStore(subscribe, () => storedAvatarPreference(studentId));
   useEffect(() => {
-    // The browser's copy is drawn meanwhile, and stays when the service cannot be asked.
-    syncStudentAvatar(studentId).catch(() => {});
-  }, [studentId]);
+    if (!readByList) bringInStep(studentId);
+  }, [studentId, readByList]);
   return useMemo(() => parseAvatarPreference(stored), [stored]);
 }
 

@@ -8,6 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import type { RosterOverview } from '../../../contract/roster-overview.ts';
+import { useStudentAvatars } from '../../../parts/student-avatar/use-student-avatar.ts';
 import { ATTENDANCE_FILTER, ColumnFilterMenu, HOMEWORK_FILTER } from './ColumnFilterMenu.tsx';
 import { useHomeworkOfClass } from './RecentHomework.tsx';
 import { HomeworkLegend } from './RecentHomeworkDots.tsx';
@@ -38,6 +39,7 @@ export function RosterSheet({
   ...waysToAdd
 }: EmptyClassProps & { cockpit: Cockpit; overview: RosterOverview; actions: StudentActions }) {
   const { filter, students } = cockpit;
+  useStudentAvatars(overview.students);
   const { search, query } = filter;
   const isPhone = usePhone();
   const { total } = overview.pagination;

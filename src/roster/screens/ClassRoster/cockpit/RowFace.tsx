@@ -8,7 +8,7 @@ export function RowFace({ student, className }: { student: CockpitStudentRow; cl
   const { studentId, fullName, gender } = student;
   return (
     <Later place={<span className={classNames('shrink-0 rounded-full bg-sunken', className)} />}>
-      <StudentAvatar studentId={studentId} studentName={fullName} gender={gender} className={className} />
+      <StudentAvatar readByList studentId={studentId} studentName={fullName} gender={gender} className={className} />
     </Later>
   );
 }
