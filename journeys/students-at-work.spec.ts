@@ -76,7 +76,7 @@ test('the letters beside the names follow the list, and the next page begins at 
   await page.evaluate(() => window.scrollTo(0, 999));
   await page.getByRole('link', { name: '工作台' }).first().click();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('周明远');
-  expect(await page.evaluate(() => window.scrollY)).toBe(0);
+  await expect.poll(() => page.evaluate(() => window.scrollY)).toBe(0);
 });
 
 test('on a phone, the way back from a student leads to where she stands in the list', async ({ page }) => {
