@@ -132,7 +132,8 @@ test('the exams of a deleted class stay with the teachers of its students', asyn
   const isGone = eq(classes.id, former);
   const inBin = { status: 'RECYCLED' as const, purgeAfter: new Date(Date.now() + 60_000) };
   await db.update(classes).set(inBin).where(isGone);
-  await db.update(classMemberships).set({ status: 'ARCHIVED' }).where(eq(classMemberships.studentId, graduate));
+  const isArchived = { status: 'ARCHIVED' as const, leftAt: new Date() };
+  await db.update(classMemberships).set(isArchived).where(eq(classMemberships.studentId, graduate));
   for (const teacher of [lin, admin]) {
     expect(await seenBy(teacher)).toEqual([
       ['月考', 2, 1],
@@ -154,6 +155,11 @@ test('the exams of a deleted class stay with the teachers of its students', asyn
   await db.update(classes).set({ purgeAfter: new Date() }).where(isGone);
   await purgeExpiredClasses([])(db);
   expect(await seenBy(zhou)).toHaveLength(2);
+  await move(graduate, first.classId); // her file was taken up again
+  expect(await seenBy(lin)).toEqual([
+    ['月考', 2, 1],
+    ['听写', 2, 1],
+  ]);
   await db.update(classes).set({ status: 'ACTIVE' }).where(isGone); // as if it had been restored
   expect(await seenBy(zhou)).toEqual([]);
 });

@@ -128,6 +128,11 @@ export const purgeExpiredClasses = (forgettings: Forgetting[]) => async (db: Db)
 /** What belongs to a class goes with its row, but not what belongs to a child who is in another class by now. */
 async function removeClass(db: Db, classId: string, forgettings: Forgetting[]) {
   await removeOwnStudents(db, classId, forgettings);
+  // Nobody can take them back from there any more. Another class may, as that of the next school stage.
+  await db
+    .update(classMemberships)
+    .set({ status: 'LEFT' })
+    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ARCHIVED')));
   await db.delete(documents).where(eq(documents.scopeId, classId));
   const putBack = await setAside(db, classId);
   await db.delete(classes).where(eq(classes.id, classId));
@@ -136,7 +141,7 @@ async function removeClass(db: Db, classId: string, forgettings: Forgetting[]) {
 
 /**
  * Marks of the roll, praise, badges and published comments can't move to the child's new class: they stay with the name
- * of the old one, which nobody can open any more. That she has left it leads to the exams that were sat there.
+ * of the old one, which nobody can open any more. Who has left it stays known: that leads to the exams that were sat there.
  */
 async function setAside(db: Db, classId: string) {
   const ofChildElsewhere = sql`class_id = ${classId} and exists (
@@ -145,7 +150,7 @@ async function setAside(db: Db, classId: string) {
   )`;
   const kept = {
     attendance_records: ofChildElsewhere,
-    class_memberships: sql`class_type = 'CLASS' and status = 'LEFT' and ${ofChildElsewhere}`,
+    class_memberships: sql`class_id = ${classId} and status = 'LEFT'`,
     growth_ledger: ofChildElsewhere,
     badge_awards: ofChildElsewhere,
     term_comments: sql`status = 'PUBLISHED' and ${ofChildElsewhere}`,
