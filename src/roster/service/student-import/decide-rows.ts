@@ -6,7 +6,13 @@ import {
   type ReceivedRow,
 } from '../../contract/student-import.ts';
 import { LONGEST_STUDENT_TEXT, LONGEST_TAG, MOST_TAGS } from '../../contract.ts';
-import { comparedStudentName, hasLostDigits, isName, mayBeStudent } from '../../model/import/cell-values.ts';
+import {
+  comparedStudentName,
+  hasLostDigits,
+  isName,
+  isSchoolNumber,
+  mayBeStudent,
+} from '../../model/import/cell-values.ts';
 import type { ImportErrorCode } from '../../model/import/import-errors.ts';
 
 interface StudentDetails {
@@ -70,9 +76,17 @@ function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: Receiv
   return errors;
 }
 
-/** The files of a boy and a girl are two, whatever their number and name. */
-const differInGender = (row: ReceivedRow, student: KnownStudent) =>
-  [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
+/**
+ * Whether a file with the row's number and name is that of another child, who has left. A number that runs from 1 tells
+ * children apart in their own class alone, and the files of a boy and a girl are two.
+ */
+function isOfLeaver(row: ReceivedRow, student: KnownStudent, classType: 'CLASS' | 'CLUB') {
+  const { isArchived, isLeftOver, otherClassMembershipId } = student;
+  if (!isArchived && !isLeftOver) return false;
+  const wasElsewhere = isLeftOver || (classType === 'CLASS' && otherClassMembershipId !== null);
+  const areBoyAndGirl = [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
+  return areBoyAndGirl || (wasElsewhere && !isSchoolNumber(student.studentNo));
+}
 
 /** An empty cell never empties what is known, nor does an unknown gender replace a known one. */
 function changesOf(row: ReceivedRow, student: KnownStudent): Partial<StudentDetails> {
@@ -130,8 +144,7 @@ export function decideRows(
     const name = comparedStudentName(row.fullName);
     const sameNumber = byNumber.get(studentNo) ?? [];
     const sameStudents = sameNumber.filter(
-      (student) =>
-        comparedStudentName(student.fullName) === name && !(student.isLeftOver && differInGender(row, student)),
+      (student) => comparedStudentName(student.fullName) === name && !isOfLeaver(row, student, classType),
     );
     const student =
       sameStudents.find(({ membership }) => membership) ??

@@ -2,7 +2,6 @@ import { and, eq, inArray, ne, notExists, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
-import { isSchoolNumber } from '../../model/import/cell-values.ts';
 import { classes, classMemberships, students } from '../tables.ts';
 import type { KnownStudent } from './decide-rows.ts';
 
@@ -62,12 +61,12 @@ export async function findKnownStudents(
       mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),
     };
   });
-  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers.filter(isSchoolNumber)))];
+  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers))];
 }
 
 /**
- * A school keeps the files of children whose class was deleted for good. Whoever imports them again takes these up; a
- * newcomer who runs under the same number as a graduate must not.
+ * A school keeps the files of children whose class was deleted for good, or who were in a club alone and have left it.
+ * Whoever imports them again takes these up.
  */
 async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[]): Promise<KnownStudent[]> {
   const present = db
@@ -75,11 +74,17 @@ async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[
     .from(classMemberships)
     .where(and(eq(classMemberships.studentId, students.id), ne(classMemberships.status, 'LEFT')));
   const rows = await db
-    .select()
+    .select({
+      student: students,
+      lastLeftAt: sql`(select max(left_at) from class_memberships where student_id = students.id)`.mapWith(
+        classMemberships.leftAt,
+      ),
+    })
     .from(students)
     .where(and(withNumber(ctx, studentNumbers), notExists(present)));
-  return rows.map((student) => ({
+  return rows.map(({ student, lastLeftAt }) => ({
     ...student,
+    archivedAt: student.archivedAt ?? lastLeftAt,
     isArchived: false,
     isProvisional: true,
     isLeftOver: true,

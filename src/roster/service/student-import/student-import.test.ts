@@ -1,4 +1,5 @@
 import { CFB, read as readXlsx } from '@e965/xlsx';
+import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -17,6 +18,7 @@ import { readWorkbook, writeWorkbook } from '../../model/import/spreadsheets.mjs
 import { mapSheet, pickStudentSheet } from '../../model/import/student-table.ts';
 import { buildSheets } from '../../model/import/tabular-file.ts';
 import { DEFAULT_TABULAR_LIMITS } from '../../model/import/tabular-sheet.ts';
+import { classMemberships } from '../tables.ts';
 import { buildClass, buildStudent } from '../testing.ts';
 import { errorFile, TEMPLATE_VERSION, templateFile } from './template.ts';
 
@@ -191,9 +193,13 @@ test("in a school nobody takes a colleague's student, but a club may list one", 
   expect(await read('陈思远', homeId)).toMatchObject({ dormitory: '301', clubMembershipTags: ['合唱团'] });
 });
 
-test('the file of a class that was deleted for good is taken up by the same child, and by no newcomer', async () => {
+test('the file of a child who has left the school is taken up by the same child, and by no newcomer', async () => {
   const { db } = service;
   const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
+  const clubId = await buildClass(db, accountId, teacher, { name: '合唱团', type: 'CLUB' });
+  await buildStudent(db, accountId, clubId, { type: 'CLUB', studentNo: '20250304', fullName: '王一诺' });
+  const hasLeft = { status: 'LEFT', leftAt: new Date() } as const;
+  await db.update(classMemberships).set(hasLeft).where(eq(classMemberships.classId, clubId));
   const [formerId, nextId] = [await buildClass(db, accountId, teacher), await buildClass(db, accountId, teacher)];
   signInAs(service, teacher, accountId);
   const former = '5 张伟 男 305\n20250301 陈思远 男 301\n20250302 孙逸 男 302\n20250303 李希文 男 303';
@@ -202,19 +208,23 @@ test('the file of a class that was deleted for good is taken up by the same chil
   for (const student of await studentsIn(formerId)) {
     await archiveStudent(student.id, { expectedStudentVersion: 1, reason: '毕业' });
   }
+  const list = '学号 姓名 性别\n5 张伟 男\n20250301 陈思远 \n20250302 孙逸 女\n20250303 李文 男\n20250304 王一诺 女';
+  const beforePurge = await precheck(list, { into: nextId });
+  expect((await resultsOf(beforePurge.taskId))[0]).toBe('FAILED STUDENT_ARCHIVED');
+  expect(beforePurge.summary).toMatchObject({ created: 3, updated: 1, failed: 1 });
   const { version } = await archiveClass(formerId, { expectedVersion: 1, reason: '毕业' });
   await purgeClass(formerId, version);
 
-  const list = '学号 姓名 性别\n5 张伟 男\n20250301 陈思远 \n20250302 孙逸 女\n20250303 李文 男';
   const { taskId, summary } = await precheck(list, { into: nextId });
-  expect(summary).toMatchObject({ created: 3, updated: 1 });
-  const isTakenUp = { action: 'UPDATED', originalRowNumber: 3, fileArchivedAt: expect.any(String) };
-  expect((await getStudentImportTaskRows(taskId)).rows[0]).toMatchObject(isTakenUp);
+  expect(summary).toMatchObject({ created: 3, updated: 2 });
+  const fileArchivedAt = expect.any(String);
+  const areTakenUp = [3, 6].map((originalRowNumber) => ({ action: 'UPDATED', originalRowNumber, fileArchivedAt }));
+  expect((await getStudentImportTaskRows(taskId)).rows.slice(0, 2)).toMatchObject(areTakenUp);
   await commitStudentImport(taskId);
-  expect((await getStudentImportTaskRows(taskId)).rows[0]).toMatchObject(isTakenUp);
+  expect((await getStudentImportTaskRows(taskId)).rows.slice(0, 2)).toMatchObject(areTakenUp);
   expect(await read('陈思远', nextId)).toMatchObject({ id, dormitory: '301', status: 'ACTIVE' });
   const rooms = (await studentsIn(nextId)).map(({ fullName, dormitory }) => [fullName, dormitory]);
-  expect(Object.fromEntries(rooms)).toEqual({ 张伟: null, 陈思远: '301', 孙逸: null, 李文: null });
+  expect(Object.fromEntries(rooms)).toEqual({ 张伟: null, 陈思远: '301', 孙逸: null, 李文: null, 王一诺: null });
 });
 
 test('of the lists that somebody has checked the last five stay, whatever their class', async () => {
