@@ -36,7 +36,8 @@ const settledTermOf = async (db: Db, accountId: string, startsOn: string) =>
 async function endOf(db: Db, accountId: string, startsOn: string): Promise<string> {
   const former = (await getTerm(db, accountId))?.semesterEndsOn;
   const half = await settledTermOf(db, accountId, startsOn);
-  const isStillItsEnd = former && half && former > startsOn && former <= addCalendarDays(half.endsOn, SETTLED_DAYS);
+  const isSettled = former && former > addCalendarDays(startsOn, SETTLED_DAYS);
+  const isStillItsEnd = isSettled && half && former <= addCalendarDays(half.endsOn, SETTLED_DAYS);
   return isStillItsEnd ? former : addCalendarDays(startsOn, USUAL_TERM_DAYS);
 }
 

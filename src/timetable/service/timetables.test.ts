@@ -177,6 +177,8 @@ test('of two who save lesson times or the term from the same reading the second 
     ['2027-02-23', '2027-07-13'],
     ['2026-09-01', '2027-01-19'],
     ['2027-03-01', '2027-07-19'],
+    ['2026-09-01', '2027-01-19'],
+    ['2027-01-18', '2027-06-07'],
   ] as const) {
     expect(await saveSchoolCalendarConfig({ semesterStartsOn })).toMatchObject({ semesterEndsOn });
   }
