@@ -3,8 +3,8 @@ const IS_MADE_UP = /上班|补班|补课|工作日|[（(]班[）)]/;
 const SAYS_FREE = /休|假/;
 const STATUTORY = '(?:元旦|春节|除夕|清明|劳动节|端午|中秋|国庆)';
 const IS_STATUTORY = new RegExp(STATUTORY);
-/** Nothing but its name: 国庆汇演 is held at school. */
-const IS_NAME_OF_STATUTORY = new RegExp(`^(?:(?:国际|五一)?${STATUTORY}节?[、和/ ]*)+$`);
+/** Nothing but its name, perhaps with figures and signs: 国庆汇演 is held at school. */
+const IS_NAME_OF_STATUTORY = new RegExp(`^(?:(?:国际|五一|和|\\P{L})*${STATUTORY}节?)+\\P{L}*$`, 'u');
 
 /**
  * What the days of a calendar of holidays mean for a school, by their titles; null for those that are only named, as 秋分.
