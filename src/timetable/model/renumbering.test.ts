@@ -89,6 +89,13 @@ test.each<[string, string, (number | null)[], string, (number | null)[]]>([
   ['the last one', day, [1, 2, 3, 4, 5, 6, 7, 8, null], day, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
   ['early reading', day, [null, 2, 3, 4, 5, 6, 7, 8, 9], `早读@06:00 ${clock(1, 8)}`, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
   [
+    'early reading, while the fourth is gone,',
+    day,
+    [null, 2, 3, 4, 6, 7, 8, 9],
+    `早读@07:30 ${clock(1, 3)} ${clock(4, 7, 5)}`,
+    [1, 2, 3, 4, 6, 7, 8, 9],
+  ],
+  [
     'the eighth, now in the evening,',
     clock(1, 8),
     [1, 2, 3, 4, 5, 6, 7, null],

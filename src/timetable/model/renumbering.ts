@@ -67,15 +67,14 @@ export function withAddedRowsKnown(
   before: readonly PeriodDefinition[],
 ): FormerNumbers {
   const named = withNames(before);
+  const isLesson = ({ label }: PeriodDefinition) => numberInName(label) > 0;
   const calledAs = (row: PeriodDefinition) => named.filter((one) => nameOf(one) === nameOf(row));
-  const areTypedAnew = rows.some(
-    (row, index) => former[index] === null && calledAs(row).some((one) => periodDuring(one, rows) === row),
-  );
+  const isAtItsHour = (row: PeriodDefinition) => calledAs(row).some((one) => periodDuring(one, rows) === row);
+  const areTypedAnew = rows.some((row, index) => former[index] === null && isLesson(row) && isAtItsHour(row));
   const numbers: (number | null)[] = areTypedAnew ? rows.map(() => null) : [...former];
   for (const [index, row] of rows.entries()) {
-    const isKnown = areTypedAnew || numberInName(row.label) === 0;
-    const same = calledAs(row).find(({ periodNo }) => !numbers.includes(periodNo));
-    if (isKnown) numbers[index] ??= same?.periodNo ?? null;
+    if (isLesson(row) && !areTypedAnew) continue;
+    numbers[index] ??= calledAs(row).find(({ periodNo }) => !numbers.includes(periodNo))?.periodNo ?? null;
   }
   return numbers.map((number, index) => {
     const own = former[index] ?? null;
