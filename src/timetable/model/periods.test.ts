@@ -31,6 +31,7 @@ test.each([
   ['a lesson less', '早读 第1节 第2节 第3节 午读 第4节', '第2节', '早读 第1节 第2节 午读 第3节'],
   ['no noon reading any more', '第1节 第2节 午读 第3节 第4节', '午读', '第1节 第2节 第3节 第4节'],
   ['an afternoon that begins anew', '早读 第2节 第3节 第1节 第2节', '', '早读 第1节 第2节 第1节 第2节'],
+  ['remarks', '第1节课 第2节 第3节 第4节（社团） 第5节', '第3节', '第1节课 第2节 第4节（社团） 第5节'],
   ['numerals', '早读 第一节 第二节 第4节', '', '早读 第一节 第二节 第3节'],
 ])('with %s lessons are counted, and what the school has typed stays', (_, before, gone, after) => {
   const rows = list(before);

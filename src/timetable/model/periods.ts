@@ -47,9 +47,11 @@ export const hasDefaultPeriodLabel = (label: string, periodNo: number): boolean 
 
 const NUMERALS = '一二三四五六七八九十';
 
-/** The N of a row that is called 第N节, also in Chinese numerals; 0 for other names. */
+const LESSON_NAME = /^第(?:(\d{1,2})|(二?十)?([一二三四五六七八九])?)节课?(?:\s*[（(].*)?$/;
+
+/** The N of a row that is called 第N节, also in Chinese numerals or as 第4节（社团）; 0 for other names. */
 export function numberInName(label: string): number {
-  const [, digits, tens, ones = ''] = /^第(?:(\d{1,2})|(二?十)?([一二三四五六七八九])?)节$/.exec(label.trim()) ?? [];
+  const [, digits, tens, ones = ''] = LESSON_NAME.exec(label.trim()) ?? [];
   return digits ? Number(digits) : (tens?.length ?? 0) * 10 + NUMERALS.indexOf(ones || ' ') + 1;
 }
 

@@ -8,16 +8,18 @@ import { normalizePeriodList } from '../model/periods.ts';
 
 const service = runTestService([]);
 
-/** What the migration makes of documents that earlier versions have stored. Run again, it changes nothing. */
-async function migrated<Body>(kind: string, bodies: Body[]) {
+/** What a migration makes of documents that earlier versions have stored. Run again, it changes nothing. */
+async function migrated<Body>(kind: string, bodies: Body[], migration = '0222-lesson-names-and-terms') {
   const places = bodies.map((body) => ({ body, id: randomUUID() }));
   for (const { id, body } of places) {
     await putDocument(service.db, { account: { id }, user: { id: 1 } }, { kind, scopeId: id }, body);
   }
-  const { statements = '' } = migrations.find(({ name }) => name === '0222-lesson-names-and-terms') ?? {};
+  const { statements = '' } = migrations.find(({ name }) => name === migration) ?? {};
   for (const _ of ['once', 'again']) await service.db.execute(sql.raw(statements));
   return Promise.all(places.map(({ id }) => getDocument<Body>(service.db, { account: { id } }, { kind, scopeId: id })));
 }
+
+const listOf = (names: string) => names.split(' ').map((label, index) => ({ periodNo: index + 1, label }));
 
 test('rows with a name of their own no longer count, in the lists of every school', async () => {
   const lists = {
@@ -32,13 +34,26 @@ test('rows with a name of their own no longer count, in the lists of every schoo
     '早读 第1节 第3节 第4节': '早读 第1节 第2节 第3节',
     '晨会 上午一 上午二 下午一': null,
   };
-  const listOf = (names: string) => names.split(' ').map((label, index) => ({ periodNo: index + 1, label }));
   const expected = Object.entries(lists).map(([before, after]) => listOf(after ?? before));
   const stored = await migrated('SCHOOL_PERIODS', Object.keys(lists).map(listOf));
   expect(stored.map(({ body }) => body)).toEqual(expected);
   expect(stored.map(({ version }) => version)).toEqual(Object.values(lists).map((after) => (after ? 2 : 1)));
   // An editor makes the same of them.
   expect(Object.keys(lists).map((names) => normalizePeriodList(listOf(names)))).toEqual(expected);
+});
+
+test('lessons after one with a remark are counted on', async () => {
+  const lists = {
+    '第1节 第2节 第3节 第4节（社团） 第4节 第5节': '第1节 第2节 第3节 第4节（社团） 第5节 第6节',
+    '第1节课 第1节 午读 第2节': '第1节课 第2节 午读 第3节',
+    '第1节 第2节 第3节（延时）': null,
+    '第1节 第2节（社团） 第3节': null,
+    '早读 第1节 第2节 午读 第3节': null,
+  };
+  const stored = await migrated('SCHOOL_PERIODS', Object.keys(lists).map(listOf), '0232-lessons-with-remarks');
+  expect(stored.map(({ body }) => body)).toEqual(
+    Object.entries(lists).map(([before, after]) => listOf(after ?? before)),
+  );
 });
 
 test('a term that is longer than any ends after the usual time', async () => {
