@@ -102,7 +102,9 @@ export function decideRows(rows: readonly StagedScoreRow[], { fullScore, ...fact
     const sameName = byNameInClass.get(`${named.id} ${name}`) ?? [];
     const isSame = ({ fullName }: ListedStudent) => comparedStudentName(fullName) === name;
     const [numberless] = sameName.length === 1 ? sameName.filter(({ studentNo }) => !studentNo.trim()) : [];
-    const student = sameNumber.find(isSame) ?? numberless;
+    // A graduate of the class may have had the same number and name.
+    const same = sameNumber.filter(isSame);
+    const student = same.find(({ isArchived }) => !isArchived) ?? same[0] ?? numberless;
     if (student?.isArchived) return { error: `${student.fullName}已归档，请先在名册中恢复` };
     if (student) return { studentId: student.id };
 

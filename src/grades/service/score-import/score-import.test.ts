@@ -138,6 +138,12 @@ test('what does not fit is kept out, row by row, with its reason', async () => {
   });
 });
 
+test('a score is for the present student, though a graduate of the class had her number and name', async () => {
+  await member('1', '王伟', { status: 'ARCHIVED' });
+  await member('1', '王伟');
+  expect((await check([['1', '王伟', 80]])).summary).toMatchObject({ ready: 1, conflicts: 0 });
+});
+
 test('whoever teaches one subject adds no students; what has changed since the precheck counts', async () => {
   const studentId = await member('1', '王伟');
   await member('2', '李静');

@@ -81,7 +81,7 @@ export function DeleteClassDialog({
             当前还有 {record.studentCount} 名在班学生。请先完成转班或归档学生。
           </p>
         )}
-        {record.studentCount === 0 && (
+        {record.type === 'CLASS' && record.studentCount === 0 && (
           <p className="text-small">
             已转到其他班级的学生，在本班的成绩仍可在成绩中心查看；当时的考勤、成长记录和评语不再显示，恢复班级后才能看到。
           </p>
