@@ -26,11 +26,13 @@ export function MemberList({
   const { classId, context, isSaving, isReading, write } = collaboration;
   const subjectName = (id: string) => subjects.find((subject) => subject.id === id)?.name ?? '指定学科';
 
-  const remove = (member: CollaborationMember) =>
-    write(() => removeCollaborationMember(classId, member), {
+  async function remove(member: CollaborationMember) {
+    await write(() => removeCollaborationMember(classId, member), {
       done: ({ accessLeft }) => removalNotice(member.displayName, accessLeft),
       failed: '成员移除失败，请稍后重试',
     });
+    window.scrollTo({ top: 0 }); // what still opens the class to her stands there, on a phone far above
+  }
 
   function handOn(member: CollaborationMember) {
     const question = `确定将 ${member.displayName} 设为班级负责人吗？原负责人将保留班主任协作职责。`;
