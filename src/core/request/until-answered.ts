@@ -1,5 +1,6 @@
 import { noteUnreachable, onServiceBack } from './connection.ts';
 import { AccountContextChangedError, isAbortError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
+import { offerSignIn } from './session-over.ts';
 import { withTimeLimit } from './time-limit.ts';
 
 /** A line that died without a word would hold the write up for a quarter of an hour. */
@@ -28,14 +29,17 @@ const serviceBack = () =>
 /**
  * Sends a write until the service has said yes or no: what broke off on the way may have been done. `send` names the same
  * `Idempotency-Key` each time. An answer alone may have been lost, so the second try follows at once; after that `onSilence`
- * is called, and each further one waits until the service is back. `mayGoOn` is asked before each of these.
+ * is called, and each further one waits until the service is back, or she has signed in again. `mayGoOn` is asked before
+ * each of these.
  */
 export async function untilAnswered<Answer>(
   send: (signal: AbortSignal) => Promise<Answer>,
   onSilence: () => void,
   mayGoOn: () => boolean,
 ): Promise<Answer> {
+  let hasOfferedSignIn = false;
   for (let tries = 1; ; tries += 1) {
+    let isSignedOut = false;
     try {
       return await withTimeLimit(send, LONGEST_SILENCE_MS);
     } catch (error) {
@@ -43,8 +47,13 @@ export async function untilAnswered<Answer>(
       // What the page itself refuses at first was never sent.
       const isUnsent = tries === 1 && (error instanceof PreviewWriteBlockedError || !isUndecided(error));
       if (isRefused || isUnsent) throw error;
+      isSignedOut = error instanceof KelvoApiError && error.status === 401;
     }
     if (tries === 2) onSilence();
+    if (isSignedOut && !hasOfferedSignIn) {
+      hasOfferedSignIn = true; // who has closed it is not asked with each try
+      offerSignIn();
+    }
     if (tries > 1) await serviceBack();
     if (!mayGoOn()) throw new AccountContextChangedError();
   }

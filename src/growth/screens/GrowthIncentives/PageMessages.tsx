@@ -2,13 +2,14 @@ import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { describeGrowthError } from '../../model/growth-errors.ts';
-import type { GrowthPage } from './use-growth-page.ts';
+import { type GrowthPage, UNANSWERED } from './use-growth-page.ts';
 
 /** What the page has to say of itself: why it shows nothing, what was done, and what went wrong. */
 export function PageMessages({ page }: { page: GrowthPage }) {
   const { problem, isUnsynced, isReading, isRead, classId, canManagePoints, readAgain } = page;
   const mayOnlyLook = isRead && !problem && classId !== '' && !canManagePoints;
   const notice = noticeOf(page);
+  const error = page.error || (page.isUnanswered ? UNANSWERED : '');
   return (
     <>
       {problem && (
@@ -34,7 +35,7 @@ export function PageMessages({ page }: { page: GrowthPage }) {
         />
       )}
       {/* A dialog shows it itself. */}
-      <ActionError page={page} className="max-md:px-4 [body:has([role=dialog])_&]:hidden" />
+      <ActionError page={{ error }} className="max-md:px-4 [body:has([role=dialog])_&]:hidden" />
       {mayOnlyLook && (
         <p role="status" className="text-small max-md:px-4">
           当前账户没有成长管理权限，评价、撤销和兑换按钮已禁用。
@@ -50,7 +51,7 @@ export function PageMessages({ page }: { page: GrowthPage }) {
 }
 
 /** Why the last action failed: on the page, and in the dialog that covers it. */
-export function ActionError({ page: { error }, className }: { page: GrowthPage; className?: string }) {
+export function ActionError({ page: { error }, className }: { page: Pick<GrowthPage, 'error'>; className?: string }) {
   if (!error) return null;
   return (
     <p role="alert" className={className}>

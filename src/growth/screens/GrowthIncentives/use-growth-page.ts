@@ -14,6 +14,7 @@ import {
   type ShopWrite,
   sendShopWrite,
   tellElsewhere,
+  useIsUnanswered,
   type WriteWords,
 } from './shop/shop-writes.ts';
 import { useGrowthClasses } from './use-growth-classes.ts';
@@ -31,7 +32,7 @@ const NOTHING: ClassGrowth = {
   islandPets: [],
 };
 const SILENCE = { notice: '', error: '', isUnsynced: false };
-const UNANSWERED = '还没有收到回复。恢复连接后会自动完成，不用再按一次。';
+export const UNANSWERED = '还没有收到回复。恢复连接后会自动完成，不用再按一次。';
 
 /** One class with all that the page shows of it, and the one way in which the page changes it. */
 export function useGrowthPage() {
@@ -42,7 +43,10 @@ export function useGrowthPage() {
   const load = useLoad(key, (signal) => readClassGrowth(classId, signal), classId !== '');
 
   const [said, setSaid] = useState({ ...SILENCE, classId });
-  const { notice, error, isUnsynced } = said.classId === classId ? said : SILENCE;
+  const { notice, error: lastError, isUnsynced } = said.classId === classId ? said : SILENCE;
+  const isUnanswered = useIsUnanswered(classId);
+  // The answer may have come while she was in another class.
+  const error = lastError === UNANSWERED && !isUnanswered ? '' : lastError;
   /** Nothing, when the teacher has turned to another class meanwhile. */
   const say = useLatest((about: string, words: Partial<typeof SILENCE>) => {
     if (about === classId) setSaid({ ...SILENCE, ...words, classId });
@@ -80,18 +84,20 @@ export function useGrowthPage() {
     return true;
   }
 
-  function sayRefused({ failure }: WriteWords, refusal: unknown): false {
-    say(classId, { error: describeGrowthError(refusal, failure) });
+  /** `about` is for who may be busy with another child by now. */
+  function sayRefused({ failure }: WriteWords, refusal: unknown, about = ''): false {
+    say(classId, { error: about + describeGrowthError(refusal, failure) });
     // Mostly somebody else was first: the balances come by themselves, stock and pets do not.
     void queries.invalidateQueries({ queryKey: key, exact: true });
     return false;
   }
 
-  const tellHere = useLatest((write: ShopWrite, refusal?: unknown) => {
+  const tellHere = useLatest((write: ShopWrite, refusal?: unknown, isLate?: boolean) => {
     if (write.classId !== classId) return tellElsewhere(write, refusal);
     if (refusal === undefined) return sayDone(write);
-    reportApiError(refusal);
-    return sayRefused(write, refusal);
+    if (isLate) tellElsewhere(write, refusal);
+    else reportApiError(refusal);
+    return sayRefused(write, refusal, isLate ? `${write.about}：` : '');
   });
   const isRead = load.data !== undefined;
   useEffect(() => (isRead ? openShop(tellHere) : undefined), [isRead, tellHere]);
@@ -142,6 +148,7 @@ export function useGrowthPage() {
     canWrite: classes.canManagePoints && !problem && load.data !== undefined,
     notice,
     error,
+    isUnanswered,
     isUnsynced,
     complain: (text: string) => say(classId, { error: text }),
     forgetError: () => setSaid((last) => ({ ...last, error: '' })),

@@ -5,7 +5,7 @@ import type { GrowthPage } from '../use-growth-page.ts';
 
 export function CancelRedemptionDialog({
   page,
-  redemption: { id, version },
+  redemption: { id, version, fullName, rewardName },
   open,
   onClose,
 }: {
@@ -25,6 +25,7 @@ export function CancelRedemptionDialog({
     const isDone = await page.runShopWrite({
       call: 'cancelRedemption',
       args: [id, version, reason.trim()],
+      about: `取消兑换 ${fullName} · ${rewardName}`,
       done: '兑换已取消，兑换记录已作废。',
       failure: '取消兑换失败，请稍后重试',
       unread: '操作已提交，但最新结果暂时无法读取，请稍后刷新。',

@@ -41,6 +41,7 @@ export function NewRewardDialog({ page, open, onClose }: { page: GrowthPage; ope
     const isDone = await page.runShopWrite({
       call: 'createClassReward',
       args: [reward],
+      about: `添加「${name}」`,
       failure: '奖品保存失败，请稍后重试',
     });
     if (isDone) finish(form);

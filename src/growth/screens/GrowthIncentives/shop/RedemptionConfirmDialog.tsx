@@ -40,6 +40,7 @@ export function RedemptionConfirmDialog({
     const isDone = await page.runShopWrite({
       call: 'redeemReward',
       args: [classId, studentId, rewardId],
+      about: `${student.fullName} · ${reward.name}`,
       done: `已为 ${student.fullName} 发放「${reward.name}」，已扣除 ${reward.beanCost} 星粒并更新库存。`,
       failure: '兑换失败，请稍后重试',
       unread: '兑换已提交，但最新结果暂时无法读取，请稍后刷新。',

@@ -11,6 +11,7 @@ export function RewardSchemeBar({ page }: { page: GrowthPage }) {
     page.runShopWrite({
       call: 'applyRewardScheme',
       args: [classId, id, version, `应用奖品方案：${name}`],
+      about: `应用「${name}」`,
       done: `已将「${name}」应用到当前班级。`,
       failure: '奖品方案应用失败，请稍后重试',
     });

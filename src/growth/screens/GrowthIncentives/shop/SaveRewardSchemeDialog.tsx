@@ -40,6 +40,7 @@ export function SaveRewardSchemeDialog({
     const isDone = await page.runShopWrite({
       call: 'saveRewardScheme',
       args: [scheme],
+      about: `保存方案「${name}」`,
       done: '当前班级奖品已保存为可复用方案。',
       failure: '奖品方案保存失败，请稍后重试',
     });

@@ -2,10 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTab } from '#core/testing.ts';
 import type { ShopWrite } from './shop-writes.ts';
 
+const { offerSignIn } = vi.hoisted(() => ({ offerSignIn: vi.fn() }));
+vi.mock('#core/request/session-over.ts', () => ({ offerSignIn, keepPageForSignIn: () => false }));
+
 const REDEMPTIONS = '/api/kelvo/v1/daily-work/redemptions';
 const redeem = (studentId: string): ShopWrite => ({
   call: 'redeemReward',
   args: ['class', studentId, 'kite'],
+  about: '风筝',
   classId: 'class',
   className: '初二3班',
   failure: '兑换失败',
@@ -25,8 +29,8 @@ async function loadPage() {
     import('#core/request/connection.ts'),
     import('#core/request/request-context.ts'),
   ]);
-  shop.openShop(({ args }, refusal) => {
-    told.push([args[1], refusal ? 'refused' : 'done']);
+  shop.openShop(({ args }, refusal, isLate) => {
+    told.push([args[1], refusal ? 'refused' : 'done', ...(isLate ? ['late'] : [])]);
     return !refusal;
   });
 }
@@ -64,7 +68,7 @@ test('a redemption without an answer is sent again as it was, wherever she has t
   expect(told).toEqual([]);
   third.request.succeed({});
   expect(await Promise.all([pressed, pressedAgain])).toEqual([true, true]);
-  expect(told).toEqual([['a', 'done']]);
+  expect(told).toEqual([['a', 'done', 'late']]);
 
   void shop.sendShopWrite(redeem('a'), onSilence);
   expect((await sent()).same.key).not.toBe(first.same.key);
@@ -86,6 +90,21 @@ test('after a reload it is sent on, and a refusal is told as one', async () => {
   ]);
   await loadPage();
   expect(tab.sent).toEqual([]);
+});
+
+test('where the sign-in has ended she is asked to sign in, once, and then it goes on', async () => {
+  const onSilence = vi.fn();
+  void shop.sendShopWrite(redeem('a'), onSilence);
+  for (let tries = 1; tries <= 3; tries += 1) {
+    (await sent()).request.refuse(401, 'UNAUTHENTICATED');
+    if (tries < 2) continue;
+    await vi.waitFor(() => expect(onSilence).toHaveBeenCalledOnce());
+    await new Promise(setImmediate);
+    connection.tellServiceBack();
+  }
+  expect(offerSignIn).toHaveBeenCalledOnce();
+  (await sent()).request.refuse(409, 'INSUFFICIENT_BEANS');
+  await vi.waitFor(() => expect(told).toEqual([['a', 'refused', 'late']]));
 });
 
 test('who signs in next in the same tab sends nothing of hers; she does when she is back', async () => {

@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from 'react';
 import { createClosingQuestion } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { getContextOwner, getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
@@ -27,9 +28,10 @@ export interface WriteWords {
   unread?: string;
 }
 
-/** A call of the client as text. */
-export type ShopCall = WriteWords &
-  { [Name in keyof Writes]: { call: Name; args: Parameters<Writes[Name]> } }[keyof Writes];
+/** A call of the client as text. `about` names it once she may be busy with something else. */
+export type ShopCall = WriteWords & { about: string } & {
+    [Name in keyof Writes]: { call: Name; args: Parameters<Writes[Name]> };
+  }[keyof Writes];
 
 export type ShopWrite = ShopCall & { classId: string; className: string };
 
@@ -60,11 +62,11 @@ function keepWaiting(waiting: readonly WaitingWrite[]): void {
 }
 
 /** Says what became of a write; true when it was done. */
-type Tell = (write: ShopWrite, refusal?: unknown) => boolean | Promise<boolean>;
+type Tell = (write: ShopWrite, refusal?: unknown, isLate?: boolean) => boolean | Promise<boolean>;
 
 /** For whoever has turned to another class or page meanwhile. */
-export function tellElsewhere({ className, done, failure }: ShopWrite, refusal?: unknown): boolean {
-  if (refusal !== undefined) toastError(`${className}：${describeGrowthError(refusal, failure)}`);
+export function tellElsewhere({ className, about, done, failure }: ShopWrite, refusal?: unknown): boolean {
+  if (refusal !== undefined) toastError(`${className}，${about}：${describeGrowthError(refusal, failure)}`);
   else if (done) toastSuccess(`${className}：${done.replace('当前班级', '本班')}`);
   return refusal === undefined;
 }
@@ -99,8 +101,25 @@ export function sendShopWrite(write: ShopWrite, onSilence: () => void): Promise<
   return follow(begun, onSilence);
 }
 
+/** What has got no answer within the usual time. */
+const silent = new Map<string, ShopWrite>();
+const listeners = new Set<() => void>();
 /** A reload loses nothing, but the tab may be closed for good. */
 const askAtClosing = createClosingQuestion();
+
+function silenceChanged() {
+  askAtClosing(silent.size > 0);
+  for (const listener of listeners) listener();
+}
+
+function subscribe(listener: () => void) {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Whether something that was pressed in this class still waits for its answer. */
+export const useIsUnanswered = (classId: string): boolean =>
+  useSyncExternalStore(subscribe, () => [...silent.values()].some((write) => write.classId === classId));
 
 function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Promise<boolean> {
   const owner = getContextOwner();
@@ -112,13 +131,14 @@ function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Pro
   function settle(refusal?: unknown) {
     if (!isHers()) return false; // it waits until she signs in again
     keepWaiting(readWaiting().filter((waiting) => waiting.key !== key));
-    return tell(write, refusal);
+    return tell(write, refusal, silent.has(key));
   }
 
   const answer = untilAnswered(
     send,
     () => {
-      askAtClosing(true);
+      silent.set(key, write);
+      silenceChanged();
       onSilence();
     },
     isHers,
@@ -127,7 +147,7 @@ function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Pro
     .then(() => settle(), settle)
     .finally(() => {
       underWay.delete(key);
-      if (underWay.size === 0) askAtClosing(false);
+      if (silent.delete(key)) silenceChanged();
     });
   underWay.set(key, { write, outcome });
   return outcome;
