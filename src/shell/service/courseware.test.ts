@@ -152,7 +152,10 @@ test('after a week a file goes, unless a todo or a note refers to it', async () 
   expect((await names()).sort()).toEqual(['of a note', 'of a todo']);
   await purgeCourseware(service.db);
   const { files } = await listCourseware();
-  expect(files).toHaveLength(2);
+  expect(Object.fromEntries(files.map(({ name, keptFor }) => [name, keptFor]))).toEqual({
+    'of a note': 'NOTE',
+    'of a todo': 'TODO',
+  });
   expect(files.every(({ expiresAt }) => Date.parse(expiresAt) > Date.now())).toBe(true);
   expect((await read(id)).status).toBe(200);
   const kept = await service.db.execute(sql`select from file_objects where name in ('forgotten', 'of a todo')`);

@@ -11,6 +11,7 @@ import type { SessionContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
   type CoursewareQuota,
+  type CoursewareUse,
   coursewareFileMaxBytes,
   coursewareMessageMaxLength,
   coursewareRetentionDays,
@@ -47,7 +48,7 @@ async function listFiles(db: Db, ctx: Owner, id?: string) {
       size: fileObjects.size,
       createdAt: fileObjects.createdAt,
       expiresAt: files.expiresAt,
-      keptFor: files.keptFor,
+      keptFor: sql<CoursewareUse | null>`case when ${isAttached(sql`true`)} then 'TODO' else ${files.keptFor} end`,
     })
     .from(files)
     .innerJoin(fileObjects, eq(fileObjects.id, files.id))
@@ -119,7 +120,8 @@ async function storeFile(db: Db, ctx: SessionContext, file: ReceivedFile, use: u
   file.name ||= '未命名文件';
   const account = ctx.confinedTo ? { id: ctx.confinedTo } : undefined;
   const id = await keepFile(db, { ...ctx, account }, file, { kind: 'COURSEWARE' });
-  const keptFor = use === 'TODO' || use === 'NOTE' ? use : null;
+  // Pages opened before an update send 1 for either use.
+  const keptFor = use === 'TODO' ? 'TODO' : use ? 'NOTE' : null;
   await db.insert(files).values({ id, userId, mimeType: file.sentType, keptFor, expiresAt: nextExpiry() });
   const [stored] = await listFiles(db, ctx, id);
   return { file: stored, quota: await quotaOf(db, userId, most) };

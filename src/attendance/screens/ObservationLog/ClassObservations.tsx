@@ -8,11 +8,10 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { isSameValue } from '#core/merge-changes.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { askSilently } from '#core/request/transport.ts';
 import { parseCalendarDate } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
 import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
-import { releaseCoursewareFile } from '#shell/personal/courseware/courseware-client.ts';
+import { letGoOfCoursewareFile } from '#shell/personal/courseware/courseware-client.ts';
 import {
   entriesOfDay,
   type ObservationEntry,
@@ -101,9 +100,7 @@ export function ClassObservations({
       toastError('浏览器未能保存更改，记录没有删除。');
       return;
     }
-    // Its files go in a week. Without a connection they stay in her space, where she can delete them.
-    const { signal } = new AbortController();
-    for (const file of draft.attachments) releaseCoursewareFile(file.id, askSilently(signal)).catch(() => {});
+    for (const { id } of draft.attachments) letGoOfCoursewareFile(id);
     show(BLANK_NOTE);
     toastSuccess('观察记录已删除');
   }

@@ -1,7 +1,7 @@
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, contextHeaders, createDataClient } from '#core/request/transport.ts';
+import { apiFetch, askSilently, contextHeaders, createDataClient } from '#core/request/transport.ts';
 import type { CoursewareQuota, CoursewareSpace, CoursewareUploadResult, CoursewareUse } from './courseware.ts';
 
 const COURSEWARE = '/api/kelvo/v1/courseware';
@@ -27,6 +27,11 @@ export async function renewCoursewareFile(id: string): Promise<void> {
 /** What kept the file is gone: from now on it has its time, as any other. */
 export async function releaseCoursewareFile(id: string, signal?: AbortSignal): Promise<void> {
   await request(`${filePath(id)}/release`, { method: 'POST', body: '{}', signal });
+}
+
+/** The same for who doesn't wait. Without a connection the file stays in her space, where she can delete it. */
+export function letGoOfCoursewareFile(id: string): void {
+  releaseCoursewareFile(id, askSilently(new AbortController().signal)).catch(() => {});
 }
 
 export async function postCoursewareMessage(content: string): Promise<void> {

@@ -6,6 +6,7 @@ import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {
   coursewareErrorMessage,
   downloadCoursewareFile,
+  letGoOfCoursewareFile,
   uploadCoursewareFile,
 } from '../courseware/courseware-client.ts';
 import { type TaskAttachment, todoAttachmentMax } from './personal-task.ts';
@@ -108,7 +109,10 @@ export function TodoAttachmentsField({
                 label={`移除附件：${name}`}
                 size="icon-sm"
                 disabled={disabled || uploading}
-                onClick={() => onChange(attachments.filter((attachment) => attachment.id !== id))}
+                onClick={() => {
+                  letGoOfCoursewareFile(id); // a todo that is stored with it still keeps it
+                  onChange(attachments.filter((attachment) => attachment.id !== id));
+                }}
               >
                 <X className="size-3.5" />
               </IconButton>
