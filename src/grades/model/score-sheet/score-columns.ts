@@ -1,6 +1,6 @@
 import { normalizeHeader } from '#roster/model/import/cell-text.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
-import { fullSubjectName } from '#roster/model/import/subject-headers.ts';
+import { fullSubjectName, isRank, isSubject } from '#roster/model/import/subject-headers.ts';
 import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { GRADE_SUBJECTS } from '../grade-subjects.ts';
 import {
@@ -27,14 +27,13 @@ interface Column {
 
 const NO_SCORE = /排名|名次|位次|人数|科数|平均|均分|满分|等[级第]|[班校级年段区市][次名排]$/;
 
-/** School offices put ranks and averages between the scores: 班级排名 is no class, 成绩排名 no score. */
+/** School offices put ranks and averages between the scores: 班级排名 is no class, and 语文（班级名次） no score. */
 const withoutRanks = (headers: readonly string[]): Column[] =>
-  headers
-    .map((header) => {
-      const ownName = normalizeHeader(header.replace(/( \(\d+\)|（.*）)$/, ''));
-      return { header, name: ownName.replace(/(满分)?\d{2,}分?/, '') };
-    })
-    .filter(({ name }) => !NO_SCORE.test(name));
+  headers.flatMap((header) => {
+    const [, ownName = header, above = ''] = /^(.*?)(?: \(\d+\)|（(.*)）)$/.exec(header) ?? [];
+    const name = normalizeHeader(ownName).replace(/(满分)?\d{2,}分?/, '');
+    return NO_SCORE.test(name) || isRank(above) ? [] : { header, name };
+  });
 
 const ROWS_TO_LOOK_AT = 100;
 
@@ -49,7 +48,7 @@ function fitOf({ header, name }: Column, subject: string, records: readonly Tabl
   if (name === subject || fullSubjectName(name) === subject) return 3;
   if (!name.startsWith(subject)) return 0;
   const rest = name.slice(subject.length);
-  if (SCORE_COLUMN_SUFFIXES.includes(rest)) return 2;
+  if (rest === '分' || SCORE_COLUMN_SUFFIXES.includes(rest)) return 2;
   const isOfAnother = GRADE_SUBJECTS.some((other) => rest.includes(other.name)); // 物理/历史
   return isOfAnother || holdsWords(header, records) ? 0 : 1;
 }
@@ -94,12 +93,30 @@ export function detectSubjectScoreColumns(
   );
 }
 
-/** 语文成绩 is no score in 数学, but 物理成绩 may be one in 物理实验. */
-const withoutOthers = (table: readonly Column[], subjectName: string) =>
-  table.filter(({ name }) => {
+/**
+ * The column that says of each row which subject or exam it is about, where there are several: a child without a score in
+ * the one that is meant would get that of another.
+ */
+export function findMixedColumn({ headers, records }: Pick<TabularSheet, 'headers' | 'records'>): string {
+  const hasSubjects = detectSubjectScoreColumns(headers).length > 0; // 科目 is what a child has chosen there
+  const isMixed = (header: string) => {
+    const name = normalizeHeader(header);
+    const isOne = /^考试(名称)?$/.test(name)
+      ? (cell: string) => /期[中末]|[月统联模]考|[测模]/.test(cell)
+      : !hasSubjects && /^(考试)?(学科|科目|课程)(名称)?$/.test(name) && isSubject;
+    return isOne && new Set(records.map((record) => record[header] ?? '').filter(isOne)).size > 1;
+  };
+  return headers.find(isMixed) ?? '';
+}
+
+/** 语文成绩 is no score in 数学, nor is 总分 beside it; but 物理成绩 may be one in 物理实验. */
+function withoutOthers(table: readonly Column[], subjectName: string): Column[] {
+  const left = table.filter(({ name }) => {
     const named = GRADE_SUBJECTS.find((subject) => name.startsWith(subject.name))?.name;
     return !named || !subjectName.trim() || subjectName.includes(named);
   });
+  return left.length < table.length ? left.filter(({ name }) => !/总|合计/.test(name)) : left;
+}
 
 /** The column of the only subject that is wanted: its own, or else 分数. */
 function findScoreColumn(table: readonly Column[], subjectName: string, records: readonly TableRecord[]): string {

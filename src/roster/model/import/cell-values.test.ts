@@ -48,6 +48,9 @@ test.each([
   ['最高分 王越', false],
   ['48 女生０人', false],
   [' 90-100', false],
+  [' 平均分', false],
+  ['48 全班应考', false],
+  ['20250305 班优', true],
   ['班主任签字： 王老师', false],
   ['2025年9月 班主任签字：', false],
 ])('whether a student may be made of %j: %j', (row, isStudent) => {

@@ -50,6 +50,10 @@ export function isName(text: string): boolean {
   return /\p{L}/u.test(text) && !/^(男|女|性别)$/.test(text);
 }
 
+/** 平均分, 年级均分 and 应考 */
+const FIGURE =
+  /^(年级|[全本]?班级?|全?校)?(平均|均分|最[高低]|满分|及格|合格|优秀|优良|良好|低分|标准差|方差|中位数|总分|[应实参缺]考|[应实]到)/;
+
 /**
  * Below a list stand its figures, as 90-100 beside 12人 or 应考 beside 实考, and lines to sign on: nobody is made of such
  * a row. Without a number it is judged by its name.
@@ -57,7 +61,7 @@ export function isName(text: string): boolean {
 export function mayBeStudent(studentNo: Cell, fullName: Cell): boolean {
   const number = normalizeStudentNo(studentNo);
   const name = normalizeStudentName(fullName) ?? '';
-  return (number === null || /\d/.test(number)) && isName(name) && !/^\d|\d人$|:$/.test(name);
+  return (number === null || /\d/.test(number)) && isName(name) && !/^\d|\d人$|:$/.test(name) && !FIGURE.test(name);
 }
 
 function normalizeChoiceText(value: Cell): string | null {

@@ -11,11 +11,12 @@ const pasted = (text: string, part: Partial<ImportChoices> = {}): ImportChoices 
   ...part,
 });
 
-test('a sheet without classes is matched by the roster, unless the teacher says otherwise', () => {
+test('a sheet without classes or numbers is matched by the roster, unless the teacher says otherwise', () => {
   const read = (choices: ImportChoices) => readChoices(choices, [], []).matchMode;
   const scores = '姓名 语文 数学\n孙逸 90 80';
   expect(read(pasted(scores))).toBe('student');
   expect(read(pasted('班级 学号 姓名 语文\n初二7班 1 孙逸 90'))).toBe('class');
+  expect(read(pasted('班级 姓名 语文\n初二7班 孙逸 90'))).toBe('student');
   expect(read(pasted(scores, { matchMode: 'class' }))).toBe('class');
   expect(read(newChoices('multi', ''))).toBe('class');
 });
@@ -27,6 +28,9 @@ test.each<[RegExp, ImportChoices]>([
   [/至少需要一行表头/, pasted('学号 姓名 语文')],
   [/至少一个学科成绩列.*单学科导入/, pasted('学号 姓名 成绩\n1 孙逸 90', { form })],
   [/「姓名、分数」/, pasted('学号 语文\n1 90', { form })],
+  [/“科目”列中不止一项/, pasted('姓名 科目 分数\n孙逸 语文 90\n李娜 数学 80', { form, importMode: 'single' })],
+  [/“考试”列中不止一项/, pasted('姓名 考试 语文\n孙逸 期中 90\n李娜 期末 80', { form })],
+  [/^$/, pasted('姓名 科目 语文\n孙逸 物理 90\n李娜 历史 80', { form })],
   [/语文、英语有多列成绩/, pasted('姓名 语文期中 语文期末 数学 英语 英语\n孙逸 90 80 70 60 50', { form })],
   [/^$/, pasted('姓名 语文期中 语文期末 数学\n孙逸 90 80 70', { form, subjectColumns: { 语文: '' } })],
   [/请选择数学成绩列/, pasted('姓名 期中成绩 期末成绩\n孙逸 90 80', { form, importMode: 'single' })],

@@ -12,6 +12,7 @@ import {
   detectScoreColumns,
   detectSubjectScoreColumns,
   findLeftOut,
+  findMixedColumn,
   NO_COLUMNS,
   type ScoreColumnMapping,
   type SubjectScoreColumn,
@@ -180,7 +181,8 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   const found =
     source === 'file' ? choices.mapping : detectScoreColumns(headers, isMulti ? '' : targetExam?.subjectName, records);
   const columns = isMulti ? found : { ...found, score: choices.scoreColumn ?? found.score };
-  const matchMode = choices.matchMode ?? (table && !columns.className ? 'student' : 'class');
+  const isIncomplete = table && !(columns.className && columns.studentNo);
+  const matchMode = choices.matchMode ?? (isIncomplete ? 'student' : 'class');
   const wantedExams = target === 'existing' || !targetExam ? [] : isMulti ? imported : [targetExam];
   return {
     importMode,
@@ -228,6 +230,11 @@ const MISSING_COLUMNS = {
   },
 };
 
+export function mixedRowsProblem(table: TabularSheet): string {
+  const column = findMixedColumn(table);
+  return column && `“${column}”列中不止一项，请只保留要导入的那一项的成绩行。`;
+}
+
 function tableProblem(
   { source, pastedText }: ImportChoices,
   { table, columns, matchMode }: { table?: TabularSheet; columns: ScoreColumnMapping; matchMode: MatchMode },
@@ -235,6 +242,8 @@ function tableProblem(
   if (source === 'file' && !table) return '请先选择 CSV、XLSX 或 XLS 成绩文件。';
   if (source === 'paste' && !pastedText.trim()) return '请先粘贴成绩内容。';
   if (!table) return '至少需要一行表头和一行成绩数据。';
+  const mixed = mixedRowsProblem(table);
+  if (mixed) return mixed;
   // A column that nobody has recognised may hold the scores: the teacher can choose it.
   const hasOthers = table.headers.some((header) => !Object.values(columns).includes(header));
   const isComplete = columns.name && (matchMode === 'student' || columns.studentNo) && (columns.score || hasOthers);

@@ -11,7 +11,7 @@ import { readPastedScores } from '../../../model/score-sheet/pasted-scores.ts';
 import { findDuplicateColumnMappings } from '../../../model/score-sheet/score-columns.ts';
 import { findRepeated, readScoreRows, type SubjectRows } from '../../../model/score-sheet/score-rows.ts';
 import { readSheetStudents, type SheetStudent } from '../../../model/score-sheet/sheet-students.ts';
-import type { ImportChoices, ReadChoices } from './import-choices.ts';
+import { type ImportChoices, mixedRowsProblem, type ReadChoices } from './import-choices.ts';
 
 /** The scores of one subject, as read from the sheet. */
 export interface SubjectImportPlan extends SubjectRows {
@@ -46,8 +46,9 @@ export async function readSubjectPlans(
   classes: readonly ClassRecord[],
   readStudents: RosterReader,
 ): Promise<ReadSheet> {
-  const { isMulti, imported, targetExam, columns, problem } = read;
+  const { isMulti, imported, targetExam, columns } = read;
   const table = choices.source === 'paste' ? await readPastedScores(choices.pastedText) : read.table;
+  const problem = read.problem || (table ? mixedRowsProblem(table) : '');
   if (problem || !targetExam || !table) throw new TableRefusal(problem);
   const { subjectName, fullScore } = targetExam;
   const wanted = isMulti ? imported : [{ subjectName, scoreColumn: columns.score, fullScore }];
