@@ -26,33 +26,40 @@ export type MatchMode = 'class' | 'student';
 export interface Telling {
   /** Most of the names that the roster knows stand beside their numbers. The exam's own ones fit by chance, here and there. */
   numbers: boolean;
-  /** Most rows bear a name of the roster. In the list of a whole year, a name can be that of a child next door. */
-  names: boolean;
+  /**
+   * The classes of whose rows most bear a name of their roster, and an empty id where those without a class do. In the
+   * list of a whole year a name can be that of a child next door, and its class 2 be that of another year.
+   */
+  namesIn: ReadonlySet<string>;
 }
 
-/** Rows of classes that are not here say nothing of names: those are found by their class. */
-export async function whatTells(
-  rows: readonly SheetStudent[],
-  students: readonly RosterEntry[],
-  isElsewhere: (row: SheetStudent) => boolean = () => false,
-): Promise<Telling> {
+interface PlacedRow extends Pick<SheetStudent, 'studentNo' | 'fullName' | 'classGroupId'> {
+  /** Of a class that is not here: that says nothing of names. */
+  isElsewhere?: boolean;
+}
+
+export async function whatTells(rows: readonly PlacedRow[], students: readonly RosterEntry[]): Promise<Telling> {
   const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
   /** Names beside a number where the roster has one, too; and those beside their own. */
   const numbered = new Set<string>();
   const confirmed = new Set<string>();
-  let persons = 0;
-  let known = 0;
-  await mapInSlices(rows, (row) => {
-    const name = comparedStudentName(row.fullName);
-    const number = comparedNumber(row.studentNo);
-    const ownNumbers = (byName.get(name) ?? []).map(({ studentNo }) => comparedNumber(studentNo)).filter(Boolean);
+  /** By class, how many more rows bear a known name than an unknown one. */
+  const known = new Map<string, number>();
+  await mapInSlices(rows, ({ studentNo, fullName, classGroupId, isElsewhere }) => {
+    const name = comparedStudentName(fullName);
+    const number = comparedNumber(studentNo);
+    const namesakes = byName.get(name) ?? [];
+    const ownNumbers = namesakes.map(({ studentNo }) => comparedNumber(studentNo)).filter(Boolean);
     if (number && ownNumbers.length > 0) numbered.add(name);
     if (number && ownNumbers.includes(number)) confirmed.add(name);
-    if (isElsewhere(row) || !mayBeStudent(row.studentNo, row.fullName)) return;
-    persons += 1;
-    if (byName.has(name)) known += 1;
+    if (isElsewhere || !mayBeStudent(studentNo, fullName)) return;
+    const isKnown = namesakes.some((student) => !classGroupId || student.classGroupId === classGroupId);
+    known.set(classGroupId, (known.get(classGroupId) ?? 0) + (isKnown ? 1 : -1));
   });
-  return { numbers: confirmed.size > 0 && confirmed.size * 2 >= numbered.size, names: known * 2 >= persons };
+  return {
+    numbers: confirmed.size > 0 && confirmed.size * 2 >= numbered.size,
+    namesIn: new Set([...known.keys()].filter((classId) => (known.get(classId) ?? 0) >= 0)),
+  };
 }
 
 /** Finds the class of each row, or the student in the rosters. What could not be found is added to the row's errors. */
@@ -63,12 +70,14 @@ export async function matchScoreRows(
 ): Promise<SheetStudent[]> {
   const activeClasses = classes.filter(({ status }) => status === 'ACTIVE');
   const findClasses = createClassFinder(activeClasses);
+  const classesNamed = await findNamedClasses(rows, findClasses, students);
   const isActive = (classId: string) => activeClasses.some(({ id }) => id === classId);
 
-  const elsewhere = new Set<SheetStudent>();
   const withClass = await mapInSlices(rows, (row) => {
     const { classGroupId, className } = row;
-    const candidates = classGroupId ? activeClasses.filter(({ id }) => id === classGroupId) : findClasses(className);
+    const candidates = classGroupId
+      ? activeClasses.filter(({ id }) => id === classGroupId)
+      : (classesNamed.get(className) ?? []);
     const errors = [...row.errors];
     if (classGroupId) {
       if (candidates.length === 0) errors.push('默认班级不可用，请重新选择');
@@ -77,14 +86,14 @@ export async function matchScoreRows(
       if (candidates.length > 1) errors.push(`班级“${className}”存在多个可用匹配`);
     }
     const [matched] = candidates.length === 1 ? candidates : [];
-    if (className && candidates.length === 0) elsewhere.add(row);
-    return { row, matched, errors };
+    return { row, matched, errors, isElsewhere: className !== '' && candidates.length === 0 };
   });
 
-  const findStudent =
-    matchMode === 'student'
-      ? createStudentFinder(students, await whatTells(rows, students, (row) => elsewhere.has(row)))
-      : null;
+  const placed = withClass.map(({ row, matched, isElsewhere }) => {
+    const { studentNo, fullName } = row;
+    return { studentNo, fullName, classGroupId: matched?.id ?? '', isElsewhere };
+  });
+  const findStudent = matchMode === 'student' ? createStudentFinder(students, await whatTells(placed, students)) : null;
   return mapInSlices(withClass, ({ row, matched, errors }) => {
     const student = findStudent?.(row, matched?.id ?? row.classGroupId, errors);
     if (!student) {
@@ -95,6 +104,27 @@ export async function matchScoreRows(
     const { classGroupId, className } = student;
     return { ...row, studentNo: student.studentNo.trim() || row.studentNo, classGroupId, className, errors };
   });
+}
+
+/**
+ * What the names of classes in the sheet can mean. In a school, 3 is a class of each year: the one is meant whose roster
+ * has most of the students beside it.
+ */
+async function findNamedClasses(
+  rows: readonly SheetStudent[],
+  findClasses: (name: string) => MatchableClass[],
+  students: readonly RosterEntry[],
+): Promise<Map<string, MatchableClass[]>> {
+  const keyOf = (classId: string, fullName: string) => `${classId} ${comparedStudentName(fullName)}`;
+  const listed = new Set(students.map(({ classGroupId, fullName }) => keyOf(classGroupId, fullName)));
+  const named = await mapInSlices([...groupBy(rows, (row) => row.className)], ([className, inClass]) => {
+    const candidates = findClasses(className);
+    const hasMost = ({ id }: MatchableClass) =>
+      inClass.filter(({ fullName }) => listed.has(keyOf(id, fullName))).length * 2 > inClass.length;
+    const meant = candidates.length > 1 ? candidates.filter(hasMost) : [];
+    return [className, meant.length === 1 ? meant : candidates] as const;
+  });
+  return new Map(named);
 }
 
 function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> {
@@ -113,11 +143,15 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): M
 function createStudentFinder(students: readonly RosterEntry[], tells: Telling) {
   const byNumber = groupBy(students, ({ studentNo }) => comparedNumber(studentNo));
   const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
-  if (!tells.numbers && !tells.names) throw new TableRefusal('表中多数学生不在名册中，请补充学号或班级列。');
+  if (students.length === 0) {
+    throw new TableRefusal('名册中还没有学生，请先导入名册；也可改选“按表格班级”和默认班级，随成绩新建学生。');
+  }
+  if (!tells.numbers && tells.namesIn.size === 0)
+    throw new TableRefusal('表中多数学生不在名册中，请补充学号或班级列。');
 
   /** Two children can share a name: it is not enough when the row says that it is about another one. */
-  const isSomebodyElse = ({ classGroupId, className, studentNo }: SheetStudent, student: RosterEntry) =>
-    !classGroupId && className ? !mayBeSameClass(className, student.className) : Boolean(studentNo) && tells.numbers;
+  const isSomebodyElse = ({ className, studentNo }: SheetStudent, student: RosterEntry) =>
+    (studentNo && tells.numbers) || (className && !mayBeSameClass(className, student.className));
 
   return (row: SheetStudent, classId: string, errors: string[]): RosterEntry | undefined => {
     const inScope = (found: RosterEntry[] = []) =>
@@ -127,6 +161,7 @@ function createStudentFinder(students: readonly RosterEntry[], tells: Telling) {
     const nameHits = inScope(byName.get(name));
     const [numbered] = numberHits;
     const [named] = nameHits;
+    const isInNamedClass = classId && !row.classGroupId;
 
     if (numbered && numberHits.length === 1) {
       if (named && nameHits.length === 1 && named !== numbered) errors.push('学号与姓名匹配到不同学生，请确认');
@@ -137,7 +172,7 @@ function createStudentFinder(students: readonly RosterEntry[], tells: Telling) {
     }
     if (numbered) errors.push(`学号“${row.studentNo}”匹配到多个学生`);
     else if (nameHits.length > 1) errors.push(`姓名“${row.fullName}”匹配到多个学生，请补充学号`);
-    else if (named && tells.names && !isSomebodyElse(row, named)) return named;
+    else if (named && tells.namesIn.has(classId) && (isInNamedClass || !isSomebodyElse(row, named))) return named;
     errors.push(
       row.studentNo || row.fullName
         ? '未在当前名册中匹配到学生，请检查学号或姓名'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { describedExam, detectSubjectName } from './exam-names.ts';
-import { matchScoreRows, type RosterEntry } from './match-score-rows.ts';
+import { type MatchMode, matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
 import {
   detectScoreColumns,
@@ -299,6 +299,28 @@ test('names and numbers count only where most of them are those of the roster', 
     index ? '初二8班' : '807',
   ]);
   expect(await match(...withClasses)).toEqual(['1', '701', '702']);
+});
+
+test('a class 2 is that of the year whose students stand beside it', async () => {
+  const classes = ['初一2班', '初二2班', '初二7班'].map((name) => ({ id: name, name, status: 'ACTIVE' }));
+  const students = [
+    ...['周杰', '吴磊', '王伟'].map((name, index) => roster(`10${index}`, name, '初一2班')),
+    ...['李娜', '孙逸', '赵敏'].map((name, index) => roster(`20${index}`, name, '初二2班')),
+  ];
+  const classOf = async (matchMode: MatchMode, className: string, ...names: string[]) => {
+    const rows = sheet(...names.map((name, row): [string, string, string] => [`K${row}`, name, className]));
+    const read = await readSheetStudents(rows, mapping);
+    const matched = await matchScoreRows(read, classes, { matchMode, students });
+    return matched.map(({ classGroupId }) => classGroupId);
+  };
+  const own = ['李娜', '孙逸', '钱进'];
+  expect(await classOf('class', '2', ...own)).toEqual(['初二2班', '初二2班', '初二2班']);
+  expect(await classOf('class', '2', '钱进', '王伟', '李雷')).toEqual(['', '', '']);
+  // Nobody here teaches the class of that year: 王伟 is a namesake.
+  const others = students.filter(({ className }) => className !== '初二2班');
+  const read = await readSheetStudents(sheet(['', '王伟', '2'], ['', '李娜', '2'], ['', '孙逸', '2']), mapping);
+  const match = () => matchScoreRows(read, classes.slice(0, 1), { matchMode: 'student', students: others });
+  await expect(match()).rejects.toThrow('表中多数学生不在名册中');
 });
 
 test("numbers of the exam's own don't keep names from being found", async () => {

@@ -1,6 +1,7 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { hasLostDigits } from '#roster/model/import/cell-values.ts';
 import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
+import { createClassFinder } from '../../../model/score-sheet/class-names.ts';
 import {
   type MatchMode,
   matchScoreRows,
@@ -85,10 +86,10 @@ async function findStudents(
 ): Promise<StudentMatching & { students: SheetStudent[] }> {
   const isFromRoster = matchMode === 'student';
   const rows = await readSheetStudents(records, columns, { defaultClass, isFromRoster });
-  const inClasses = isFromRoster ? rows : await matchScoreRows(rows, classes);
+  const named = new Set([...new Set(rows.map(({ className }) => className))].flatMap(createClassFinder(classes)));
+  const entries = await readStudents(isFromRoster ? classes : classes.filter((one) => named.has(one)));
+  const inClasses = isFromRoster ? rows : await matchScoreRows(rows, classes, { students: entries });
   const known = isFromRoster ? rows : inClasses.filter(({ classGroupId }) => classGroupId);
-  const named = new Set(known.map(({ classGroupId }) => classGroupId));
-  const entries = await readStudents(isFromRoster ? classes : classes.filter(({ id }) => named.has(id)));
   // Who has no number there is found by class alone.
   const findable = isFromRoster ? entries : entries.filter(({ studentNo }) => studentNo.trim());
   const tells = await whatTells(known, findable);
@@ -96,7 +97,7 @@ async function findStudents(
   let matchNote = '';
   if (records.some((record) => hasLostDigits(record[columns.studentNo] ?? ''))) {
     matchNote = '表格软件截短了学号，已按姓名匹配名册。';
-  } else if (columns.studentNo && known.length > 0 && tells.names && !tells.numbers) {
+  } else if (columns.studentNo && known.length > 0 && tells.namesIn.size > 0 && !tells.numbers) {
     const isEmpty = !known.some(({ studentNo }) => studentNo);
     if (!isEmpty) matchNote = `“${columns.studentNo}”列不是名册中的学号，已按姓名匹配名册。`;
     else if (!isFromRoster) matchNote = `“${columns.studentNo}”列没有填写，已按姓名匹配名册。`;
