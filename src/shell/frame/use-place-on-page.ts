@@ -7,9 +7,11 @@ export let shown = { key: '', place: 0 };
 export const currentKey = (): string => window.history.state?.key ?? 'default';
 
 // Noted here and not asked for amid a change of pages: the browser would lay out the new one an extra time.
+let scrolledBy = 0;
 const noteScroll = () => {
+  scrolledBy = window.scrollY;
   // Between two pages the browser scrolls by itself.
-  if (currentKey() === shown.key) shown.place = window.scrollY;
+  if (currentKey() === shown.key) shown.place = scrolledBy;
 };
 window.addEventListener('scroll', noteScroll, { passive: true });
 
@@ -25,7 +27,7 @@ export function usePlaceOnPage(): void {
     shown = { key, place: 0 };
     const place = isReturn && places.get(key);
     if (place) return scrollWhenLongEnough(document.documentElement, document.body, place);
-    if (!isReturn && left.place > 0) window.scrollTo(0, 0);
+    if (!isReturn && scrolledBy > 0) window.scrollTo(0, 0);
   }, [pathname]);
 
   // Filters and the like change the address of the same page.
