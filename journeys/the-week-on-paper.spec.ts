@@ -72,6 +72,7 @@ test('a step with a late student saves what is typed there; what could not be sa
   await note.fill('第一周全部准时');
   await note.press('Tab');
   await expect(list(page).getByRole('status').first()).toHaveText('网络异常，请检查连接');
+  await expect(page.getByText('刚填写的跟进内容没有保存')).toBeVisible(); // also where she has gone meanwhile
   const question = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
   await page.getByRole('link', { name: '报告中心' }).click();
   await question;

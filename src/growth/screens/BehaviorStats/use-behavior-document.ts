@@ -6,6 +6,7 @@ import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
+import { toastError } from '#core/toasts.tsx';
 import { useLatest } from '#core/use-latest.ts';
 import { loadBehaviorStats, saveBehaviorStats } from '../../client/behavior-stats.ts';
 import { readStoredStats } from '../../client/stored-behaviors.ts';
@@ -80,7 +81,11 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
 
   // What was typed is saved when its field is left, if need be after what is being saved already.
   const [isFieldLeft, setFieldLeft] = useState(false);
-  const saveTyped = useLatest(() => persistBehaviorStats((latest) => latest));
+  const saveTyped = useLatest(async () => {
+    const stored = await persistBehaviorStats((latest) => latest);
+    // She pressed nothing, and may be on another page by now.
+    if (!stored) toastError('刚填写的跟进内容没有保存，请在行为统计中重试');
+  });
   const mustSaveTyped = isFieldLeft && isReady && !isSaving;
   const hasTyped = Object.keys(typed).length > 0;
   useEffect(() => {
