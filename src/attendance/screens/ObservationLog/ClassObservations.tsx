@@ -6,7 +6,7 @@ import { localDateString } from '#core/kit/calendar-days.ts';
 import { DatePicker } from '#core/kit/DatePicker.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { isSameValue } from '#core/merge-changes.ts';
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { mayDrop, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { parseCalendarDate } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
@@ -65,7 +65,8 @@ export function ClassObservations({
   /** Every note begins with an editor of its own: what is still being uploaded must not land in another. */
   const [editor, setEditor] = useState({ number: 0, takesFocus: false });
   const page = useRef<HTMLDivElement>(null);
-  useUnsavedWork(!isSameNote(draft, entries.find(({ id }) => id === draft.id) ?? BLANK_NOTE));
+  const isUnsaved = !isSameNote(draft, entries.find(({ id }) => id === draft.id) ?? BLANK_NOTE);
+  useUnsavedWork(isUnsaved);
 
   function show(note: NoteDraft, takesFocus = false) {
     setEditor({ number: editor.number + 1, takesFocus });
@@ -73,6 +74,7 @@ export function ClassObservations({
   }
 
   function open(entry: ObservationEntry) {
+    if (!mayDrop(isUnsaved)) return;
     const { id, title, content, date: day } = entry;
     onDateChange(day);
     show({ id, title, content, attachments: attachmentsOf(entry), date: day });
@@ -124,6 +126,7 @@ export function ClassObservations({
               key={today}
               selected={dayOf(date)}
               onSelect={(day) => {
+                if (!mayDrop(isUnsaved)) return;
                 onDateChange(localDateString(day));
                 show(BLANK_NOTE);
               }}
@@ -133,7 +136,11 @@ export function ClassObservations({
           </SheetPart>
         </Sheet>
         <ObservationTimeline entries={entriesOfDay(entries, date)} openId={draft.id} onOpen={open} />
-        <Button variant="secondary" onClick={() => show(BLANK_NOTE, true)} className="max-md:mx-4">
+        <Button
+          variant="secondary"
+          onClick={() => mayDrop(isUnsaved) && show(BLANK_NOTE, true)}
+          className="max-md:mx-4"
+        >
           <Plus />
           新建当天记录
         </Button>
