@@ -83,7 +83,7 @@ function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: Receiv
 function isOfLeaver(row: ReceivedRow, student: KnownStudent, classType: 'CLASS' | 'CLUB') {
   const { isArchived, isLeftOver, otherClassMembershipId } = student;
   if (!isArchived && !isLeftOver) return false;
-  const wasElsewhere = isLeftOver || (classType === 'CLASS' && otherClassMembershipId !== null);
+  const wasElsewhere = classType === 'CLASS' && otherClassMembershipId !== null;
   const areBoyAndGirl = [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
   return areBoyAndGirl || (wasElsewhere && !isSchoolNumber(student.studentNo));
 }

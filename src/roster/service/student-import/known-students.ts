@@ -2,6 +2,7 @@ import { and, eq, inArray, ne, notExists, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can } from '#service/rights.ts';
+import { isSchoolNumber } from '../../model/import/cell-values.ts';
 import { classes, classMemberships, students } from '../tables.ts';
 import type { KnownStudent } from './decide-rows.ts';
 
@@ -61,12 +62,12 @@ export async function findKnownStudents(
       mayChange: keepers.some((keeper) => changeable.has(keeper.classId)),
     };
   });
-  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers))];
+  return [...inClasses, ...(await findLeftOver(db, ctx, studentNumbers.filter(isSchoolNumber)))];
 }
 
 /**
  * A school keeps the files of children whose class was deleted for good, or who were in a club alone and have left it.
- * Whoever imports them again takes these up.
+ * Whoever imports them again takes these up, by a number that only one of them can have had.
  */
 async function findLeftOver(db: Db, ctx: AccountContext, studentNumbers: string[]): Promise<KnownStudent[]> {
   const present = db
