@@ -41,6 +41,7 @@ function LimitedField({
   const ownId = useId();
   const control = useFieldControl(rest);
   const id = control.id ?? ownId;
+  const counter = useRef<HTMLParagraphElement>(null);
   const counterId = `${id}-char-count`;
   const excess = value.length - maxLength;
   const isNearLimit = value.length >= Math.ceil(maxLength * 0.9);
@@ -63,7 +64,11 @@ function LimitedField({
     event.preventDefault();
     setNotice(`已截断到 ${maxLength} 字`);
     onValueChange(fitted.text);
-    requestAnimationFrame(() => field.setSelectionRange(fitted.caret, fitted.caret));
+    requestAnimationFrame(() => {
+      field.setSelectionRange(fitted.caret, fitted.caret);
+      // A long text may have pushed it out of sight.
+      counter.current?.scrollIntoView({ block: 'nearest' });
+    });
   }
 
   return (
@@ -87,10 +92,11 @@ function LimitedField({
         }}
       />
       <p
+        ref={counter}
         id={counterId}
         aria-live="polite"
         hidden={quiet && !isNearLimit && !notice}
-        className={classNames('text-right text-note', isNearLimit ? 'text-bad' : 'text-ink-3')}
+        className={classNames('scroll-mb-4 text-right text-note', isNearLimit ? 'text-bad' : 'text-ink-3')}
       >
         {value.length}
         <span className="mx-[3px]">/</span>
