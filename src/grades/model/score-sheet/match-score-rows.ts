@@ -127,6 +127,21 @@ async function findNamedClasses(
   return new Map(named);
 }
 
+/** Where each class counts from 1, a number alone is that of several children, but seldom with the same name. */
+export function findClassesByStudent(
+  rows: readonly SheetStudent[],
+  students: readonly RosterEntry[],
+): Promise<SheetStudent[]> {
+  const keyOf = ({ studentNo, fullName }: Pick<SheetStudent, 'studentNo' | 'fullName'>) =>
+    comparedNumber(studentNo) && `${comparedNumber(studentNo)} ${comparedStudentName(fullName)}`;
+  const known = groupBy(students, keyOf);
+  return mapInSlices(rows, (row) => {
+    const [student, ...others] = (row.className ? undefined : known.get(keyOf(row))) ?? [];
+    if (!student || others.length > 0) return row;
+    return { ...row, classGroupId: student.classGroupId, className: student.className };
+  });
+}
+
 function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> {
   const groups = new Map<string, Item[]>();
   for (const item of items) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { describedExam, detectSubjectName } from './exam-names.ts';
-import { type MatchMode, matchScoreRows, type RosterEntry } from './match-score-rows.ts';
+import { findClassesByStudent, type MatchMode, matchScoreRows, type RosterEntry } from './match-score-rows.ts';
 import { parseDelimitedScoreText, readPastedScores } from './pasted-scores.ts';
 import {
   detectScoreColumns,
@@ -299,6 +299,12 @@ test('names and numbers count only where most of them are those of the roster', 
     index ? '初二8班' : '807',
   ]);
   expect(await match(...withClasses)).toEqual(['1', '701', '702']);
+});
+
+test('numbers that run from 1 in each class tell a student together with the name', async () => {
+  const rows = await readSheetStudents(sheet(['7', '赵敏', ''], ['7', '李雷', ''], ['7', '王伟', '初二8班']), mapping);
+  const found = await findClassesByStudent(rows, ROSTER);
+  expect(found.map(({ className }) => className)).toEqual(['初二8班', '', '初二8班']);
 });
 
 test('a class 2 is that of the year whose students stand beside it', async () => {

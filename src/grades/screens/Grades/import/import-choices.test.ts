@@ -17,6 +17,7 @@ test('a sheet without classes or numbers is matched by the roster, unless the te
   expect(read(pasted(scores))).toBe('student');
   expect(read(pasted('班级 学号 姓名 语文\n初二7班 1 孙逸 90'))).toBe('class');
   expect(read(pasted('班级 姓名 语文\n初二7班 孙逸 90'))).toBe('student');
+  expect(read(pasted('班级 学号 姓名 语文\n初二7班 1 孙逸 90\n\t2\t李娜\t80'))).toBe('student');
   expect(read(pasted(scores, { matchMode: 'class' }))).toBe('class');
   expect(read(newChoices('multi', ''))).toBe('class');
 });

@@ -181,8 +181,9 @@ export function readChoices(choices: ImportChoices, exams: readonly Exam[], clas
   const found =
     source === 'file' ? choices.mapping : detectScoreColumns(headers, isMulti ? '' : targetExam?.subjectName, records);
   const columns = isMulti ? found : { ...found, score: choices.scoreColumn ?? found.score };
-  const isIncomplete = table && !(columns.className && columns.studentNo);
-  const matchMode = choices.matchMode ?? (isIncomplete ? 'student' : 'class');
+  // Some lists name a class in its first row only.
+  const hasClasses = records.filter((record) => record[columns.className]).length * 2 > records.length;
+  const matchMode = choices.matchMode ?? (table && !(hasClasses && columns.studentNo) ? 'student' : 'class');
   const wantedExams = target === 'existing' || !targetExam ? [] : isMulti ? imported : [targetExam];
   return {
     importMode,

@@ -3,6 +3,7 @@ import { hasLostDigits } from '#roster/model/import/cell-values.ts';
 import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { createClassFinder } from '../../../model/score-sheet/class-names.ts';
 import {
+  findClassesByStudent,
   type MatchMode,
   matchScoreRows,
   type RosterEntry,
@@ -107,6 +108,7 @@ async function findStudents(
   const byRoster = isFromRoster
     ? rows
     : await readSheetStudents(records, columns, { defaultClass, isFromRoster: true });
-  const students = await matchScoreRows(byRoster, classes, { matchMode: 'student', students: entries });
+  const inOwnClass = tells.numbers ? await findClassesByStudent(byRoster, entries) : byRoster;
+  const students = await matchScoreRows(inOwnClass, classes, { matchMode: 'student', students: entries });
   return { matchMode: 'student', matchNote, students };
 }
